@@ -1,1 +1,21 @@
-export {}
+/** "+" with country code and number, digits only; null when the text holds no usable number. */
+export function normalizeIndianPhone(phone?: string | null): string | null {
+  const typed = (phone ?? '').replace(/[^0-9+]/g, '')
+  // A number typed with its country code belongs to any country, so it is kept as typed.
+  if (typed.startsWith('+')) return /^\+[0-9]{10,15}$/.test(typed) ? typed : null
+  const national = typed.replace(/^0+/, '').replace(/^91(?=.{10}$)/, '')
+  return /^[6-9][0-9]{9}$/.test(national) ? `+91${national}` : null
+}
+
+const digitsOf = (text: string) => text.replace(/[^0-9]/g, '')
+
+/** The digits that WhatsApp links want; a number without a canonical form keeps the digits as typed. */
+export const phoneForWhatsApp = (phone?: string | null): string =>
+  digitsOf(normalizeIndianPhone(phone) ?? phone ?? '')
+
+export function maskPhone(phone?: string | null): string {
+  const digits = digitsOf(phone ?? '')
+  if (digits.length < 6) return phone ?? ''
+  const subscriber = digits.slice(-10)
+  return `+${digits.slice(0, -10) || '91'} ${subscriber.slice(0, 2)}XXXXXX${subscriber.slice(-2)}`
+}
