@@ -1,0 +1,91 @@
+import type { z } from 'zod'
+import {
+  comparisonSchema,
+  dealInputSchema,
+  followUpInputSchema,
+  leadContactChanges,
+  leadContactDraft,
+  leadInputSchema,
+  leadUpdateSchema,
+  visitInputSchema,
+  visitUpdateSchema,
+} from './leadRequests'
+
+const issues = (schema: z.ZodType, value: unknown) =>
+  schema.safeParse(value).error?.issues.map((issue) => [issue.path.join('.'), issue.message])
+
+const lead = { name: 'Asha', phone: '9876543210' }
+
+test('a new lead gets its defaults, an update none', () => {
+  expect(leadInputSchema.parse(lead)).toEqual({ ...lead, source: 'MANUAL', stage: 'NEW', tags: [] })
+  expect(Object.keys(leadUpdateSchema.parse({ name: ' Asha ' }))).toEqual(['name'])
+  expect(leadUpdateSchema.parse({ requirement: {} })).toEqual({
+    requirement: { propertyTypes: [], localityIds: [], bedrooms: [] },
+  })
+  expect(leadInputSchema.safeParse({ ...lead, tags: null }).success).toBe(false)
+  expect(leadUpdateSchema.safeParse({ stage: null }).success).toBe(false)
+})
+
+test('a lead may have no e-mail address, but not a wrong one', () => {
+  for (const email of ['', null]) expect(leadUpdateSchema.parse({ email })).toEqual({ email })
+  expect(issues(leadInputSchema, { ...lead, email: 'asha' })).toEqual([['email', 'Valid email डालें']])
+})
+
+describe('contact edits', () => {
+  const loaded = leadContactDraft({ ...lead, email: 'asha@example.com', notes: null })
+
+  test.each([
+    [{ name: ' Asha  ' }, {}],
+    [
+      { email: ' ', notes: ' Calls after six ' },
+      { email: null, notes: 'Calls after six' },
+    ],
+    [{ phone: '+91 98765 43210' }, { phone: '+91 98765 43210' }],
+  ])('%j sends %j', (edit, changes) => {
+    expect(leadContactChanges(loaded, { ...loaded, ...edit }).data).toEqual(changes)
+  })
+
+  test('name and phone cannot be cleared', () => {
+    expect(leadContactChanges(loaded, { ...loaded, name: '' }).success).toBe(false)
+    expect(leadContactChanges(loaded, { ...loaded, phone: '' }).error?.issues[0]?.message).toBe(
+      'Valid phone number डालें',
+    )
+  })
+})
+
+const visit = { leadId: 'l1', scheduledAt: '2026-03-01T10:00:00+05:30' }
+const stops = (count: number) => Array.from({ length: count }, (_, index) => `p${index}`)
+
+test.each([
+  [{ inventoryIds: ['a', 'a'] }, [['inventoryIds', 'Select each property once']]],
+  [
+    { inventoryIds: ['a', 'b'], inventoryId: 'b' },
+    [['inventoryIds', 'The primary property must match the first visit stop']],
+  ],
+  [{ inventoryIds: ['a', 'b'], inventoryId: 'a' }, undefined],
+  [{ inventoryIds: ['a', 'b'], inventoryId: null }, undefined],
+  [{ inventoryIds: stops(20) }, undefined],
+])('visit with %j', (fields, expected) =>
+  expect(issues(visitInputSchema, { ...visit, ...fields })).toEqual(expected),
+)
+
+test.each([
+  [visitInputSchema, { ...visit, inventoryIds: stops(21) }],
+  [visitInputSchema, { ...visit, scheduledAt: '2026-03-01T10:00:00' }],
+  [followUpInputSchema, { leadId: 'l1', dueAt: visit.scheduledAt, advanceStage: false }],
+  [followUpInputSchema, { leadId: 'l1', dueAt: visit.scheduledAt, clientMutationId: '1234567' }],
+  [dealInputSchema, { leadId: 'l1', title: 'Flat', dealValue: 0 }],
+])('refused: %#', (schema, value) => expect(issues(schema, value)).toHaveLength(1))
+
+test('a check-in has both coordinates or none', () => {
+  const message = [['', 'Both check-in coordinates are required']]
+  expect(issues(visitUpdateSchema, { checkInLat: 28.4 })).toEqual(message)
+  expect(issues(visitUpdateSchema, { checkInLat: null, checkInLng: 77 })).toEqual(message)
+  expect(issues(visitUpdateSchema, { checkInLat: null, checkInLng: null })).toBeUndefined()
+  expect(issues(visitUpdateSchema, { checkInLat: 0, checkInLng: 0 })).toBeUndefined()
+})
+
+test('two to five listings are compared', () => {
+  expect(issues(comparisonSchema, { listingIds: ['a'] })?.[0]?.[1]).toBe('कम से कम 2 properties चुनें')
+  expect(issues(comparisonSchema, { listingIds: stops(6) })?.[0]?.[1]).toBe('ज़्यादा से ज़्यादा 5 properties')
+})
