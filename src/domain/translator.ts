@@ -1,1 +1,159 @@
-export {}
+/** Source text to translation, in a fixed order. */
+export type Catalog = Readonly<Record<string, string>>
+
+export interface Translator {
+  (text: string): string
+  <T>(value: T): T
+  /** Whether a translation is found for the text. */
+  has(text: string): boolean
+}
+
+interface Pattern {
+  /** The literal texts around the wildcards: one more than there are wildcards, some may be empty. */
+  pieces: string[]
+  minLength: number
+  translation: string
+  weight: number
+}
+
+const WILDCARD = '{n}'
+const MAX_DEPTH = 2
+const PLACEHOLDER = /\{(n|\d)\}/g
+const INSIGNIFICANT = /[\s\p{P}\p{S}]+/gu
+const UNNORMALISED = /[^\S ]|^ | {2}| $/
+const LEADING_SYMBOLS = /^[^\p{L}\p{N}"“'‘]+(?=\p{L})/u
+
+const normalise = (text: string) => (UNNORMALISED.test(text) ? text.replace(/\s+/g, ' ').trim() : text)
+
+/** Patterns are tried heaviest first; the weight is the length of the key written as an anchored expression. */
+function weigh(pieces: string[]): number {
+  const literal = pieces.join('')
+  const escaped = literal.match(/[.*+?^${}()|[\]\\/]/g)?.length ?? 0
+  return literal.length + escaped + 5 * (pieces.length - 1) + 2
+}
+
+function compile(key: string, translation: string): Pattern | null {
+  const pieces = key.split(WILDCARD)
+  if (pieces.join('').replace(INSIGNIFICANT, '').length < 2) return null
+  return { pieces, minLength: key.length - 2 * (pieces.length - 1), translation, weight: weigh(pieces) }
+}
+
+const characterLength = (text: string, at: number) => ((text.codePointAt(at) ?? 0) > 0xffff ? 2 : 1)
+
+/**
+ * The texts that the wildcards stand for, each as short as the rest allows, or null. Taking the first place of
+ * every literal from left to right gives the captures of a lazy expression without its backtracking, whose time
+ * explodes on long texts.
+ */
+function capture(text: string, { pieces, minLength }: Pattern): string[] | null {
+  const last = pieces.length - 1
+  if (text.length < minLength || !text.startsWith(pieces[0]!) || !text.endsWith(pieces[last]!)) return null
+  const end = text.length - pieces[last]!.length
+  const captures: string[] = []
+  let start = pieces[0]!.length
+  for (let i = 1; i < last; i++) {
+    if (start >= end) return null
+    const at = text.indexOf(pieces[i]!, start + characterLength(text, start))
+    if (at < 0 || at + pieces[i]!.length >= end) return null
+    captures.push(text.slice(start, at))
+    start = at + pieces[i]!.length
+  }
+  if (start >= end) return null
+  captures.push(text.slice(start, end))
+  return captures
+}
+
+const isDigit = (character: string) => character >= '0' && character <= '9'
+
+/** Where a closing number ("27", "(5)", "1,200+", also "...") begins, the space before it included; -1 for none. */
+function numberTail(text: string): number {
+  let end = text.length
+  if (text[end - 1] === ')') end--
+  if (text[end - 1] === '+') end--
+  let start = end
+  while (start > 0 && (isDigit(text[start - 1]!) || text[start - 1] === '.' || text[start - 1] === ','))
+    start--
+  if (start === end) return -1
+
+  let head = start
+  if (text[head - 1] === '(') head--
+  if (text[head - 1] === ' ') head--
+  if (head > 0 && text[head - 1] !== '(' && !isDigit(text[head - 1]!)) return head
+  // What stands before the number cannot end a head, so the head ends at the number's first dot or comma.
+  for (let at = start; at < end - 1; at++) if (!isDigit(text[at]!)) return at + 1
+  return -1
+}
+
+/** Where a closing note in parentheses begins, the space before it included; -1 for none. */
+function trailingNote(text: string): number {
+  if (!text.endsWith(')')) return -1
+  const open = text.lastIndexOf('(')
+  if (open < 1 || text.indexOf(')', open) !== text.length - 1) return -1
+  const start = text[open - 1] === ' ' ? open - 1 : open
+  return start > 0 ? start : -1
+}
+
+export function makeTranslator(catalog?: Catalog | null): Translator {
+  const exact = new Map<string, string>()
+  const patterns: Pattern[] = []
+  for (const [source, translation] of Object.entries(catalog ?? {})) {
+    const key = normalise(source)
+    if (!translation || !key) continue
+    if (!key.includes(WILDCARD)) {
+      exact.set(key, translation)
+      continue
+    }
+    const pattern = compile(key, translation)
+    if (pattern) patterns.push(pattern)
+  }
+  patterns.sort((a, b) => b.weight - a.weight)
+
+  function fill(text: string, translation: string, captures: string[], depth: number): string {
+    let next = 0
+    return translation.replace(PLACEHOLDER, (_, name: string) => {
+      const part = name === 'n' ? captures[next++] : name === '0' ? text : captures[Number(name) - 1]
+      if (part === undefined) return ''
+      return (depth < MAX_DEPTH ? lookup(part, depth + 1) : undefined) ?? part
+    })
+  }
+
+  function lookup(given: string, depth: number): string | undefined {
+    const text = normalise(given)
+    if (!text) return undefined
+    const known = exact.get(text)
+    if (known !== undefined) return known
+
+    for (const pattern of patterns) {
+      const captures = capture(text, pattern)
+      if (captures) return fill(text, pattern.translation, captures, depth)
+    }
+
+    const tail = numberTail(text)
+    const label = tail > 1 ? exact.get(text.slice(0, tail)) : undefined
+    if (label !== undefined) return label + text.slice(tail)
+    if (depth >= MAX_DEPTH) return undefined
+
+    const symbols = LEADING_SYMBOLS.exec(text)?.[0]
+    const rest = symbols ? lookup(text.slice(symbols.length), depth + 1) : undefined
+    if (rest !== undefined) return symbols + rest
+
+    const note = trailingNote(text)
+    const head = note > 0 ? lookup(text.slice(0, note), depth + 1) : undefined
+    return head === undefined ? undefined : head + text.slice(note)
+  }
+
+  function translate(value: unknown): unknown {
+    if (typeof value !== 'string' || exact.size === 0) return value
+    // Most texts on screen are written exactly like their key.
+    const known = exact.get(value)
+    if (known !== undefined) return known
+    const translation = lookup(value, 0)
+    if (translation === undefined) return value
+    const leading = value.slice(0, value.length - value.trimStart().length)
+    return leading + translation + value.slice(value.trimEnd().length)
+  }
+
+  const translator = translate as Translator
+  translator.has = (text) => lookup(text, 0) !== undefined
+  return translator
+}

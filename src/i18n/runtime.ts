@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react'
+import { showDialog } from '@/device/dialog'
+import { languageOf, makeTranslator, type Translator } from '@/domain'
+import { catalogs } from './catalogs'
+import { localizeDates } from './dates'
+import { finishingHindi } from './finishingHindi'
+import { useLang } from './store'
+
+export { localizeDates } from './dates'
+export { finishingHindi } from './finishingHindi'
+export { deviceLanguage, languageToSuggest, loadLang, markLanguagePrompted, useLang } from './store'
+
+const translators = new Map<string, Translator>()
+const untranslated = Object.assign(<T>(value: T) => value, { has: () => false }) as Translator
+
+localizeDates(() => useLang.getState().lang)
+
+export function translatorFor(code: string | null | undefined): Translator {
+  if (!code) return untranslated
+  let translator = translators.get(code)
+  if (!translator) {
+    const catalog = catalogs[code]?.()
+    translator = makeTranslator(code === 'hi' ? { ...catalog, ...finishingHindi } : catalog)
+    translators.set(code, translator)
+  }
+  return translator
+}
+
+/** The translator of the chosen language; the component is drawn again when the language changes. */
+export const useT = (): Translator => translatorFor(useLang((state) => state.lang))
+
+/** The text in the language chosen right now. */
+export const tr = (text: string): string => translatorFor(useLang.getState().lang)(text)
+
+/** The platform's alert dialog with its texts translated. */
+export function alert(...[title, message, buttons, options]: Parameters<typeof showDialog>): void {
+  showDialog(
+    tr(title),
+    message ? tr(message) : message,
+    buttons?.map((button) => (button.text ? { ...button, text: tr(button.text) } : { ...button })),
+    options,
+  )
+}
+
+const rightToLeft = { writingDirection: 'rtl' } as const
+
+export function useTextDir(): typeof rightToLeft | undefined {
+  return useLang((state) => languageOf(state.lang).dir) === 'rtl' ? rightToLeft : undefined
+}
+
+/** What a text element shows: a sentence with values in it as a whole if it is known, else piece by piece. */
+export function translateChildren(t: Translator, children: ReactNode): ReactNode {
+  if (!Array.isArray(children)) return t(children)
+  if (children.every((child) => typeof child === 'string' || typeof child === 'number')) {
+    const sentence = children.join('')
+    if (t.has(sentence)) return t(sentence)
+  }
+  return children.map((child) => t(child))
+}

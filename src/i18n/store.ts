@@ -1,0 +1,60 @@
+import { deviceLocale } from '@/device/locale'
+import { deleteItem, getItem, setItem } from '@/device/secureStore'
+import { LANGUAGE_CODES } from '@/domain'
+import { create } from '@/session/create'
+
+const CHOICE = 'qvn.lang'
+const PROMPTED = 'qvn.lang.prompted'
+
+interface LanguageState {
+  /** The chosen language, or null for the texts as the screens write them. */
+  lang: string | null
+  ready: boolean
+  setLang: (code: string | null) => void
+}
+
+// One write after the other, so that the last choice is the one that stays.
+let writes: Promise<unknown> = Promise.resolve()
+let choices = 0
+
+export const useLang = create<LanguageState>((set) => ({
+  lang: null,
+  ready: false,
+  setLang: (code) => {
+    choices++
+    set({ lang: code || null })
+    writes = writes.then(() => (code ? setItem(CHOICE, code) : deleteItem(CHOICE))).catch(() => {})
+  },
+}))
+
+export async function loadLang(): Promise<void> {
+  const before = choices
+  const stored = await getItem(CHOICE).catch(() => null)
+  // A language picked while the stored one was being read stands.
+  if (choices !== before) return useLang.setState({ ready: true })
+  useLang.setState({ lang: stored && LANGUAGE_CODES.includes(stored) ? stored : null, ready: true })
+}
+
+export function deviceLanguage(): string | null {
+  let locale = ''
+  try {
+    locale = deviceLocale()
+  } catch {
+    // The formatter below knows it too.
+  }
+  locale ||= new Intl.DateTimeFormat().resolvedOptions().locale
+  const code = locale.toLowerCase().split(/[-_]/)[0]!
+  return LANGUAGE_CODES.includes(code) ? code : null
+}
+
+/** The language to offer once after the start, or null. */
+export async function languageToSuggest(): Promise<string | null> {
+  if (useLang.getState().lang) return null
+  if (await getItem(PROMPTED).catch(() => null)) return null
+  const language = deviceLanguage()
+  return language === 'en' || language === 'hi' ? null : language
+}
+
+export async function markLanguagePrompted(): Promise<void> {
+  await setItem(PROMPTED, '1').catch(() => {})
+}
