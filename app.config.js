@@ -1,0 +1,60 @@
+const apiUrl = process.env.EXPO_PUBLIC_API_URL ?? 'http://localhost:4000/api'
+const webOrigin = new URL(process.env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test')
+
+/** @type {import('expo/config').ExpoConfig} */
+module.exports = {
+  name: 'Quorvane',
+  slug: 'quorvane',
+  scheme: 'quorvane',
+  version: process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0',
+  orientation: 'portrait',
+  userInterfaceStyle: 'automatic',
+  icon: './assets/icon.png',
+  platforms: ['android', 'web'],
+  experiments: { typedRoutes: true, reactCompiler: true },
+  web: { output: 'single', bundler: 'metro', favicon: './assets/favicon.png' },
+  android: {
+    package: 'app.quorvane.mobile',
+    // A restored database without its key could never be opened again.
+    allowBackup: false,
+    adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#5720D4' },
+    blockedPermissions: [
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+    ],
+    intentFilters: [
+      {
+        action: 'VIEW',
+        autoVerify: true,
+        data: [{ scheme: 'https', host: webOrigin.hostname }],
+        category: ['BROWSABLE', 'DEFAULT'],
+      },
+    ],
+  },
+  plugins: [
+    ['expo-router', { root: 'src/app' }],
+    [
+      'expo-splash-screen',
+      {
+        image: './assets/splash.png',
+        imageWidth: 160,
+        backgroundColor: '#F7F8FC',
+        dark: { backgroundColor: '#0B1020' },
+      },
+    ],
+    // The development server speaks plain http; a build for a real server does not allow it.
+    ['expo-build-properties', { android: { usesCleartextTraffic: apiUrl.startsWith('http:') } }],
+    ['expo-sqlite', { useSQLCipher: true }],
+    ['expo-secure-store', { configureAndroidBackup: false }],
+    'expo-notifications',
+    [
+      'expo-share-intent',
+      {
+        disableIOS: true,
+        androidIntentFilters: ['text/*', 'image/*', 'video/*', 'application/zip', 'application/pdf'],
+        androidMultiIntentFilters: ['image/*', 'video/*'],
+      },
+    ],
+  ],
+}

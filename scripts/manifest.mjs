@@ -1,0 +1,60 @@
+// Generates the native Android project and checks what its manifest promises to the phone.
+import { execFileSync } from 'node:child_process'
+import { readFileSync, rmSync } from 'node:fs'
+
+const ALLOWED_PERMISSIONS = new Set(
+  [
+    'INTERNET',
+    'ACCESS_NETWORK_STATE',
+    'POST_NOTIFICATIONS',
+    'RECEIVE_BOOT_COMPLETED',
+    'VIBRATE',
+    'WAKE_LOCK',
+    'CAMERA',
+    'RECORD_AUDIO',
+    'MODIFY_AUDIO_SETTINGS',
+    'ACCESS_COARSE_LOCATION',
+    'ACCESS_FINE_LOCATION',
+    'ACCESS_BACKGROUND_LOCATION',
+    'FOREGROUND_SERVICE',
+    'FOREGROUND_SERVICE_LOCATION',
+    'READ_CONTACTS',
+  ].map((name) => `android.permission.${name}`),
+)
+
+execFileSync(
+  'npx',
+  [
+    '--no-install',
+    'expo',
+    'prebuild',
+    '-p',
+    'android',
+    '--no-install',
+    '--clean',
+    '--template',
+    'expo-template-bare-minimum@56.0.37',
+  ],
+  {
+    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', EXPO_NO_GIT_STATUS: '1' },
+    stdio: 'inherit',
+  },
+)
+const manifest = readFileSync('android/app/src/main/AndroidManifest.xml', 'utf8')
+rmSync('android', { recursive: true })
+
+const problems = []
+const expectText = (text, what) => manifest.includes(text) || problems.push(`${what} is missing (${text})`)
+expectText('android:allowBackup="false"', 'The switched-off backup')
+expectText('android:scheme="quorvane"', 'The scheme of the app links')
+expectText('android.intent.action.SEND"', 'The share intent')
+expectText('android.intent.action.SEND_MULTIPLE"', 'The share intent for several files')
+for (const [tag, name] of manifest.matchAll(/<uses-permission[^>]*android:name="([^"]+)"[^>]*>/g)) {
+  if (!tag.includes('tools:node="remove"') && !ALLOWED_PERMISSIONS.has(name))
+    problems.push(`${name} is not used by the product`)
+}
+if (problems.length > 0) {
+  console.error(`The Android manifest is wrong:\n- ${problems.join('\n- ')}`)
+  process.exit(1)
+}
+console.log('The Android manifest is as it should be.')

@@ -1,0 +1,1 @@
+export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
