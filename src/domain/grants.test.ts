@@ -1,0 +1,75 @@
+import {
+  delegatedGrantSchema,
+  delegatedModulePolicies,
+  hasDelegatedAccess,
+  reapplySelectionChanges,
+  roleModulePermissions,
+  roleModulePolicies,
+  storedRolePermissions,
+} from './grants'
+import { moduleAllowed } from './modules'
+
+test.each([
+  [undefined, true],
+  [{ role: 'BROKER_AGENT' }, true],
+  [{ role: 'BROKER_AGENT', rolePermissions: [] }, false],
+  [{ role: 'BROKER_AGENT', rolePermissions: ['leads:view'] }, false],
+  [{ role: 'BROKER_AGENT', rolePermissions: ['leads:create', 'leads:view'] }, true],
+  [{ role: 'SUB_BROKER_ADMIN', rolePermissions: ['leads:create', 'leads:view'] }, false],
+  [{ role: 'SUB_BROKER_ADMIN', delegatedPermissions: ['leads:create', 'leads:view'] }, true],
+] as const)('%j may view and create leads: %p', (user, allowed) => {
+  expect(hasDelegatedAccess(user, 'leads', 'view', 'create')).toBe(allowed)
+})
+
+test('custom rights narrow the modules of a member, and only these', () => {
+  const user = { role: 'BROKER_AGENT', rolePermissions: ['time_logging:create', 'inventory:create'] } as const
+  const policies = roleModulePolicies(undefined, user)
+  const open = ['time_logging', 'inventory', 'consumer'].map((key) => moduleAllowed(policies, key, user.role))
+  expect(open).toEqual([true, false, true])
+  expect(moduleAllowed(policies, 'inventory', 'BROKER_ADMIN')).toBe(true)
+  expect(roleModulePolicies(undefined, { role: 'BROKER_AGENT' })).toBeUndefined()
+})
+
+test('a sub-broker admin has the granted modules that the platform leaves open', () => {
+  const grants = [
+    'inventory:view',
+    'deals:view',
+    'consumer:view',
+    'leads:edit',
+    'time_logging:create',
+    'inbox:view',
+  ]
+  const policies = delegatedModulePolicies({ inbox: { state: 'ACTIVE', roles: ['BROKER_AGENT'] } }, grants)
+  const open = Object.keys(policies).filter((key) => moduleAllowed(policies, key, 'BROKER_ADMIN'))
+  expect(open).toEqual(['inventory', 'time_logging'])
+  expect(Object.keys(policies)).toHaveLength(44)
+})
+
+test('an agent is never offered the rights of an admin', () => {
+  const offered = roleModulePermissions(undefined, 'BROKER_AGENT')
+  const actions = (key: string) => offered.find((module) => module.key === key)?.actions
+  expect(actions('inventory')).toEqual(['view', 'create', 'edit', 'delete', 'export'])
+  expect(actions('slot_booking')).toEqual(['view', 'create', 'edit', 'delete'])
+  expect(actions('consumer')).toBeUndefined()
+})
+
+test.each([
+  [Array(350).fill('inventory:view'), true],
+  [Array(351).fill('inventory:view'), false],
+  [['Inventory:view'], false],
+  [['inventory:archive'], false],
+  [['inventory:view:edit'], false],
+  [['inventory:view\n'], false],
+])('grant list %#: %p', (grants, valid) => {
+  expect(delegatedGrantSchema.safeParse(grants).success).toBe(valid)
+})
+
+test('an edit survives what somebody else saved meanwhile', () => {
+  expect(reapplySelectionChanges(['a', 'b'], ['b', 'c'], ['a', 'b', 'd'])).toEqual(['b', 'd', 'c'])
+})
+
+test('a stored list counts only with its marker, and only for members with full default rights', () => {
+  expect(storedRolePermissions('BROKER_AGENT', ['$role-permissions', 'leads:view'])).toEqual(['leads:view'])
+  expect(storedRolePermissions('BROKER_AGENT', ['leads:view'])).toBeUndefined()
+  expect(storedRolePermissions('SUB_BROKER_ADMIN', ['$role-permissions'])).toBeUndefined()
+})
