@@ -1,0 +1,17 @@
+let foreground = true
+const listeners = new Set<(foreground: boolean) => void>()
+
+export const isForeground = (): boolean => foreground
+
+export function onAppState(listener: (foreground: boolean) => void): () => void {
+  listeners.add(listener)
+  return () => {
+    listeners.delete(listener)
+  }
+}
+
+/** For tests: brings the app to the foreground or sends it away. */
+export function setForeground(value: boolean) {
+  foreground = value
+  for (const listener of listeners) listener(value)
+}

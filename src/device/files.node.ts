@@ -1,0 +1,52 @@
+import { createHash } from 'node:crypto'
+import { copyFile as copy, mkdir, open, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { dataFolder } from './nodeData'
+
+const folderUri = (name: string) => `${pathToFileURL(dataFolder(name)).href}/`
+
+export const documentDirectory = folderUri('documents')
+export const cacheDirectory = folderUri('cache')
+
+export async function fileInfo(uri: string): Promise<{ exists: boolean; size: number }> {
+  const found = await stat(fileURLToPath(uri)).catch(() => null)
+  return { exists: !!found?.isFile(), size: found?.isFile() ? found.size : 0 }
+}
+
+export async function readBytes(uri: string, offset = 0, length?: number): Promise<Uint8Array<ArrayBuffer>> {
+  const file = await open(fileURLToPath(uri))
+  try {
+    const rest = Math.max(0, (await file.stat()).size - offset)
+    const bytes = new Uint8Array(Math.min(length ?? rest, rest))
+    await file.read(bytes, 0, bytes.length, offset)
+    return bytes
+  } finally {
+    await file.close()
+  }
+}
+
+export const readText = (uri: string): Promise<string> => readFile(fileURLToPath(uri), 'utf8')
+
+export const copyFile = (from: string, to: string): Promise<void> =>
+  copy(fileURLToPath(from), fileURLToPath(to))
+
+export const deleteFile = (uri: string): Promise<void> => rm(fileURLToPath(uri), { force: true })
+
+export async function makeDirectory(uri: string): Promise<void> {
+  await mkdir(fileURLToPath(uri), { recursive: true })
+}
+
+export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> {
+  await mkdir(dirname(fileURLToPath(uri)), { recursive: true })
+  await writeFile(fileURLToPath(uri), bytes)
+}
+
+export const fileMd5 = async (uri: string): Promise<string> =>
+  createHash('md5')
+    .update(await readBytes(uri))
+    .digest('hex')
+
+export async function appendFile(form: FormData, field: string, uri: string, name: string, type: string) {
+  form.append(field, new Blob([await readBytes(uri)], { type }), name)
+}

@@ -1,0 +1,13 @@
+/** The paths opened so far; the last one is on the screen. */
+export const screens: string[] = []
+
+export const navigate = (path: string): void => {
+  screens.push(path)
+}
+export const replace = (path: string): void => {
+  screens.splice(-1, 1, path)
+}
+export const back = (): void => {
+  screens.pop()
+}
+export const canGoBack = (): boolean => screens.length > 1

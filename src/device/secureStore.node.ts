@@ -1,0 +1,20 @@
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { dataDirectory } from './nodeData'
+
+const file = join(dataDirectory, 'secure-store.json')
+
+const read = (): Record<string, string> => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})
+
+/** Replaced in one step, so that a killed process leaves the old or the new store. */
+function write(items: Record<string, string>) {
+  writeFileSync(`${file}.new`, JSON.stringify(items))
+  renameSync(`${file}.new`, file)
+}
+
+export const getItem = async (key: string): Promise<string | null> => read()[key] ?? null
+export const setItem = async (key: string, value: string) => write({ ...read(), [key]: value })
+export async function deleteItem(key: string) {
+  const { [key]: _, ...rest } = read()
+  write(rest)
+}

@@ -1,0 +1,9 @@
+const { env } = process
+
+/** Each process has a server port of its own, so that test files can run side by side. */
+export const serverPort = 20000 + (process.pid % 10000)
+
+export const API_URL = env.EXPO_PUBLIC_API_URL ?? `http://127.0.0.1:${serverPort}/api`
+export const webOrigin = env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test'
+export const pushProjectId = env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? 'push-project'
+export const appVersion = env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'

@@ -1,0 +1,6 @@
+// The bundler puts the values in where `process.env.NAME` stands in full.
+export const API_URL = process.env.EXPO_PUBLIC_API_URL ?? 'http://localhost:4000/api'
+export const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test'
+/** The project of the push service; without one no push token can be obtained. */
+export const pushProjectId = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
+export const appVersion = process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'

@@ -1,0 +1,220 @@
+import { API_URL as apiSetting } from '@/device/settings'
+import { type ApiErrorBody, createRequestActivity, isApiErrorBody } from '@/domain'
+import { tr } from '@/i18n/runtime'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+  type Session,
+} from './store'
+
+export const API_URL = apiSetting.replace(/\/$/, '')
+export const SOCKET_URL = API_URL.replace(/\/api$/, '')
+
+const MAX_REPLY_BYTES = 20_000_000
+const TOO_LARGE = 'Report is too large. Narrow the filters.'
+
+export interface RequestOptions {
+  /** Sent as JSON; makes POST the default method. */
+  body?: unknown
+  /** Without it: no bearer token, no account check and no token refresh. */
+  auth?: boolean
+  method?: 'GET' | 'POST' | 'PATCH' | 'PUT' | 'DELETE'
+  /** Replace the standard headers of the same name. */
+  headers?: Record<string, string>
+  /** The account that the call belongs to; the one signed in at the start when left out. */
+  ownerContext?: AccountContext
+  /** A user that the owner context must belong to. */
+  ownerId?: string
+  responseType?: 'bytes' | 'file'
+}
+
+export interface FileReply {
+  bytes: Uint8Array
+  contentType: string
+}
+
+export class ApiError extends Error {
+  override name = 'ApiError'
+
+  /** @param refreshIncomplete the call was refused because no answer came to the renewal of the access token */
+  constructor(
+    readonly status: number,
+    readonly body: ApiErrorBody,
+    readonly refreshIncomplete = false,
+  ) {
+    super(body.message)
+  }
+
+  get isNotConfigured(): boolean {
+    return this.body.code === 'INTEGRATION_NOT_CONFIGURED'
+  }
+
+  /** Worth another try later: the server did not refuse the call itself. */
+  get isRetryable(): boolean {
+    return this.status === 0 || this.status === 429 || this.status >= 500 || this.refreshIncomplete
+  }
+}
+
+const noConnection = () =>
+  new ApiError(0, {
+    statusCode: 0,
+    code: 'INTERNAL',
+    message: 'Server से connect नहीं हो पाया — internet check करें',
+  })
+
+/** Runs a step that needs the network; whatever breaks it reaches the user as "no connection". */
+async function overNetwork<T>(step: () => Promise<T>): Promise<T> {
+  try {
+    return await step()
+  } catch (error) {
+    throw error instanceof AccountScopeChangedError ? error : noConnection()
+  }
+}
+
+type RefreshResult = 'stored' | 'refused' | 'incomplete'
+
+let refreshing: { epoch: number; result: Promise<RefreshResult> } | null = null
+
+/** Renews the tokens; all callers of one account epoch share one renewal. */
+function refresh(): Promise<RefreshResult> {
+  const session = authStore.get()
+  const context = captureAccountContext()
+  if (!session?.refreshToken) return Promise.resolve('refused')
+  if (refreshing?.epoch === context.epoch) return refreshing.result
+  const result = renewTokens(session.refreshToken, context).finally(() => {
+    if (refreshing?.epoch === context.epoch) refreshing = null
+  })
+  refreshing = { epoch: context.epoch, result }
+  return result
+}
+
+async function renewTokens(refreshToken: string, context: AccountContext): Promise<RefreshResult> {
+  const stillHeld = () => authStore.get()?.refreshToken === refreshToken
+  try {
+    const response = await fetch(`${API_URL}/auth/refresh`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ refreshToken }),
+    })
+    assertAccountContext(context)
+    if (!response.ok) {
+      if (response.status === 401 && stillHeld()) await authStore.set(null)
+      return response.status === 429 || response.status >= 500 ? 'incomplete' : 'refused'
+    }
+    const reply: Session = await response.json()
+    assertAccountContext(context)
+    if (!stillHeld()) return 'refused'
+    if (!reply.accessToken || !reply.refreshToken || !reply.user?.id) return 'incomplete'
+    await authStore.set({
+      accessToken: reply.accessToken,
+      refreshToken: reply.refreshToken,
+      user: reply.user,
+    })
+    return 'stored'
+  } catch (error) {
+    return error instanceof AccountScopeChangedError ? 'refused' : 'incomplete'
+  }
+}
+
+async function request(path: string, options: RequestOptions): Promise<unknown> {
+  const { auth = true, body, responseType, ownerId } = options
+  const method = options.method ?? (body === undefined ? 'GET' : 'POST')
+  const owner = options.ownerContext ?? captureAccountContext()
+  const json = body === undefined ? undefined : JSON.stringify(body)
+
+  const checkOwner = () => {
+    if (!auth) return
+    assertAccountContext(owner)
+    if (ownerId && ownerId !== owner.userId) throw new AccountScopeChangedError()
+  }
+
+  const send = () =>
+    overNetwork(() => {
+      checkOwner()
+      const token = auth && authStore.get()?.accessToken
+      return fetch(API_URL + path, {
+        method,
+        headers: {
+          ...(json === undefined ? {} : { 'Content-Type': 'application/json' }),
+          ...(token ? { Authorization: `Bearer ${token}` } : {}),
+          'X-Client': 'app',
+          ...options.headers,
+        },
+        body: json,
+      })
+    })
+
+  let response = await send()
+  checkOwner()
+  let refreshIncomplete = false
+  if (response.status === 401 && auth && authStore.get()?.refreshToken) {
+    const result = await refresh()
+    if (result === 'stored') response = await send()
+    refreshIncomplete = result === 'incomplete'
+  }
+  checkOwner()
+
+  if (response.ok && responseType) {
+    if (Number(response.headers.get('Content-Length')) > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
+    const bytes = new Uint8Array(await overNetwork(() => response.arrayBuffer()))
+    checkOwner()
+    if (bytes.length > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
+    if (responseType === 'bytes') return bytes
+    return { bytes, contentType: response.headers.get('content-type')?.split(';')[0] ?? '' }
+  }
+
+  const text = await overNetwork(() => response.text())
+  checkOwner()
+  const reply = parseReply(text)
+  if (response.ok) return reply
+  const { status } = response
+  const failure: ApiErrorBody = isApiErrorBody(reply)
+    ? reply
+    : { statusCode: status, code: 'INTERNAL', message: 'Request failed' }
+  throw new ApiError(status, failure, refreshIncomplete)
+}
+
+function parseReply(text: string): unknown {
+  if (text === '') return null
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+export const requestActivity = createRequestActivity()
+
+/**
+ * A call to the server: the parsed reply, or an `ApiError` with a message for the user. A reply that
+ * arrives after a change of account is never handed out; the call ends in `AccountScopeChangedError`.
+ */
+export function api(path: string, options: RequestOptions & { responseType: 'bytes' }): Promise<Uint8Array>
+export function api(path: string, options: RequestOptions & { responseType: 'file' }): Promise<FileReply>
+export function api<T = unknown>(path: string, options?: RequestOptions): Promise<T>
+export function api(path: string, options: RequestOptions = {}): Promise<unknown> {
+  return requestActivity.track(() => request(path, options))
+}
+
+export const post = <T = unknown>(path: string, body: unknown = {}) => api<T>(path, { method: 'POST', body })
+export const patch = <T = unknown>(path: string, body: unknown = {}) =>
+  api<T>(path, { method: 'PATCH', body })
+export const put = <T = unknown>(path: string, body: unknown = {}) => api<T>(path, { method: 'PUT', body })
+export const del = <T = unknown>(path: string) => api<T>(path, { method: 'DELETE' })
+
+/** The query text of a path, with its question mark; null, absent and empty values are left out. */
+export function qs(params: Record<string, string | number | boolean | null | undefined>): string {
+  const pairs = Object.entries(params)
+    .filter(([, value]) => value !== null && value !== undefined && value !== '')
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value))}`)
+  return pairs.length ? `?${pairs.join('&')}` : ''
+}
+
+/** The text that screens show for any failure. */
+export function errorMessage(error: unknown): string {
+  if (error instanceof ApiError) return tr(error.body.message)
+  return tr(error instanceof Error ? error.message : 'कुछ गड़बड़ हुई')
+}

@@ -1,0 +1,171 @@
+import { randomBytes } from '@/device/crypto'
+import { fileInfo } from '@/device/files'
+import { getItem, setItem } from '@/device/secureStore'
+import { databaseDirectory, openDatabase, type SqlConnection } from '@/device/sqlite'
+import type { LaunchConfig } from './launchConfig'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  captureAccountContext,
+} from './store'
+
+export const LOCAL_MUTATION_KINDS = [
+  'CAPTURE',
+  'CAPTURE_COMPOSE',
+  'IMPORT_REVIEW',
+  'FOLLOW_UP_CREATE',
+  'SITE_VISIT_CREATE',
+  'PROPERTY_SURVEY_PHONE',
+  'PROPERTY_SURVEY_PHOTO',
+  'PROPERTY_CREATE',
+  'PROPERTY_EDIT',
+  'OWNER_PROPERTY_CREATE',
+  'OWNER_PROPERTY_EDIT',
+  'PUBLIC_PUBLISH',
+  'REQUIREMENT_CREATE',
+  'REQUIREMENT_EDIT',
+] as const
+export type LocalMutationKind = (typeof LOCAL_MUTATION_KINDS)[number]
+export type LocalMutationState = 'DRAFT' | 'QUEUED' | 'SYNCING' | 'SYNCED' | 'FAILED'
+
+/** One draft or queued write. The id is also the `clientMutationId` by which the server knows a resend. */
+export interface LocalMutation {
+  id: string
+  owner_id: string
+  kind: LocalMutationKind
+  draft_key: string
+  payload: string
+  file_uri: string | null
+  mime: string | null
+  state: LocalMutationState
+  server_id: string | null
+  error: string | null
+  attempts: number
+  next_at: number
+  updated_at: number
+  /** Null only in rows from before the column existed: their workspace is unknown. */
+  owner_scope: string | null
+}
+
+const DATABASE_NAME = 'quorvane-drafts.db'
+const KEY_ITEM = 'qvn.drafts.key.v1'
+const CONFIG_KEY = 'public-config'
+
+const SCHEMA = `
+PRAGMA journal_mode = WAL;
+PRAGMA synchronous = FULL;
+CREATE TABLE IF NOT EXISTS local_mutations (
+  id TEXT PRIMARY KEY,
+  owner_id TEXT NOT NULL,
+  kind TEXT NOT NULL,
+  draft_key TEXT NOT NULL,
+  payload TEXT NOT NULL,
+  file_uri TEXT,
+  mime TEXT,
+  state TEXT NOT NULL DEFAULT 'DRAFT',
+  server_id TEXT,
+  error TEXT,
+  attempts INTEGER NOT NULL DEFAULT 0,
+  next_at INTEGER NOT NULL DEFAULT 0,
+  updated_at INTEGER NOT NULL
+);
+CREATE TABLE IF NOT EXISTS local_settings (key TEXT PRIMARY KEY, value TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS local_mutations_owner ON local_mutations (owner_id, state, updated_at);
+`
+
+let opening: Promise<SqlConnection> | null = null
+
+/** The one connection to the encrypted database. A failed open is forgotten: the next call tries again. */
+export function privateDraftDatabase(): Promise<SqlConnection> {
+  if (!opening) {
+    const attempt = open()
+    opening = attempt
+    attempt.catch(() => {
+      opening = null
+    })
+  }
+  return opening
+}
+
+async function open(): Promise<SqlConnection> {
+  const key = (await getItem(KEY_ITEM)) ?? (await makeKey())
+  // Checked also because it is written into the script below.
+  if (!/^[0-9a-f]{64}$/.test(key)) throw new Error('Invalid draft encryption key. Storage was preserved.')
+  const database = await openDatabase(DATABASE_NAME)
+  try {
+    await database.execAsync(`PRAGMA key = '${key}';${SCHEMA}`)
+    await migrate(database)
+    return database
+  } catch (error) {
+    // Left open, the connection would be handed out again with the key that failed.
+    await database.closeAsync().catch(() => {})
+    throw error
+  }
+}
+
+async function migrate(database: SqlConnection) {
+  const columns = await database.getAllAsync<{ name: string }>('PRAGMA table_info(local_mutations)')
+  if (!columns.some(({ name }) => name === 'owner_scope')) {
+    await database.execAsync('ALTER TABLE local_mutations ADD COLUMN owner_scope TEXT')
+  }
+  await database.execAsync(
+    `CREATE INDEX IF NOT EXISTS local_mutations_scope
+     ON local_mutations (owner_id, owner_scope, state, updated_at, id)`,
+  )
+  // Cut off in the middle of a send: the next run sends these again, and the server knows their ids.
+  await database.runAsync("UPDATE local_mutations SET state = 'QUEUED' WHERE state = 'SYNCING'")
+}
+
+/** Only for a new file: another key for an existing one would lock its drafts away for good. */
+async function makeKey(): Promise<string> {
+  if (!databaseDirectory) {
+    throw new Error('Private draft directory is unavailable. Existing files were preserved.')
+  }
+  const directory = databaseDirectory.startsWith('file:') ? databaseDirectory : `file://${databaseDirectory}`
+  const { exists } = await fileInfo(`${directory.replace(/\/$/, '')}/${DATABASE_NAME}`)
+  if (exists) {
+    throw new Error(
+      'Draft encryption key unavailable. Existing drafts were preserved; restore the key before continuing.',
+    )
+  }
+  const bytes = await randomBytes(32)
+  const key = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+  await setItem(KEY_ITEM, key)
+  return key
+}
+
+/** A row may be read and changed only by the account and workspace that wrote it. */
+export function assertDraftScope(
+  row: Pick<LocalMutation, 'owner_id' | 'owner_scope'>,
+  context: AccountContext = captureAccountContext(),
+): void {
+  assertAccountContext(context)
+  if (row.owner_id !== (context.userId ?? 'UNASSIGNED') || row.owner_scope !== context.scope) {
+    throw new AccountScopeChangedError(
+      'This draft has no verified ownership in this workspace. Its original data is preserved.',
+    )
+  }
+}
+
+export async function readLaunchConfig(): Promise<LaunchConfig | null> {
+  const database = await privateDraftDatabase()
+  const row = await database.getFirstAsync<{ value: string }>(
+    'SELECT value FROM local_settings WHERE key = ?',
+    [CONFIG_KEY],
+  )
+  if (!row) return null
+  const config = JSON.parse(row.value)
+  if (!config?.app || typeof config.modules !== 'object' || config.modules === null) {
+    throw new Error('Saved launch configuration could not be read. It was preserved.')
+  }
+  return config
+}
+
+export async function saveLaunchConfig(config: LaunchConfig): Promise<void> {
+  const database = await privateDraftDatabase()
+  await database.runAsync('INSERT OR REPLACE INTO local_settings (key, value) VALUES (?, ?)', [
+    CONFIG_KEY,
+    JSON.stringify(config),
+  ])
+}

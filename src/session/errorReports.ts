@@ -1,0 +1,52 @@
+import { appVersion } from '@/device/settings'
+import { API_URL } from './client'
+
+const MAX_REPORTS = 20
+const reported = new Set<string>()
+
+/** Tells the server of a failure: each once a run, and never more than a few. Never fails itself. */
+export function reportAppError(error: unknown, route?: string): void {
+  const { message: text, stack } = asError(error)
+  const message = (text || 'Unknown error').slice(0, 1000)
+  const key = `${message}|${route ?? ''}`
+  if (reported.has(key) || reported.size >= MAX_REPORTS) return
+  reported.add(key)
+  // Not through `api`: a report belongs to no account, and failing to send it is no new error.
+  fetch(`${API_URL}/public/client-errors`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({
+      source: 'MOBILE',
+      message,
+      stack: stack?.slice(0, 8000) ?? null,
+      route: route ?? null,
+      appVersion: appVersion || null,
+    }),
+  }).catch(() => {})
+}
+
+function asError(error: unknown): Error {
+  if (error instanceof Error) return error
+  return new Error(typeof error === 'string' ? error : 'Unknown error')
+}
+
+type ErrorHandler = (error: unknown, isFatal?: boolean) => void
+
+interface ErrorUtils {
+  getGlobalHandler(): ErrorHandler | undefined
+  setGlobalHandler(handler: ErrorHandler): void
+}
+
+let installed = false
+
+/** Reports uncaught errors, then leaves them to the platform's own handler. */
+export function installGlobalErrorHandler(): void {
+  const runtime = (globalThis as { ErrorUtils?: ErrorUtils }).ErrorUtils
+  if (!runtime || installed) return
+  installed = true
+  const previous = runtime.getGlobalHandler()
+  runtime.setGlobalHandler((error, isFatal) => {
+    reportAppError(error, isFatal ? 'fatal' : undefined)
+    previous?.(error, isFatal)
+  })
+}

@@ -1,0 +1,125 @@
+import { deleteItem, getItem, setItem } from '@/device/secureStore'
+import type { UserRole } from '@/domain'
+import { create } from './create'
+import { queryClient } from './queryClient'
+
+export interface SessionUser {
+  id: string
+  name: string
+  email: string | null
+  phone: string | null
+  avatarUrl: string | null
+  role: UserRole
+  organization: { id: string; name: string; slug: string; onboarded: boolean } | null
+  rolePermissions?: string[]
+  delegatedPermissions?: string[]
+  agentChatEnabled?: boolean
+}
+
+export interface Session {
+  accessToken: string
+  refreshToken: string
+  user: SessionUser
+}
+
+export interface AccountContext {
+  userId: string | undefined
+  scope: string
+  epoch: number
+}
+
+const SESSION_KEY = 'qvn.session'
+
+/** Work begun under one account must not go on under another. */
+export class AccountScopeChangedError extends Error {
+  override name = 'AccountScopeChangedError'
+
+  constructor(message = 'Account permissions changed. Reopen this screen.') {
+    super(message)
+  }
+}
+
+export const useSession = create<{ session: Session | null; ready: boolean }>(() => ({
+  session: null,
+  ready: false,
+}))
+
+let setCount = 0
+let epoch = 0
+let storage: Promise<unknown> = Promise.resolve()
+const resets = new Set<() => unknown>()
+
+/** What makes an account another one: any difference here ends all work in progress. */
+const identity = (session: Session | null) => {
+  const user = session?.user
+  return JSON.stringify([user?.id, user?.role, user?.organization?.id, user?.rolePermissions])
+}
+
+async function set(next: Session | null): Promise<void> {
+  setCount += 1
+  const number = setCount
+  const changed = identity(useSession.getState().session) !== identity(next)
+  if (changed) {
+    epoch += 1
+    queryClient.clear()
+  }
+  useSession.setState({ session: next })
+  if (changed) await Promise.allSettled([...resets].map((reset) => Promise.resolve().then(reset)))
+
+  // One write after another, and only the newest session: an older one never lands last.
+  const write = async () => {
+    if (number !== setCount) return
+    await (next ? setItem(SESSION_KEY, JSON.stringify(next)) : deleteItem(SESSION_KEY))
+  }
+  const written = storage.then(write, write)
+  storage = written
+  await written
+}
+
+function parseSession(text: string | null): Session | null {
+  if (!text) return null
+  const session: Session | null = JSON.parse(text)
+  if (session && !(session.accessToken && session.user?.id))
+    throw new Error('The stored session is incomplete.')
+  return session
+}
+
+async function load(): Promise<void> {
+  const seen = setCount
+  try {
+    const session = parseSession(await getItem(SESSION_KEY))
+    if (seen === setCount) await set(session)
+  } catch {
+    if (seen === setCount) useSession.setState({ session: null })
+  }
+  useSession.setState({ ready: true })
+}
+
+export const authStore = { load, set, get: () => useSession.getState().session }
+
+/** Names the workspace that data belongs to; it is stored with every draft. */
+export function accountScope(user: SessionUser | null | undefined = authStore.get()?.user): string {
+  return user ? JSON.stringify([user.id, user.role, user.organization?.id ?? '']) : 'UNASSIGNED'
+}
+
+/** Taken before the first await, and asserted after every one whose result is used. */
+export const captureAccountContext = (): AccountContext => ({
+  userId: authStore.get()?.user.id,
+  scope: accountScope(),
+  epoch,
+})
+
+export function assertAccountContext(context: AccountContext): void {
+  const now = captureAccountContext()
+  if (context.epoch !== now.epoch || context.userId !== now.userId || context.scope !== now.scope) {
+    throw new AccountScopeChangedError()
+  }
+}
+
+/** The callback runs at every change of account; the returned function takes it back. */
+export function registerSessionReset(callback: () => unknown): () => void {
+  resets.add(callback)
+  return () => {
+    resets.delete(callback)
+  }
+}
