@@ -1,0 +1,124 @@
+import * as Notifications from 'expo-notifications'
+import type {
+  DeviceNotification,
+  NotificationChannel,
+  NotificationPermission,
+  NotificationRequest,
+  NotificationTap,
+} from './notificationTypes'
+
+export type * from './notificationTypes'
+
+function fromRequest(request: Notifications.NotificationRequest, date = 0): DeviceNotification {
+  return { identifier: request.identifier, data: request.content.data ?? {}, date }
+}
+
+function fromResponse(response: Notifications.NotificationResponse): NotificationTap {
+  const { request, date } = response.notification
+  return { notification: fromRequest(request, date), actionIdentifier: response.actionIdentifier }
+}
+
+/** Notifications that arrive while the app is open look like any other. */
+export function presentNotificationsWhileOpen() {
+  Notifications.setNotificationHandler({
+    handleNotification: async () => ({
+      shouldShowBanner: true,
+      shouldShowList: true,
+      shouldPlaySound: true,
+      shouldSetBadge: true,
+    }),
+  })
+}
+
+/** Creates or updates a channel; false when the user has switched it off. */
+export async function prepareNotificationChannel({ id, ...channel }: NotificationChannel): Promise<boolean> {
+  const made = await Notifications.setNotificationChannelAsync(id, {
+    ...channel,
+    importance: Notifications.AndroidImportance.HIGH,
+  })
+  return made?.importance !== Notifications.AndroidImportance.NONE
+}
+
+export async function notificationPermission(): Promise<NotificationPermission> {
+  const { granted, canAskAgain } = await Notifications.getPermissionsAsync()
+  return { granted, canAskAgain }
+}
+
+export async function askNotificationPermission(): Promise<NotificationPermission> {
+  const { granted, canAskAgain } = await Notifications.requestPermissionsAsync()
+  return { granted, canAskAgain }
+}
+
+export async function devicePushToken(): Promise<string> {
+  return String((await Notifications.getDevicePushTokenAsync()).data)
+}
+
+export async function servicePushToken(projectId: string, deviceToken: string): Promise<string> {
+  const token = await Notifications.getExpoPushTokenAsync({
+    projectId,
+    devicePushToken: { type: 'android', data: deviceToken },
+  })
+  return token.data
+}
+
+export function onDevicePushToken(listener: (deviceToken: string) => void): () => void {
+  const subscription = Notifications.addPushTokenListener((token) => listener(String(token.data)))
+  return () => subscription.remove()
+}
+
+export async function scheduledNotifications(): Promise<DeviceNotification[]> {
+  return (await Notifications.getAllScheduledNotificationsAsync()).map((request) => fromRequest(request))
+}
+
+export async function presentedNotifications(): Promise<DeviceNotification[]> {
+  const shown = await Notifications.getPresentedNotificationsAsync()
+  return shown.map(({ request, date }) => fromRequest(request, date))
+}
+
+export function scheduleNotification({ identifier, at, ...content }: NotificationRequest): Promise<string> {
+  return Notifications.scheduleNotificationAsync({
+    identifier,
+    content,
+    trigger: { type: Notifications.SchedulableTriggerInputTypes.DATE, date: at, channelId: 'default' },
+  })
+}
+
+export async function cancelNotification(identifier: string) {
+  await Notifications.cancelScheduledNotificationAsync(identifier)
+}
+
+export async function dismissNotification(identifier: string) {
+  await Notifications.dismissNotificationAsync(identifier)
+}
+
+export async function dismissAllNotifications() {
+  await Notifications.dismissAllNotificationsAsync()
+}
+
+export async function setBadgeCount(count: number) {
+  await Notifications.setBadgeCountAsync(count)
+}
+
+export function onNotificationTap(listener: (tap: NotificationTap) => void): () => void {
+  const subscription = Notifications.addNotificationResponseReceivedListener((response) =>
+    listener(fromResponse(response)),
+  )
+  return () => subscription.remove()
+}
+
+export function onNotificationArrived(listener: (notification: DeviceNotification) => void): () => void {
+  const subscription = Notifications.addNotificationReceivedListener(({ request, date }) =>
+    listener(fromRequest(request, date)),
+  )
+  return () => subscription.remove()
+}
+
+/** The tap that started the app, or the latest one since. */
+export async function lastNotificationTap(): Promise<NotificationTap | null> {
+  const response = await Notifications.getLastNotificationResponseAsync()
+  return response && fromResponse(response)
+}
+
+export async function clearLastNotificationTap() {
+  await Notifications.clearLastNotificationResponseAsync()
+}

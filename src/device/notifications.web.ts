@@ -1,0 +1,37 @@
+import type {
+  DeviceNotification,
+  NotificationChannel,
+  NotificationPermission,
+  NotificationRequest,
+  NotificationTap,
+} from './notificationTypes'
+
+export type * from './notificationTypes'
+
+// A closed tab cannot remind anybody, so the browser build has no notifications: permission is never
+// given, and the notification centre says so.
+const denied: NotificationPermission = { granted: false, canAskAgain: false }
+const unsubscribe = () => {}
+
+export function presentNotificationsWhileOpen() {}
+export const prepareNotificationChannel = async (_channel: NotificationChannel) => true
+export const notificationPermission = async () => denied
+export const askNotificationPermission = async () => denied
+
+export async function devicePushToken(): Promise<string> {
+  throw new Error('Push notifications need the phone app.')
+}
+
+export const servicePushToken = (_projectId: string, _deviceToken: string) => devicePushToken()
+export const onDevicePushToken = (_listener: (deviceToken: string) => void) => unsubscribe
+export const scheduledNotifications = async (): Promise<DeviceNotification[]> => []
+export const presentedNotifications = async (): Promise<DeviceNotification[]> => []
+export const scheduleNotification = async ({ identifier }: NotificationRequest) => identifier
+export const cancelNotification = async (_identifier: string) => {}
+export const dismissNotification = async (_identifier: string) => {}
+export const dismissAllNotifications = async () => {}
+export const setBadgeCount = async (_count: number) => {}
+export const onNotificationTap = (_listener: (tap: NotificationTap) => void) => unsubscribe
+export const onNotificationArrived = (_listener: (notification: DeviceNotification) => void) => unsubscribe
+export const lastNotificationTap = async (): Promise<NotificationTap | null> => null
+export const clearLastNotificationTap = async () => {}

@@ -1,0 +1,156 @@
+import {
+  askNotificationPermission,
+  cancelNotification,
+  devicePushToken,
+  dismissNotification,
+  notificationPermission,
+  prepareNotificationChannel,
+  presentedNotifications,
+  presentNotificationsWhileOpen,
+  scheduledNotifications,
+  servicePushToken,
+  setBadgeCount,
+} from '@/device/notifications'
+import { deleteItem, getItem, setItem } from '@/device/secureStore'
+import { pushProjectId } from '@/device/settings'
+import { path } from '@/domain'
+import { api } from './client'
+import { create } from './create'
+import { reportAppError } from './errorReports'
+import { AccountScopeChangedError, authStore } from './store'
+
+export { reconcileLocalReminders, scheduleReminder } from './reminders'
+
+/** The stage at which the last attempt stopped, or "ready". */
+export type PushRegistrationStatus = 'permission' | 'channel' | 'device' | 'service' | 'server' | 'ready'
+
+interface PushRegistrationRecord {
+  userId: string
+  token: string
+}
+
+const CHANNELS = [
+  { id: 'default', name: 'Default' },
+  { id: 'quorvane_notifications', name: 'Quorvane Alerts' },
+]
+const PROVIDER_TIMEOUT_MS = 20_000
+
+export const usePushRegistration = create<{ userId: string | null; status: PushRegistrationStatus | null }>(
+  () => ({ userId: null, status: null }),
+)
+
+let registered: PushRegistrationRecord | null = null
+
+const recordKey = (userId: string) => `qvn.push-registration.${userId}`
+const currentUserId = () => authStore.get()?.user.id
+
+presentNotificationsWhileOpen()
+
+function waitForProvider<T>(work: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('Push registration timed out')), PROVIDER_TIMEOUT_MS)
+    work.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
+
+/** Removes a token with the access token of the session it was registered in, whoever is signed in now. */
+async function removeToken(token: string, accessToken?: string | null) {
+  const session = accessToken ? { auth: false, headers: { Authorization: `Bearer ${accessToken}` } } : {}
+  try {
+    await api(path`/me/push-tokens/${token}`, { method: 'DELETE', ...session })
+  } catch {
+    // Sign-out goes on without the server; the token ends with its session there.
+  }
+}
+
+export async function registerPush(
+  askPermission = true,
+  deviceToken?: string | null,
+): Promise<string | null> {
+  const session = authStore.get()
+  if (!session) return null
+  const userId = session.user.id
+  const stillSignedIn = () => currentUserId() === userId
+  const setStatus = (status: PushRegistrationStatus) => {
+    if (stillSignedIn()) usePushRegistration.setState({ userId, status })
+  }
+
+  let stage: PushRegistrationStatus = 'permission'
+  let sentToken: string | null = null
+  try {
+    const switchedOn = new Map<string, boolean>()
+    for (const channel of CHANNELS) {
+      const appearance = { lightColor: '#4F46E5', vibrationPattern: [0, 250, 250, 250] }
+      switchedOn.set(channel.id, await prepareNotificationChannel({ ...channel, ...appearance }))
+    }
+    let permission = await notificationPermission()
+    if (!permission.granted && askPermission && permission.canAskAgain) {
+      permission = await askNotificationPermission()
+    }
+    if (!permission.granted) {
+      setStatus('permission')
+      return null
+    }
+    if (!switchedOn.get('default')) {
+      setStatus('channel')
+      return null
+    }
+
+    stage = 'device'
+    const device = deviceToken ?? (await waitForProvider(devicePushToken()))
+    if (!stillSignedIn()) return null
+
+    stage = 'service'
+    const token = await waitForProvider(servicePushToken(pushProjectId, device))
+    if (!stillSignedIn()) return null
+
+    stage = 'server'
+    sentToken = token
+    await api('/me/push-tokens', { body: { token, platform: 'android' }, ownerId: userId })
+    const record: PushRegistrationRecord = { userId, token }
+    await setItem(recordKey(userId), JSON.stringify(record))
+    if (!stillSignedIn()) {
+      await deleteItem(recordKey(userId))
+      throw new AccountScopeChangedError()
+    }
+    registered = record
+    setStatus('ready')
+    return token
+  } catch {
+    if (sentToken && !stillSignedIn()) {
+      // The client refuses the reply of a call that outlived its account, but the server has the token.
+      await removeToken(sentToken, session.accessToken)
+      return null
+    }
+    setStatus(stage)
+    // The cause may quote the token, so the report names the stage only.
+    reportAppError(new Error(`Device push setup failed at ${stage}`), '/notifications')
+    return null
+  }
+}
+
+async function storedToken(userId: string): Promise<string | null> {
+  try {
+    const record = JSON.parse((await getItem(recordKey(userId))) ?? 'null') as PushRegistrationRecord | null
+    return typeof record?.token === 'string' ? record.token : null
+  } catch {
+    return null
+  }
+}
+
+/** Takes the phone off the user's list. Sign-out calls it with the access token it has just given up. */
+export async function unregisterPush(accessToken?: string | null, userId?: string | null): Promise<void> {
+  if (!userId) return
+  const stored = await storedToken(userId)
+  const token = registered?.userId === userId ? registered.token : stored
+  if (registered?.userId === userId) registered = null
+  await deleteItem(recordKey(userId))
+  if (token) await removeToken(token, accessToken)
+
+  const ofUser = ({ data }: { data: Record<string, unknown> }) => data.recipientUserId === userId
+  for (const { identifier } of (await scheduledNotifications()).filter(ofUser))
+    await cancelNotification(identifier)
+  for (const { identifier } of (await presentedNotifications()).filter(ofUser))
+    await dismissNotification(identifier)
+  await setBadgeCount(0)
+}

@@ -1,0 +1,231 @@
+import {
+  cancelNotification,
+  type DeviceNotification,
+  dismissAllNotifications,
+  dismissNotification,
+  presentedNotifications,
+  scheduledNotifications,
+  scheduleNotification,
+} from '@/device/notifications'
+import { path } from '@/domain'
+import { tr } from '@/i18n/runtime'
+import { ApiError, api } from './client'
+import { authStore, registerSessionReset } from './store'
+
+export type ReminderKind = 'FOLLOW_UP' | 'VISIT'
+
+export interface ReminderTask {
+  id: string
+  kind: ReminderKind
+  leadId: string
+  /** The due time as the server gave it. */
+  at: string
+}
+
+export interface LocalReminderData {
+  localReminder: true
+  recipientUserId: string
+  recipientScope: string
+  taskId: string
+  taskKind: ReminderKind
+  leadId: string
+  at: string
+  minutesBefore: number
+}
+
+interface LeadTask {
+  id: string
+  status: string
+  assignedToId?: string | null
+  dueAt?: string
+  scheduledAt?: string
+}
+
+export interface ReminderLead {
+  followUps?: LeadTask[]
+  visits?: LeadTask[]
+}
+
+const OPEN_STATES: Record<ReminderKind, string[]> = {
+  FOLLOW_UP: ['PENDING'],
+  VISIT: ['SCHEDULED', 'CONFIRMED'],
+}
+
+/** Rises with every change of account; steps begun under an older value schedule nothing. */
+let generation = 0
+const chains = new Map<string, Promise<unknown>>()
+let current: { scope: string; generation: number; pass: Promise<void> } | null = null
+
+const isText = (value: unknown): value is string => typeof value === 'string'
+const isId = (value: unknown): value is string => isText(value) && /^[\w-]{1,128}$/.test(value)
+const isTime = (value: unknown): value is string => isText(value) && !Number.isNaN(Date.parse(value))
+const isKind = (value: unknown): value is ReminderKind => value === 'FOLLOW_UP' || value === 'VISIT'
+const isMinutes = (value: unknown): value is number =>
+  Number.isInteger(value) && (value as number) >= 0 && (value as number) <= 1440
+
+function reminderScope(): string {
+  const user = authStore.get()?.user
+  if (!user) return ''
+  const organization = user.organization?.id ?? (user as { organizationId?: string }).organizationId ?? ''
+  return [user.id, user.role, organization].join(':')
+}
+
+/** A fence for work begun now: true while the same account is signed in. */
+function accountFence() {
+  const scope = reminderScope()
+  const begun = generation
+  return { scope, holds: () => begun === generation && scope === reminderScope() }
+}
+
+function dataFor(data: Record<string, unknown>): LocalReminderData | null {
+  const accepted =
+    data.localReminder === true &&
+    isId(data.recipientUserId) &&
+    isId(data.taskId) &&
+    isId(data.leadId) &&
+    isKind(data.taskKind) &&
+    isText(data.recipientScope) &&
+    isTime(data.at) &&
+    isMinutes(data.minutesBefore)
+  return accepted ? (data as unknown as LocalReminderData) : null
+}
+
+const sameInstant = (one: string, other: string) => Date.parse(one) === Date.parse(other)
+
+/** The reminder's task as the lead now shows it, or null when it no longer stands. */
+export function currentTask(data: LocalReminderData, lead: ReminderLead): ReminderTask | null {
+  const user = authStore.get()?.user
+  if (!user || user.id !== data.recipientUserId || reminderScope() !== data.recipientScope) return null
+  const tasks = data.taskKind === 'FOLLOW_UP' ? lead.followUps : lead.visits
+  const task = tasks?.find(({ id }) => id === data.taskId)
+  if (!task) return null
+  if (user.role === 'BROKER_AGENT' && task.assignedToId !== user.id) return null
+  if (!OPEN_STATES[data.taskKind].includes(task.status)) return null
+  const at = task.dueAt ?? task.scheduledAt
+  return isTime(at) ? { id: data.taskId, kind: data.taskKind, leadId: data.leadId, at } : null
+}
+
+export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): Promise<string | null> {
+  const user = authStore.get()?.user
+  if (user?.role !== 'BROKER_ADMIN' && user?.role !== 'BROKER_AGENT') return null
+  if (!isKind(task.kind) || !isId(task.id) || !isId(task.leadId)) return null
+  if (!isTime(task.at) || !isMinutes(minutesBefore)) return null
+  const { scope, holds } = accountFence()
+  const identifier = `qvn.reminder:${user.id}:${task.kind}:${task.id}`
+
+  const step = async () => {
+    if (!holds()) return null
+    const existing = (await scheduledNotifications()).find((entry) => entry.identifier === identifier)
+    if (!holds()) return null
+    const fireAt = Date.parse(task.at) - minutesBefore * 60_000
+    if (fireAt <= Date.now()) {
+      await cancelNotification(identifier)
+      return null
+    }
+    const { at, recipientScope, minutesBefore: before } = existing?.data ?? {}
+    if (existing && at === task.at && recipientScope === scope && before === minutesBefore) return identifier
+    await cancelNotification(identifier)
+    if (fireAt <= Date.now() || !holds()) return null
+    const data: LocalReminderData = {
+      localReminder: true,
+      recipientUserId: user.id,
+      recipientScope: scope,
+      taskId: task.id,
+      taskKind: task.kind,
+      leadId: task.leadId,
+      at: task.at,
+      minutesBefore,
+    }
+    const scheduled = await scheduleNotification({
+      identifier,
+      title: tr('Quorvane reminder'),
+      body: tr('Open Quorvane to review the current task.'),
+      data: { ...data },
+      at: fireAt,
+    })
+    if (holds()) return scheduled
+    await cancelNotification(scheduled)
+    return null
+  }
+
+  const next = (chains.get(identifier) ?? Promise.resolve()).then(step, step)
+  chains.set(identifier, next)
+  const forget = () => {
+    if (chains.get(identifier) === next) chains.delete(identifier)
+  }
+  next.then(forget, forget)
+  return next
+}
+
+const fetchLead = (data: LocalReminderData) =>
+  api<ReminderLead>(path`/leads/${data.leadId}`, { ownerId: data.recipientUserId })
+
+/** Asks the server whether a tapped reminder still stands. */
+export async function resolveLocalReminder(data: Record<string, unknown>): Promise<ReminderTask | null> {
+  const reminder = dataFor(data)
+  const { scope, holds } = accountFence()
+  if (!reminder || reminder.recipientScope !== scope) return null
+  const lead = await fetchLead(reminder)
+  if (!holds()) return null
+  const task = currentTask(reminder, lead)
+  return task && sameInstant(task.at, reminder.at) ? task : null
+}
+
+const isGone = (error: unknown) => error instanceof ApiError && [401, 403, 404].includes(error.status)
+
+async function reconcile({ scope, holds }: ReturnType<typeof accountFence>) {
+  if (!scope) return
+  const leads = new Map<string, Promise<ReminderLead>>()
+
+  /** Goes through one list; false when the account changed on the way. */
+  async function review(
+    list: DeviceNotification[],
+    remove: (identifier: string) => Promise<void>,
+    move?: (task: ReminderTask, minutesBefore: number) => Promise<unknown>,
+  ): Promise<boolean> {
+    for (const { identifier, data } of list) {
+      if (data.localReminder !== true) continue
+      if (!holds()) return false
+      const reminder = dataFor(data)
+      if (!reminder || reminder.recipientScope !== scope) {
+        await remove(identifier)
+        continue
+      }
+      try {
+        const request = leads.get(reminder.leadId) ?? fetchLead(reminder)
+        leads.set(reminder.leadId, request)
+        const lead = await request
+        if (!holds()) return false
+        const task = currentTask(reminder, lead)
+        if (task && sameInstant(task.at, reminder.at)) continue
+        if (task && move) await move(task, reminder.minutesBefore)
+        else await remove(identifier)
+      } catch (error) {
+        if (!holds()) return false
+        if (isGone(error)) await remove(identifier)
+      }
+    }
+    return holds()
+  }
+
+  if (!(await review(await scheduledNotifications(), cancelNotification, scheduleReminder))) return
+  await review(await presentedNotifications(), dismissNotification)
+}
+
+/** Compares every reminder on the phone with the server. */
+export function reconcileLocalReminders(): Promise<void> {
+  const fence = accountFence()
+  if (current?.scope === fence.scope && current.generation === generation) return current.pass
+  const pass = reconcile(fence).finally(() => {
+    if (current?.pass === pass) current = null
+  })
+  current = { scope: fence.scope, generation, pass }
+  return pass
+}
+
+registerSessionReset(async () => {
+  generation += 1
+  const reminders = (await scheduledNotifications()).filter(({ data }) => data.localReminder === true)
+  await Promise.all(reminders.map(({ identifier }) => cancelNotification(identifier)))
+  await dismissAllNotifications()
+})
