@@ -1,1 +1,127 @@
-export {}
+import { path } from './paths'
+
+/** 300 MB: the largest source that may be uploaded. */
+export const IMPORT_MAX_BYTES = 314572800
+/** The server's chunk size. A client takes it from each reply instead. */
+export const IMPORT_CHUNK_BYTES = 1048576
+
+export interface ImportUploadManifest {
+  /** The same on every attempt for one source, so that the server resumes where it stopped. */
+  clientKey: string
+  fileName: string
+  contentType: string
+  totalBytes: number
+  sourceType: string
+  groupName?: string
+  target?: string
+  directoryMonth?: string
+  registerSessionId?: string
+  registerPageNo?: number
+  registerSector?: string
+  registerFolderId?: string
+}
+
+export interface ImportUploadSession {
+  id: string
+  receivedBytes: number
+  chunkBytes: number
+  nextIndex: number
+  batchId?: string | null
+}
+
+/** The server takes chunks but gets no further. Another attempt later may resume. */
+export class UploadStalledError extends Error {
+  override name = 'UploadStalledError'
+  readonly isRetryable = true
+
+  constructor() {
+    super('The upload is not getting any further. Try again later; the original is preserved.')
+  }
+}
+
+const MAX_STALLS = 3
+
+/** Uploads a source in the chunks that the server asks for; resolves to the reply that completes it. */
+export async function uploadImport<T = { id: string }>(
+  post: (path: string, body: unknown) => Promise<unknown>,
+  manifest: ImportUploadManifest,
+  readChunk: (offset: number, length: number) => Promise<string>,
+  onProgress?: (receivedBytes: number, totalBytes: number) => void,
+  base = '/imports/uploads',
+): Promise<T> {
+  const { totalBytes } = manifest
+  if (!totalBytes || totalBytes > IMPORT_MAX_BYTES) {
+    throw new Error('Source must be between 1 byte and 300 MB. Original was preserved.')
+  }
+  let session = (await post(base, manifest)) as ImportUploadSession
+  onProgress?.(session.receivedBytes, totalBytes)
+
+  let furthest = session.receivedBytes
+  let stalls = 0
+  while (!session.batchId && session.receivedBytes < totalBytes) {
+    const { id, receivedBytes, chunkBytes, nextIndex } = session
+    if (!(chunkBytes >= 1)) throw new UploadStalledError()
+    const data = await readChunk(receivedBytes, Math.min(chunkBytes, totalBytes - receivedBytes))
+    session = (await post(base + path`/${id}/chunks/${nextIndex}`, { data })) as ImportUploadSession
+    onProgress?.(session.receivedBytes, totalBytes)
+
+    stalls = session.receivedBytes > furthest ? 0 : stalls + 1
+    if (stalls === MAX_STALLS) throw new UploadStalledError()
+    furthest = Math.max(furthest, session.receivedBytes)
+  }
+  return (await post(base + path`/${session.id}/complete`, {})) as T
+}
+
+export type CaptureContentType = 'application/zip' | 'text/plain' | 'image/jpeg' | 'image/png' | 'image/webp'
+
+const CAPTURE_TYPES: {
+  type: CaptureContentType
+  name: RegExp
+  declared: string[]
+  startsWith?: (bytes: ArrayLike<number>) => boolean
+}[] = [
+  {
+    type: 'application/zip',
+    name: /\.zip$/i,
+    declared: ['application/zip', 'application/x-zip-compressed', 'application/x-zip'],
+    startsWith: (bytes) => bytes[0] === 0x50 && bytes[1] === 0x4b && [3, 5, 7].includes(bytes[2] ?? 0),
+  },
+  { type: 'text/plain', name: /\.txt$/i, declared: ['text/plain'] },
+  {
+    type: 'image/jpeg',
+    name: /\.jpe?g$/i,
+    declared: ['image/jpeg', 'image/jpg'],
+    startsWith: (bytes) => bytes[0] === 0xff && bytes[1] === 0xd8,
+  },
+  {
+    type: 'image/png',
+    name: /\.png$/i,
+    declared: ['image/png'],
+    startsWith: (bytes) => [0x89, 0x50, 0x4e, 0x47].every((byte, index) => bytes[index] === byte),
+  },
+  { type: 'image/webp', name: /\.webp$/i, declared: ['image/webp'] },
+]
+
+/** What a source is, from its name, its declared type or its first bytes; null when it is not accepted. */
+export function captureContentType(
+  fileName: string,
+  declaredType = '',
+  firstBytes: ArrayLike<number> = [],
+): CaptureContentType | null {
+  const match = CAPTURE_TYPES.find(
+    ({ name, declared, startsWith }) =>
+      name.test(fileName) || declared.includes(declaredType) || startsWith?.(firstBytes),
+  )
+  return match?.type ?? null
+}
+
+/** A multiple of 3, so that only the last slice is padded. */
+const BASE64_SLICE = 12288
+
+export function bytesToBase64(bytes: Uint8Array): string {
+  const slices: string[] = []
+  for (let start = 0; start < bytes.length; start += BASE64_SLICE) {
+    slices.push(btoa(String.fromCharCode(...bytes.subarray(start, start + BASE64_SLICE))))
+  }
+  return slices.join('')
+}

@@ -1,5 +1,5 @@
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
-import type { UserRole } from '@/domain'
+import type { Role } from '@/domain'
 import { create } from './create'
 import { queryClient } from './queryClient'
 
@@ -9,7 +9,7 @@ export interface SessionUser {
   email: string | null
   phone: string | null
   avatarUrl: string | null
-  role: UserRole
+  role: Role
   organization: { id: string; name: string; slug: string; onboarded: boolean } | null
   rolePermissions?: string[]
   delegatedPermissions?: string[]

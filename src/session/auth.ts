@@ -1,0 +1,63 @@
+import { replace } from '@/device/navigation'
+import { nativeHomeForRole, type Role } from '@/domain'
+import { api } from './client'
+import { unregisterPush } from './push'
+import {
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+  type Session,
+  type SessionUser,
+  useSession,
+} from './store'
+
+const BROKER_TEAM: readonly (Role | undefined)[] = ['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT']
+
+/** Reloads the signed-in user, so that a change made elsewhere reaches the app. The tokens stay. */
+export async function refreshCurrentUser(): Promise<void> {
+  const before = authStore.get()
+  if (!before) return
+  const context = captureAccountContext()
+  const user = await api<SessionUser>('/auth/me', { ownerContext: context })
+  assertAccountContext(context)
+  // The tokens may have been renewed meanwhile: only the session of now has the right ones.
+  const session = authStore.get()
+  if (session?.user.id === before.user.id) await authStore.set({ ...session, user })
+}
+
+/** Stores the session of a sign-in reply, whatever else the reply carries. */
+const setSession = ({ accessToken, refreshToken, user }: Session): Promise<void> =>
+  authStore.set({ accessToken, refreshToken, user })
+
+async function logout(): Promise<void> {
+  const session = authStore.get()
+  try {
+    await authStore.set(null)
+  } finally {
+    // Also when the phone could not forget the session: ended on the server, it is worth nothing.
+    await unregisterPush(session?.accessToken, session?.user.id).catch(() => {})
+    if (session) {
+      const body = { refreshToken: session.refreshToken }
+      await api('/auth/logout', { auth: false, body }).catch(() => {})
+    }
+    replace('/login')
+  }
+}
+
+/** The screen where a user starts. */
+export const homeFor = (user: Pick<SessionUser, 'role'> | null | undefined): string =>
+  nativeHomeForRole(user?.role)
+
+export function useAuth() {
+  const user = useSession((state) => state.session?.user ?? null)
+  const ready = useSession((state) => state.ready)
+  return {
+    user,
+    ready,
+    isBroker: BROKER_TEAM.includes(user?.role),
+    isBrokerAdmin: user?.role === 'BROKER_ADMIN',
+    setSession,
+    refreshMe: refreshCurrentUser,
+    logout,
+  }
+}

@@ -1,0 +1,75 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { DEFAULT_APP_CONFIG, featureDefault } from '@/domain'
+import { api } from './client'
+import { create } from './create'
+import { readLaunchConfig, saveLaunchConfig } from './database'
+import type { LaunchConfig } from './launchConfig'
+import { queryClient } from './queryClient'
+import { useSession } from './store'
+
+export type { LaunchConfig } from './launchConfig'
+
+const CONFIG_KEY = ['public-config']
+const FRESH_MS = 15_000
+
+const FALLBACK: LaunchConfig = { app: DEFAULT_APP_CONFIG, flags: {}, integrations: {}, apiVersion: '' }
+
+const useStoredCopy = create<{ error: string | null }>(() => ({ error: null }))
+
+const storageFailed = (error: unknown) =>
+  useStoredCopy.setState({ error: error instanceof Error ? error.message : String(error) })
+
+async function fetchConfig(): Promise<LaunchConfig> {
+  const config = await api<LaunchConfig>('/public/config', { auth: false })
+  // A network's own sign-in page answers every address, but not with a configuration.
+  if (!config?.app) throw new Error('Request failed')
+  saveLaunchConfig(config).then(() => useStoredCopy.setState({ error: null }), storageFailed)
+  return config
+}
+
+/** The last known configuration, until the server has answered; marked as old, so that it is asked at once. */
+async function seedFromStorage(isWanted: () => boolean): Promise<void> {
+  const stored = await readLaunchConfig()
+  if (stored && isWanted() && !queryClient.getQueryData(CONFIG_KEY)) {
+    queryClient.setQueryData(CONFIG_KEY, stored, { updatedAt: 0 })
+  }
+}
+
+/** The launch configuration as far as it is known, kept fresh while a screen reads it. */
+export function useConfig() {
+  // A change of account empties the cache; being drawn again here starts the next fetch at once.
+  useSession((state) => state.session?.user)
+  const { data, error, refetch } = useQuery(
+    { queryKey: CONFIG_KEY, queryFn: fetchConfig, staleTime: FRESH_MS, refetchInterval: FRESH_MS, retry: 1 },
+    queryClient,
+  )
+  const storageError = useStoredCopy((state) => state.error)
+  const loaded = data !== undefined
+
+  useEffect(() => {
+    if (loaded) return
+    let shown = true
+    seedFromStorage(() => shown).catch(storageFailed)
+    return () => {
+      shown = false
+    }
+  }, [loaded])
+
+  return { ...(data ?? FALLBACK), loaded, storageError, error, refetch }
+}
+
+export function useFlag(key: string): boolean {
+  const { flags } = useConfig()
+  return flags?.[key] ?? featureDefault(key)
+}
+
+/** Below 0 when `a` is the older version, 0 when equal, above 0 when newer; only three parts count. */
+export function cmpVersion(a: string, b: string): number {
+  const [left, right] = [a, b].map((version) => version.split('.').map(Number))
+  for (let part = 0; part < 3; part++) {
+    const difference = (left?.[part] ?? 0) - (right?.[part] ?? 0)
+    if (difference !== 0) return difference
+  }
+  return 0
+}

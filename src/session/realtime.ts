@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent } from 'react'
+import { io, type Socket } from 'socket.io-client'
+import { SOCKET_URL } from './client'
+import { authStore, useSession } from './store'
+
+const RETRY_MS = 10_000
+
+let shared: { token: string; socket: Socket } | null = null
+
+function closeShared() {
+  const socket = shared?.socket
+  shared = null
+  socket?.disconnect()
+}
+
+/** The app's one connection, opened anew for every access token. */
+function connectionFor(token: string): Socket {
+  if (shared?.token === token) return shared.socket
+  closeShared()
+  const socket = io(SOCKET_URL, {
+    path: '/socket.io',
+    transports: ['websocket'],
+    auth: { token },
+    forceNew: true,
+  })
+  shared = { token, socket }
+
+  socket.on('session.revoked', () => {
+    if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
+  })
+
+  // The library reconnects after a lost network, but gives up when the server itself turned it away.
+  const retryLater = () => {
+    if (socket.active) return
+    setTimeout(() => {
+      if (shared?.socket === socket) socket.connect()
+    }, RETRY_MS)
+  }
+  socket.on('connect_error', retryLater)
+  socket.on('disconnect', retryLater)
+  return socket
+}
+
+/** Calls the handler at every arrival of the event while the screen is shown. */
+// biome-ignore lint/suspicious/noExplicitAny: each event has a payload of its own
+export function useRealtime<T = any>(event: string, handler: (payload: T) => void): void {
+  const token = useSession((state) => state.session?.accessToken)
+  const onEvent = useEffectEvent(handler)
+
+  useEffect(() => {
+    if (!token) {
+      closeShared()
+      return
+    }
+    const socket = connectionFor(token)
+    const forward = (payload: T) => onEvent(payload)
+    socket.on(event as string, forward)
+    return () => {
+      socket.off(event as string, forward)
+    }
+  }, [event, token])
+}
