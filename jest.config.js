@@ -7,6 +7,7 @@ const plainNode = {
   testEnvironment: 'node',
   moduleFileExtensions: nodeFirst,
   moduleNameMapper: alias,
+  transformIgnorePatterns: ['/node_modules/(?!expo/virtual/)'],
   transform: {
     '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', platform: 'web', bundler: 'metro' } }],
   },

@@ -11,6 +11,9 @@ export interface Translator {
 interface Pattern {
   /** The literal texts around the wildcards: one more than there are wildcards, some may be empty. */
   pieces: string[]
+  /** First and last character of a matching text, as far as they are fixed: most patterns fail here already. */
+  first: number | undefined
+  last: number | undefined
   minLength: number
   translation: string
   weight: number
@@ -35,7 +38,14 @@ function weigh(pieces: string[]): number {
 function compile(key: string, translation: string): Pattern | null {
   const pieces = key.split(WILDCARD)
   if (pieces.join('').replace(INSIGNIFICANT, '').length < 2) return null
-  return { pieces, minLength: key.length - 2 * (pieces.length - 1), translation, weight: weigh(pieces) }
+  return {
+    pieces,
+    first: pieces[0] ? key.charCodeAt(0) : undefined,
+    last: pieces.at(-1) ? key.charCodeAt(key.length - 1) : undefined,
+    minLength: key.length - 2 * (pieces.length - 1),
+    translation,
+    weight: weigh(pieces),
+  }
 }
 
 const characterLength = (text: string, at: number) => ((text.codePointAt(at) ?? 0) > 0xffff ? 2 : 1)
@@ -123,7 +133,11 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     const known = exact.get(text)
     if (known !== undefined) return known
 
+    const first = text.charCodeAt(0)
+    const last = text.charCodeAt(text.length - 1)
     for (const pattern of patterns) {
+      if (pattern.first !== undefined && pattern.first !== first) continue
+      if (pattern.last !== undefined && pattern.last !== last) continue
       const captures = capture(text, pattern)
       if (captures) return fill(text, pattern.translation, captures, depth)
     }

@@ -1,0 +1,123 @@
+import { languageOf } from './languages'
+import { type Catalog, makeTranslator } from './translator'
+
+const t = makeTranslator({
+  Sector: 'सेक्टर',
+  '  Save \n changes ': 'बदलाव सहेजें',
+  Active: 'चालू',
+  X: 'एक्स',
+  'Rent:': 'किराया:',
+  Gurgaon: 'गुड़गाँव',
+  'Loading data': 'डेटा आ रहा है',
+  'Owner not found': 'मालिक नहीं मिला',
+  Empty: '',
+  '{n}%': 'कभी नहीं',
+  'Projects in {n}': '{n} में प्रोजेक्ट',
+  '{n} to {n} by road': '{2} से {1} तक सड़क से',
+  'Call {n}': '{n}{n}{7} को फ़ोन',
+  '{n} found': '{n} मिला',
+  'Email{n}': 'ईमेल{n}',
+  'Email{n}{n}': 'ईमेल<{1}|{2}>',
+  'shown {n} / {total}': '{n} {total} दिखे',
+})
+
+test.each([
+  ['an exact text', 'Active', 'चालू'],
+  ['outer white space stays, inner white space does not matter', '  Save\n  changes\t', '  बदलाव सहेजें\t'],
+  ['case matters', 'active', 'active'],
+  ['an empty translation counts as none', 'Empty', 'Empty'],
+  ['nothing but white space', ' \n', ' \n'],
+  ['a number at the end', 'Sector 27', 'सेक्टर 27'],
+  ['a number in parentheses', 'Sector (12)', 'सेक्टर (12)'],
+  ['a number with a plus', 'Sector 5+', 'सेक्टर 5+'],
+  ['an amount after a colon', 'Rent: 1,200', 'किराया: 1,200'],
+  ['dots at the end', 'Loading data...', 'डेटा आ रहा है...'],
+  ['digits of another script', 'Sector २७', 'Sector २७'],
+  ['two numbers', 'Sector 27 5', 'Sector 27 5'],
+  ['a number and a note', 'Sector 27 (5)', 'सेक्टर 27 (5)'],
+  ['a head of one letter', 'X 27', 'X 27'],
+  ['an emoji before', '✅ Active', '✅ चालू'],
+  ['a quotation mark before', '“Active', '“Active'],
+  ['symbols before a digit', '• 5 Active', '• 5 Active'],
+  ['a note after', 'Active (sq.ft.)', 'चालू (sq.ft.)'],
+  ['a note with parentheses in it', 'Active ((a) b)', 'Active ((a) b)'],
+  ['a captured part that is known', 'Projects in Gurgaon', 'गुड़गाँव में प्रोजेक्ट'],
+  ['a captured part that is not', 'Projects in Kota', 'Kota में प्रोजेक्ट'],
+  ['captures that change places', 'Gurgaon to Kota by road', 'Kota से गुड़गाँव तक सड़क से'],
+  ['placeholders without a capture', 'Call Asha', 'Asha को फ़ोन'],
+  ['a pattern without text for its wildcard', 'Projects in', 'Projects in'],
+  ['a key of wildcards and signs is no pattern', '50%', '50%'],
+  ['an exact text that a pattern fits too', 'Owner not found', 'मालिक नहीं मिला'],
+  ['a first match decides', 'Nothing found', 'Nothing मिला'],
+  ['one character goes to the lighter pattern', 'Email1', 'ईमेल1'],
+  ['wildcards side by side split by character', 'Email😀 ab', 'ईमेल<😀| ab>'],
+  ['braces that are no wildcard', 'shown 3 / {total}', '3 {total} दिखे'],
+  ['braces in a capture', 'Projects in {n}', '{n} में प्रोजेक्ट'],
+])('%s', (_, text, shown) => {
+  expect(t(text)).toBe(shown)
+  expect(t.has(text)).toBe(shown !== text)
+})
+
+test('the longer pattern wins, then the one listed first; "/" counts two', () => {
+  const order = makeTranslator({
+    known: 'x',
+    'aa {n}': 'first',
+    '{n} bb': 'second',
+    '{n} c bb': 'longest',
+    'ddd{n}': 'plain',
+    '{n}ee/': 'slash',
+  })
+  expect(order('aa bb')).toBe('first')
+  expect(order('aa c bb')).toBe('longest')
+  expect(order('ddd ee/')).toBe('slash')
+})
+
+test('parts of parts are translated, their parts are not', () => {
+  const nested = makeTranslator({ word: 'शब्द', 'in {n}': '<{n}>' })
+  expect(nested('in in word')).toBe('<<शब्द>>')
+  expect(nested('in in in word')).toBe('<<<word>>>')
+})
+
+test('a catalog of patterns alone translates nothing', () => {
+  const patterns = makeTranslator({ 'in {n}': '{n} में' })
+  expect([patterns('in Kota'), patterns.has('in Kota')]).toEqual(['in Kota', true])
+  expect([makeTranslator()('Active'), t(7), t(null)]).toEqual(['Active', 7, null])
+})
+
+test('wildcards capture what a lazy expression captures', () => {
+  const keys = ['{n}ab{n}', '{n}{n}ab', 'ab{n}ba{n}', '{n}aa{n}b{n}', 'a{n}aba', '{n}ab{n}ab']
+  const texts = ['']
+  for (let i = 0; texts[i]!.length < 9; i++) texts.push(`${texts[i]}a`, `${texts[i]}b`)
+  for (const key of keys) {
+    const expression = new RegExp(`^${key.replaceAll('{n}', '(.+?)')}$`)
+    const lazily = (text: string, depth = 0): string => {
+      const parts = expression.exec(text)?.slice(1)
+      return parts ? parts.map((part) => `<${depth < 2 ? lazily(part, depth + 1) : part}>`).join('') : text
+    }
+    const translate = makeTranslator({ known: 'x', [key]: '<{n}>'.repeat(key.split('{n}').length - 1) })
+    expect(texts.map((text) => translate(text))).toEqual(texts.map((text) => lazily(text)))
+  }
+})
+
+test('hostile texts of 5,000 characters are dealt with at once', () => {
+  const catalog: Catalog = {
+    known: 'x',
+    '{n}, {n}, {n}, {n} and {n} for {n}': '{n}',
+    '{n}aa{n}aa{n}aa{n}b{n}': '{n}',
+  }
+  const translate = makeTranslator(catalog)
+  const started = performance.now()
+  for (const piece of [', ', 'a', ' ', '(', ')', '1', '1.', '•', ' (1)', ', and ']) {
+    const text = `x${piece.repeat(5000 / piece.length)}!`
+    expect(translate(text)).toBe(text)
+  }
+  expect(performance.now() - started).toBeLessThan(500)
+})
+
+test('an unknown language is English', () => {
+  expect([languageOf('xx').name, languageOf(null).name, languageOf('ur').dir]).toEqual([
+    'English',
+    'English',
+    'rtl',
+  ])
+})

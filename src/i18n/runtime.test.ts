@@ -1,0 +1,110 @@
+import { shownDialog } from '@/device/dialog'
+import { setDeviceLocale } from '@/device/locale.node'
+import { deleteItem, getItem, setItem } from '@/device/secureStore'
+import { LANGUAGE_CODES } from '@/domain'
+import {
+  alert,
+  deviceLanguage,
+  finishingHindi,
+  languageToSuggest,
+  loadLang,
+  markLanguagePrompted,
+  tr,
+  translateChildren,
+  translatorFor,
+  useLang,
+} from './runtime'
+
+const { setLang } = useLang.getState()
+const stored = () => getItem('qvn.lang')
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20))
+
+afterEach(async () => {
+  setLang(null)
+  await settle()
+  await deleteItem('qvn.lang.prompted')
+})
+
+test('the choice is applied at once, stored, and read again at the next start', async () => {
+  expect(tr('Lead देखें')).toBe('Lead देखें')
+  setLang('ur')
+  setLang('hi')
+  expect(tr('Lead देखें')).toBe('लीड देखें')
+  expect(tr('Hold still')).toBe(finishingHindi['Hold still'])
+  await settle()
+  expect(await stored()).toBe('hi')
+
+  useLang.setState({ lang: null, ready: false })
+  await loadLang()
+  expect(useLang.getState()).toMatchObject({ lang: 'hi', ready: true })
+
+  setLang(null)
+  await settle()
+  expect(await stored()).toBeNull()
+})
+
+test('an unknown stored language is the default; a pick made during the start stands', async () => {
+  await setItem('qvn.lang', 'xx')
+  await loadLang()
+  expect(useLang.getState()).toMatchObject({ lang: null, ready: true })
+
+  const loading = loadLang()
+  setLang('ta')
+  await loading
+  expect(useLang.getState().lang).toBe('ta')
+})
+
+test('every language has a catalog that can be read', () => {
+  for (const code of LANGUAGE_CODES) expect(translatorFor(code)('no such text')).toBe('no such text')
+})
+
+test.each([
+  ['ta-IN', 'ta'],
+  ['ta_IN', 'ta'],
+  ['hi-IN', null],
+  ['en-GB', null],
+  ['fr-FR', null],
+])('a phone set to %s is offered %s, once', async (locale, offer) => {
+  setDeviceLocale(locale)
+  expect(await languageToSuggest()).toBe(offer)
+  await markLanguagePrompted()
+  expect(await languageToSuggest()).toBeNull()
+})
+
+test('nobody who has chosen is offered a language', async () => {
+  setDeviceLocale('bn')
+  expect(deviceLanguage()).toBe('bn')
+  setLang('en')
+  expect(await languageToSuggest()).toBeNull()
+})
+
+test('dates in the "en-IN" style follow the language, other dates do not', () => {
+  const date = new Date(2026, 2, 5, 16, 30)
+  const month = (locale?: string) => date.toLocaleDateString(locale, { month: 'long', day: 'numeric' })
+  const [plain, german] = [month('en-IN'), month('de-DE')]
+  setLang('hi')
+  expect(month('en-IN')).toBe('5 मार्च')
+  expect(month('de-DE')).toBe(german)
+  setLang('ur')
+  expect(date.toLocaleTimeString('en-IN')).toMatch(/4:30/)
+  setLang('en')
+  expect(month('en-IN')).toBe(plain)
+})
+
+test('a text element is translated as one sentence if that is known, else piece by piece', () => {
+  const t = translatorFor('en')
+  expect(translateChildren(t, [3, ' leads ', 'delete करें?'])).toBe('Delete 3 leads?')
+  expect(translateChildren(t, ['Owner नहीं मिला', 3, ' zz'])).toEqual(['Owner not found', 3, ' zz'])
+  expect(translateChildren(t, ['Owner नहीं मिला', false])).toEqual(['Owner not found', false])
+  expect(translateChildren(t, 5)).toBe(5)
+})
+
+test('an alert is translated, its options and other fields are not touched', () => {
+  setLang('hi')
+  const onPress = () => {}
+  alert('Lead देखें', undefined, [{ text: 'Hold still', style: 'cancel', onPress }, {}])
+  expect(shownDialog()).toMatchObject({
+    title: 'लीड देखें',
+    buttons: [{ text: 'स्थिर रहें', style: 'cancel', onPress }, {}],
+  })
+})
