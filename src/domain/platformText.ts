@@ -24,3 +24,7 @@ export function formatIndianNumber(value: number, maximumDecimals = 3): string {
   const digits = whole.replace(/\B(?=(?:\d\d)*\d{3}$)/g, ',') + (fraction && `.${fraction}`)
   return value < 0 && digits !== '0' ? `-${digits}` : digits
 }
+
+/** One value inside a link. Half an emoji, as a cut text can end with, would make the bare encoding throw. */
+export const encodeUrlText = (text: string): string =>
+  encodeURIComponent(text.replace(/[\uD800-\uDFFF]/gu, '\uFFFD'))
