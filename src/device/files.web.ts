@@ -1,0 +1,73 @@
+import { md5 } from 'js-md5'
+
+// A browser has no folders of the app's own: the files stand in one IndexedDB table, by their URI.
+export const documentDirectory = 'file:///documents/'
+export const cacheDirectory = 'file:///cache/'
+
+const TABLE = 'files'
+let opening: Promise<IDBDatabase> | undefined
+
+function settled<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}
+
+function openFiles(): Promise<IDBDatabase> {
+  if (!opening) {
+    const request = indexedDB.open('quorvane-files', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(TABLE)
+    opening = settled(request)
+  }
+  return opening
+}
+
+async function table(mode: IDBTransactionMode) {
+  return (await openFiles()).transaction(TABLE, mode).objectStore(TABLE)
+}
+
+/** A picked file has a `blob:` or `data:` address, which the browser reads like any other. */
+async function find(uri: string): Promise<Blob | undefined> {
+  if (!uri.startsWith('file:')) return (await fetch(uri)).blob()
+  return settled<Blob | undefined>((await table('readonly')).get(uri))
+}
+
+async function read(uri: string): Promise<Blob> {
+  const file = await find(uri)
+  if (!file) throw new Error('This file could not be read.')
+  return file
+}
+
+export async function fileInfo(uri: string): Promise<{ exists: boolean; size: number }> {
+  const file = await find(uri).catch(() => undefined)
+  return { exists: !!file, size: file?.size ?? 0 }
+}
+
+export async function readBytes(uri: string, offset = 0, length?: number): Promise<Uint8Array<ArrayBuffer>> {
+  const end = length === undefined ? undefined : offset + length
+  return new Uint8Array(await (await read(uri)).slice(offset, end).arrayBuffer())
+}
+
+export const readText = async (uri: string): Promise<string> => (await read(uri)).text()
+
+export async function copyFile(from: string, to: string): Promise<void> {
+  const file = await read(from)
+  await settled((await table('readwrite')).put(file, to))
+}
+
+export async function deleteFile(uri: string): Promise<void> {
+  await settled((await table('readwrite')).delete(uri))
+}
+
+export async function makeDirectory(_uri: string): Promise<void> {}
+
+export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> {
+  await settled((await table('readwrite')).put(new Blob([bytes as Uint8Array<ArrayBuffer>]), uri))
+}
+
+export const fileMd5 = async (uri: string): Promise<string> => md5(await readBytes(uri))
+
+export async function appendFile(form: FormData, field: string, uri: string, name: string, type: string) {
+  form.append(field, new File([await read(uri)], name, { type }))
+}
