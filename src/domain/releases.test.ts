@@ -1,0 +1,55 @@
+import type { z } from 'zod'
+import { adminBusinessQuerySchema, inboxListQuerySchema, releaseManifestSchema } from './releases'
+
+const issues = (schema: z.ZodType, value: unknown) =>
+  schema.safeParse(value).error?.issues.map((issue) => [issue.path.join('.'), issue.message])
+
+const at = '2026-03-01T04:30:00Z'
+const release = { version: '1.4.2', commit: 'a'.repeat(40), builtAt: at, publishedAt: at }
+const digest = '0'.repeat(64)
+const screenshot = { src: '/product/map.webp', description: '', versionCode: 7, commit: null, capturedAt: at }
+const manifest = {
+  schemaVersion: 1,
+  environment: 'production',
+  portals: release,
+  android: {
+    ...release,
+    versionCode: 7,
+    url: '/downloads/app-1.4.2.apk',
+    sha256: digest,
+    bytes: 9,
+    certificateSha256: digest,
+  },
+  screenshots: [screenshot],
+}
+
+test('a manifest points to its own downloads only', () => {
+  expect(releaseManifestSchema.parse(manifest)).toEqual(manifest)
+  const wrong = {
+    ...manifest,
+    schemaVersion: 2,
+    portals: { ...release, commit: 'A'.repeat(40), builtAt: '2026-03-01T10:00:00+05:30' },
+    android: { ...manifest.android, url: '/downloads/../app.apk' },
+    screenshots: Array(13).fill(screenshot),
+  }
+  expect(issues(releaseManifestSchema, wrong)?.map(([field]) => field)).toEqual([
+    'schemaVersion',
+    'portals.commit',
+    'portals.builtAt',
+    'android.url',
+    'screenshots',
+  ])
+})
+
+test('an inbox query is read from its texts', () => {
+  expect(inboxListQuerySchema.parse({ page: '2' })).toEqual({ channel: 'WHATSAPP', page: 2, pageSize: 50 })
+  expect(issues(inboxListQuerySchema, { unread: 'yes', pageSize: '101' })).toHaveLength(2)
+})
+
+test('a period ends on or after its start, whatever the zones', () => {
+  const from = '2026-03-01T10:00:00+05:30'
+  expect(issues(adminBusinessQuerySchema, { from, to: at })).toBeUndefined()
+  expect(issues(adminBusinessQuerySchema, { from, to: '2026-03-01T04:29:59.999Z' })).toEqual([
+    ['to', 'End must be on or after start'],
+  ])
+})
