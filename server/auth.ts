@@ -1,0 +1,120 @@
+import { type DelegatedAction, hasDelegatedAccess } from '@/domain'
+import type { Ctx, Server } from './context'
+import { forbidden, notFound, unauthorized } from './errors'
+import type { AuthSession, User } from './seed/accounts'
+import type { World } from './state'
+
+const ACCESS_TOKEN_LIFE = 15 * 60_000
+
+export type FirmUser = User & { firmId: string }
+
+/** The signed-in user, or 401. */
+export function signedIn(c: Ctx): User {
+  if (!c.var.user) throw unauthorized()
+  return c.var.user
+}
+
+/** A member of a broker firm who may do every named action on the module, or 401/403. */
+export function firmMember(c: Ctx, module?: string, ...actions: DelegatedAction[]): FirmUser {
+  const user = signedIn(c)
+  const works = ['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT'].includes(user.role)
+  if (!works || !user.firmId) throw forbidden()
+  if (module && !hasDelegatedAccess(user, module, ...actions)) throw forbidden()
+  return user as FirmUser
+}
+
+/** One role of these, or 401/403. */
+export function withRole(c: Ctx, ...roles: User['role'][]): User {
+  const user = signedIn(c)
+  if (!roles.includes(user.role)) throw forbidden()
+  return user
+}
+
+/** A record of the user's own firm. Another firm's record is as absent as one that never was. */
+export function ofFirm<T extends { id: string; firmId: string }>(
+  records: T[],
+  id: string | undefined,
+  user: { firmId: string },
+  what = 'Record',
+): T {
+  const record = records.find((each) => each.id === id && each.firmId === user.firmId)
+  if (!record) throw notFound(what)
+  return record
+}
+
+/** The user as the app reads it. */
+export function sessionUser(world: World, user: User) {
+  const firm = world.firms.find((each) => each.id === user.firmId)
+  const { id, name, email, phone, avatarUrl, role, rolePermissions, delegatedPermissions, agentChatEnabled } =
+    user
+  return {
+    id,
+    name,
+    email,
+    phone,
+    avatarUrl,
+    role,
+    agentChatEnabled,
+    ...(rolePermissions && { rolePermissions }),
+    ...(delegatedPermissions && { delegatedPermissions }),
+    organization: firm ? { id: firm.id, name: firm.name, slug: firm.slug, onboarded: firm.onboarded } : null,
+  }
+}
+
+const newTokens = () => ({
+  accessToken: `at_${crypto.randomUUID()}`,
+  accessExpiresAt: Date.now() + ACCESS_TOKEN_LIFE,
+  refreshToken: `rt_${crypto.randomUUID()}`,
+})
+
+const sessionReply = (world: World, session: AuthSession, user: User) => ({
+  accessToken: session.accessToken,
+  refreshToken: session.refreshToken,
+  user: sessionUser(world, user),
+})
+
+/** Signs a device in; the reply of every successful sign-in. */
+export function openSession(c: Ctx, world: World, user: User) {
+  const now = new Date().toISOString()
+  const session: AuthSession = {
+    id: crypto.randomUUID(),
+    userId: user.id,
+    ...newTokens(),
+    userAgent: c.req.header('user-agent') ?? '',
+    ip: c.env.incoming.socket.remoteAddress ?? '',
+    lastUsedAt: now,
+  }
+  world.sessions.push(session)
+  user.lastLoginAt = now
+  return sessionReply(world, session, user)
+}
+
+/** New tokens for a device; the old refresh token ends once the new pair has been used. */
+export function rotateSession(world: World, refreshToken: string) {
+  const session = world.sessions.find(
+    (each) => each.refreshToken === refreshToken || each.previousRefreshToken === refreshToken,
+  )
+  const user = activeUser(world, session?.userId)
+  if (!session || !user) throw unauthorized()
+  Object.assign(session, newTokens(), { previousRefreshToken: refreshToken })
+  return sessionReply(world, session, user)
+}
+
+export const activeUser = (world: World, id: string | undefined) =>
+  world.users.find((user) => user.id === id && user.status === 'ACTIVE')
+
+/** Who an access token speaks for, or nothing when it is unknown, expired or revoked. */
+export function authenticate(world: World, token: string | undefined) {
+  const session = token ? world.sessions.find((each) => each.accessToken === token) : undefined
+  const user = activeUser(world, session?.userId)
+  if (!session || !user || session.accessExpiresAt <= Date.now()) return
+  session.previousRefreshToken = undefined
+  session.lastUsedAt = new Date().toISOString()
+  return { session, user }
+}
+
+/** Ends a device's sign-in and tells it. */
+export function revokeSession({ world, emit }: Server, session: AuthSession) {
+  world.sessions = world.sessions.filter((each) => each !== session)
+  emit({ sessionId: session.id }, 'session.revoked')
+}

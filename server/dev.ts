@@ -1,0 +1,157 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
+import type { MiddlewareHandler } from 'hono'
+import type { Api, Audience, Ctx, Env, Server } from './context'
+import { ApiFailure, forbidden, notFound } from './errors'
+import type { User } from './seed/accounts'
+import type { Trouble } from './seed/shell'
+import { createWorld, type World } from './state'
+
+const LOG_LENGTH = 500
+
+const pattern = (path: string) =>
+  new RegExp(`^${path.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*')}$`)
+
+/** Ends the connection so that no client takes it for a stale one and quietly sends again. */
+function cutConnection(c: Ctx) {
+  c.env.incoming.socket.end('cut')
+  return RESPONSE_ALREADY_SENT
+}
+
+/** Passwords stay out of the log. */
+const withoutPasswords = (key: string, value: unknown) => (/password/i.test(key) ? '…' : value)
+
+async function jsonBody(c: Ctx): Promise<unknown> {
+  if (!c.req.header('content-type')?.startsWith('application/json')) return
+  try {
+    return JSON.parse(await c.req.text(), withoutPasswords)
+  } catch {
+    return
+  }
+}
+
+/** Logs each call of the API and lets the ordered troubles happen. */
+export function troubles(world: World): MiddlewareHandler<Env> {
+  return async (c, next) => {
+    const { method } = c.req
+    const path = c.req.path.replace(/^\/api/, '')
+    world.requests.push({
+      method,
+      path,
+      query: c.req.query(),
+      client: c.req.header('x-client'),
+      userId: c.var.user?.id,
+      body: await jsonBody(c),
+      at: new Date().toISOString(),
+    })
+    if (world.requests.length > LOG_LENGTH) world.requests.shift()
+
+    const trouble = world.troubles.find(
+      (each) => (!each.method || each.method === method) && pattern(each.path).test(path),
+    )
+    if (!trouble) return next()
+    trouble.times = (trouble.times ?? 1) - 1
+    if (trouble.times <= 0) world.troubles = world.troubles.filter((each) => each !== trouble)
+
+    if (trouble.delayMs) await wait(trouble.delayMs)
+    if (trouble.cut === 'before') return cutConnection(c)
+    if (trouble.status) {
+      const { status, code = 'INTERNAL', message = 'The server has a problem' } = trouble
+      throw new ApiFailure(status, code, message)
+    }
+    await next()
+    if (trouble.cut === 'after') c.res = cutConnection(c)
+  }
+}
+
+type Partly<T> = { [K in keyof T]?: T[K] extends object ? Partly<T[K]> : T[K] }
+
+function merge(target: Record<string, unknown>, changes: Record<string, unknown>) {
+  for (const [key, value] of Object.entries(changes)) {
+    const old = target[key]
+    const bothRecords = [old, value].every((each) => each && typeof each === 'object' && !Array.isArray(each))
+    if (bothRecords) merge(old as Record<string, unknown>, value as Record<string, unknown>)
+    else target[key] = value
+  }
+}
+
+/** The same controls for tests in this process and, as calls under /dev, for everyone else. */
+export function createControls({ world, emit }: Server, password: string) {
+  const findUser = (idOrEmail: string) => {
+    const user = world.users.find((each) => each.id === idOrEmail || each.email === idOrEmail)
+    if (!user) throw notFound('User')
+    return user
+  }
+  return {
+    /** Everything as at the start; everyone is signed out. */
+    reset() {
+      Object.assign(world, createWorld(password))
+    },
+    /** Makes the next matching calls go wrong. */
+    disturb(trouble: Trouble) {
+      world.troubles.push({ ...trouble })
+    },
+    /** Merges into the reply of /public/config, for example {app: {maintenance: {enabled: true}}}. */
+    changeConfig(changes: Partly<World['config']>) {
+      merge(world.config, changes)
+    },
+    /** Changes an account as its firm's admin would: the firm's people are told. */
+    changeUser(idOrEmail: string, changes: Partial<User>) {
+      const user = findUser(idOrEmail)
+      Object.assign(user, changes, { updatedAt: new Date().toISOString() })
+      if (user.firmId) emit({ firmId: user.firmId }, 'firm.permissions_changed')
+      return user
+    },
+    /** The next call with an access token of this user, or of anyone, gets 401. */
+    expireTokens(idOrEmail?: string) {
+      const userId = idOrEmail && findUser(idOrEmail).id
+      for (const session of world.sessions) {
+        if (!userId || session.userId === userId) session.accessExpiresAt = 0
+      }
+    },
+  }
+}
+
+/** /dev: for this machine only, whatever address the server listens on. */
+export function devRoutes(dev: Api, { world, emit }: Server, controls: ReturnType<typeof createControls>) {
+  dev.use((c, next) => {
+    const from = c.env.incoming.socket.remoteAddress ?? ''
+    if (!/^(::1|(::ffff:)?127\.[\d.]+)$/.test(from)) throw forbidden('Only from the same machine')
+    return next()
+  })
+  const done = { ok: true }
+  dev.post('/reset', (c) => {
+    controls.reset()
+    return c.json(done)
+  })
+  dev.post('/troubles', async (c) => {
+    controls.disturb(await c.req.json<Trouble>())
+    return c.json(done)
+  })
+  dev.delete('/troubles', (c) => {
+    world.troubles = []
+    return c.json(done)
+  })
+  dev.patch('/config', async (c) => {
+    controls.changeConfig(await c.req.json())
+    return c.json(world.config)
+  })
+  dev.patch('/users/:user', async (c) => c.json(controls.changeUser(c.req.param('user'), await c.req.json())))
+  dev.post('/expire-tokens', async (c) => {
+    const { user } = await c.req.json<{ user?: string }>().catch(() => ({ user: undefined }))
+    controls.expireTokens(user)
+    return c.json(done)
+  })
+  /** {to?: {userId?, firmId?}, event, payload?} */
+  dev.post('/events', async (c) => {
+    const {
+      to = {},
+      event,
+      payload,
+    } = await c.req.json<{ to?: Audience; event: string; payload?: unknown }>()
+    emit(to, event, payload)
+    return c.json(done)
+  })
+  dev.get('/requests', (c) => c.json(world.requests))
+  dev.get('/mail', (c) => c.json(world.mail))
+}

@@ -1,0 +1,26 @@
+import type { ApiErrorBody, ErrorCode } from '@/domain'
+
+/** Thrown anywhere in a route: becomes the error reply that the app understands. */
+export class ApiFailure extends Error {
+  constructor(
+    readonly status: number,
+    readonly code: ErrorCode,
+    message: string,
+    /** `details` and, for a service that is not set up, `integration`. */
+    readonly extra: Record<string, unknown> = {},
+  ) {
+    super(message)
+  }
+
+  get body(): ApiErrorBody {
+    return { statusCode: this.status, code: this.code, message: this.message, ...this.extra }
+  }
+}
+
+export const invalid = (message: string) => new ApiFailure(400, 'VALIDATION_FAILED', message)
+export const unauthorized = (message = 'Please sign in again') => new ApiFailure(401, 'UNAUTHORIZED', message)
+export const forbidden = (message = 'You do not have permission for this') =>
+  new ApiFailure(403, 'FORBIDDEN', message)
+export const notFound = (what = 'Record') => new ApiFailure(404, 'NOT_FOUND', `${what} not found`)
+export const conflict = (message = 'This record was changed by someone else. Reload and try again.') =>
+  new ApiFailure(409, 'CONFLICT', message)

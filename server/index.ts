@@ -1,0 +1,115 @@
+import type { Server as HttpServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createAdaptorServer } from '@hono/node-server'
+import { Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { Server as SocketServer } from 'socket.io'
+import { authenticate } from './auth'
+import type { Audience, Env, Server } from './context'
+import { createControls, devRoutes, troubles } from './dev'
+import { ApiFailure, notFound } from './errors'
+import { routes } from './routes'
+import { createWorld } from './state'
+
+/** The password of all demo accounts. */
+export const DEMO_PASSWORD = 'quorvane-demo'
+
+export interface StartOptions {
+  /** 0: any free port. */
+  port?: number
+  host?: string
+  /** Prints nothing. */
+  quiet?: boolean
+  password?: string
+}
+
+const room = ({ userId, firmId, sessionId }: Audience) =>
+  userId ? `user ${userId}` : firmId ? `firm ${firmId}` : sessionId ? `session ${sessionId}` : undefined
+
+/** Starts the server with a fresh world; rejects when the port is taken. */
+export async function startServer(options: StartOptions = {}) {
+  const { port = 0, host = '127.0.0.1', quiet = false, password = DEMO_PASSWORD } = options
+  const app = new Hono<Env>()
+  const http = createAdaptorServer({ fetch: app.fetch }) as HttpServer
+  const io = new SocketServer(http, { path: '/socket.io', transports: ['websocket'], cors: { origin: '*' } })
+
+  const server: Server = {
+    world: createWorld(password),
+    emit(to, event, payload) {
+      const name = room(to)
+      const target = name ? io.to(name) : io
+      // An event without data arrives without an argument.
+      if (payload === undefined) target.emit(event)
+      else target.emit(event, payload)
+    },
+    print: quiet ? () => {} : console.log,
+  }
+  const { world } = server
+
+  io.use((socket, next) => {
+    const found = authenticate(world, socket.handshake.auth.token)
+    if (!found) return next(new Error('UNAUTHORIZED'))
+    const { user, session } = found
+    socket.join([room({ userId: user.id })!, room({ sessionId: session.id })!])
+    if (user.firmId) socket.join(room({ firmId: user.firmId })!)
+    next()
+  })
+
+  app.use(
+    cors({
+      origin: '*',
+      allowHeaders: ['Content-Type', 'Authorization', 'X-Client', 'Idempotency-Key'],
+      exposeHeaders: ['Content-Length', 'Content-Type', 'Content-Disposition'],
+      maxAge: 600,
+    }),
+  )
+  app.onError((error, c) => {
+    if (error instanceof ApiFailure) return c.json(error.body, error.status as 400)
+    console.error(c.req.method, c.req.path, error)
+    return c.json(new ApiFailure(500, 'INTERNAL', 'Something went wrong on the server').body, 500)
+  })
+  app.notFound((c) => {
+    server.print(`No such call: ${c.req.method} ${c.req.path}`)
+    return c.json(notFound(`${c.req.method} ${c.req.path}`).body, 404)
+  })
+
+  const controls = createControls(server, password)
+  devRoutes(app.basePath('/dev'), server, controls)
+
+  const api = app.basePath('/api')
+  api.use(async (c, next) => {
+    const token = c.req.header('authorization')?.replace(/^Bearer /, '')
+    const found = authenticate(world, token)
+    c.set('user', found?.user)
+    c.set('session', found?.session)
+    await next()
+  })
+  api.use(troubles(world))
+  for (const family of routes) family(api, server)
+
+  await new Promise<void>((resolve, reject) => {
+    http.once('error', reject)
+    http.listen(port, host, resolve)
+  })
+  const address = http.address() as AddressInfo
+  // Listening on every address is no address to call.
+  const reachable = ['0.0.0.0', '::'].includes(host) ? 'localhost' : host.includes(':') ? `[${host}]` : host
+  const origin = `http://${reachable}:${address.port}`
+
+  return {
+    /** What the app takes as its API_URL. */
+    url: `${origin}/api`,
+    origin,
+    port: address.port,
+    world,
+    emit: server.emit,
+    ...controls,
+    /** Ends every connection and frees the port. */
+    async stop() {
+      http.closeAllConnections()
+      await io.close()
+    },
+  }
+}
+
+export type RunningServer = Awaited<ReturnType<typeof startServer>>

@@ -1,0 +1,243 @@
+import { randomInt } from 'node:crypto'
+import { z } from 'zod'
+import {
+  googleLoginSchema,
+  loginSchema,
+  otpRequestSchema,
+  otpVerifySchema,
+  refreshSchema,
+  registerSchema,
+} from '@/domain'
+import { activeUser, openSession, revokeSession, rotateSession, sessionUser, signedIn } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily, Server } from '../context'
+import { ApiFailure, forbidden, invalid, unauthorized } from '../errors'
+import type { User } from '../seed/accounts'
+import type { PendingCode } from '../seed/shell'
+
+const CODE_LIFE = 10 * 60_000
+const RESEND_WAIT = 30_000
+const CODE_TRIES = 5
+/** Broker accounts need an invite code unless the configuration opens them to everyone. */
+const INVITE_CODE = 'WELCOME2024'
+
+/** "p***a@aravali.example" */
+const masked = (email: string) => email.replace(/^(.).*(.)@/, '$1***$2@')
+
+const loginChallenge = ({ id, email, expiresAt, resendAt }: PendingCode) => ({
+  challenge: id,
+  destination: masked(email),
+  expiresAt: new Date(expiresAt).toISOString(),
+  resendAt: new Date(resendAt).toISOString(),
+})
+
+/** Makes a new code for an address or challenge and "sends" it: it is printed. */
+function sendCode({ world, print }: Server, id: string, email: string) {
+  const now = Date.now()
+  const pending: PendingCode = {
+    id,
+    email,
+    code: String(randomInt(1_000_000)).padStart(6, '0'),
+    expiresAt: now + CODE_LIFE,
+    resendAt: now + RESEND_WAIT,
+    triesLeft: CODE_TRIES,
+  }
+  world.codes = [...world.codes.filter((each) => each.id !== id), pending]
+  world.mail.push({
+    to: email,
+    subject: 'Your Quorvane code',
+    code: pending.code,
+    at: new Date().toISOString(),
+  })
+  print(`Code for ${email}: ${pending.code}`)
+  return pending
+}
+
+/** Accepts a code once; five wrong tries end it. */
+function takeCode({ world }: Server, id: string, code: string) {
+  const pending = world.codes.find((each) => each.id === id)
+  if (!pending || pending.expiresAt <= Date.now() || pending.triesLeft <= 0)
+    throw invalid('OTP expire हो गया। नया OTP मँगाएँ।')
+  pending.triesLeft -= 1
+  if (pending.code !== code) throw invalid('OTP गलत है')
+  world.codes = world.codes.filter((each) => each !== pending)
+  return pending
+}
+
+/** The last steps of every sign-in: a second factor where it is asked for, then room for the device. */
+function signIn(c: Ctx, server: Server, user: User, codeChecked: boolean) {
+  const { world } = server
+  const needsCode = user.needsLoginCode || world.config.app.auth.requireLoginEmailOtp
+  if (needsCode && !codeChecked) {
+    const pending = sendCode(server, crypto.randomUUID(), user.email)
+    throw new ApiFailure(403, 'LOGIN_OTP_REQUIRED', 'Email OTP डालकर login पूरा करें', {
+      details: loginChallenge(pending),
+    })
+  }
+  const devices = world.sessions.filter((session) => session.userId === user.id)
+  if (user.deviceLimit && devices.length >= user.deviceLimit) {
+    const challenge = crypto.randomUUID()
+    world.deviceChallenges.set(challenge, user.id)
+    const sessions = devices.map(({ id, userAgent, ip, lastUsedAt }) => ({ id, userAgent, ip, lastUsedAt }))
+    throw new ApiFailure(409, 'SESSION_LIMIT_REACHED', 'Too many devices are signed in', {
+      details: { challenge, sessions },
+    })
+  }
+  return c.json(openSession(c, world, user))
+}
+
+interface NewAccount {
+  name?: string
+  email: string
+  phone?: string
+  password?: string
+  accountType?: 'USER' | 'BROKER'
+  firmName?: string
+  inviteCode?: string
+}
+
+function createAccount({ world }: Server, input: NewAccount): User {
+  const { email, phone = null, password = null, accountType, inviteCode } = input
+  const name = input.name ?? email.split('@')[0]!
+  const isBroker = accountType === 'BROKER'
+  if (isBroker && !world.config.app.auth.allowBrokerSignup && inviteCode !== INVITE_CODE)
+    throw forbidden('Broker account के लिए सही invite code डालें')
+  const now = new Date().toISOString()
+  let firmId: string | null = null
+  if (isBroker) {
+    firmId = crypto.randomUUID()
+    world.firms.push({
+      id: firmId,
+      name: input.firmName ?? `${name} Realty`,
+      slug: `firm-${firmId.slice(0, 8)}`,
+      onboarded: false,
+      status: 'ACTIVE',
+    })
+  }
+  const user: User = {
+    id: crypto.randomUUID(),
+    name,
+    email,
+    phone,
+    avatarUrl: null,
+    role: isBroker ? 'BROKER_ADMIN' : 'USER',
+    firmId,
+    status: 'ACTIVE',
+    password,
+    agentChatEnabled: true,
+    createdAt: now,
+    updatedAt: now,
+    lastLoginAt: null,
+  }
+  world.users.push(user)
+  return user
+}
+
+/** Google's own word on an ID token that was issued for this server's client. */
+async function googleAccount({ world }: Server, idToken: string) {
+  const { configured, webClientId, androidClientId } = world.config.integrations.google_oauth
+  if (!configured)
+    throw new ApiFailure(400, 'INTEGRATION_NOT_CONFIGURED', 'Google sign-in is not set up', {
+      integration: { key: 'google_oauth', name: 'Google sign-in', scope: 'platform' },
+    })
+  const reply = await fetch(
+    `https://oauth2.googleapis.com/tokeninfo?id_token=${encodeURIComponent(idToken)}`,
+  ).catch(() => undefined)
+  if (!reply) throw new ApiFailure(502, 'INTEGRATION_FAILED', 'Google could not be reached')
+  const claims = reply.ok ? ((await reply.json()) as Record<string, string>) : {}
+  const ours = [webClientId, androidClientId].filter(Boolean).includes(claims.aud ?? '')
+  if (!ours || !claims.email || claims.email_verified !== 'true') throw unauthorized('Google sign-in failed')
+  return { email: claims.email.toLowerCase(), name: claims.name }
+}
+
+export const authRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+  const byEmail = (email: string) =>
+    world.users.find((user) => user.email === email && user.status !== 'DELETED')
+  const mustBeActive = (user: User) => {
+    if (user.status !== 'ACTIVE') throw forbidden('यह account बंद है')
+    return user
+  }
+
+  api.post('/auth/login', async (c) => {
+    const { email, password } = await body(c, loginSchema)
+    if (!world.config.app.auth.allowPasswordLogin) throw forbidden('Password login बंद है')
+    const user = byEmail(email)
+    if (!user?.password || user.password !== password) throw unauthorized('Email या password गलत है')
+    return signIn(c, server, mustBeActive(user), false)
+  })
+
+  api.post('/auth/register', async (c) => {
+    const input = await body(c, registerSchema)
+    if (!world.config.app.auth.allowPasswordLogin) throw forbidden('Account बनाना अभी बंद है')
+    if (byEmail(input.email)) throw new ApiFailure(409, 'CONFLICT', 'इस email से account पहले से है')
+    return signIn(c, server, createAccount(server, input), false)
+  })
+
+  api.post('/auth/otp/request', async (c) => {
+    const { email } = await body(c, otpRequestSchema)
+    const { allowEmailOtp, requireLoginEmailOtp } = world.config.app.auth
+    if (!allowEmailOtp || requireLoginEmailOtp) throw forbidden('Email OTP login बंद है')
+    sendCode(server, email, email)
+    return c.json({ ok: true })
+  })
+
+  api.post('/auth/otp/verify', async (c) => {
+    const input = await body(c, otpVerifySchema)
+    takeCode(server, input.email, input.code)
+    const user = byEmail(input.email) ?? createAccount(server, input)
+    return signIn(c, server, mustBeActive(user), true)
+  })
+
+  api.post('/auth/google', async (c) => {
+    const { idToken, ...input } = await body(c, googleLoginSchema)
+    if (!world.config.app.auth.allowGoogle) throw forbidden('Google login बंद है')
+    const account = await googleAccount(server, idToken)
+    const user = byEmail(account.email) ?? createAccount(server, { ...input, ...account })
+    return signIn(c, server, mustBeActive(user), false)
+  })
+
+  const challengeSchema = z.object({ challenge: z.string().min(1) })
+
+  api.post('/auth/login/otp/verify', async (c) => {
+    const input = await body(c, challengeSchema.extend({ code: z.string(), factor: z.literal('EMAIL') }))
+    const { email } = takeCode(server, input.challenge, input.code)
+    const user = byEmail(email)
+    if (!user) throw unauthorized()
+    return signIn(c, server, mustBeActive(user), true)
+  })
+
+  api.post('/auth/login/otp/resend', async (c) => {
+    const { challenge } = await body(c, challengeSchema)
+    const pending = world.codes.find((each) => each.id === challenge)
+    if (!pending || pending.expiresAt <= Date.now()) throw invalid('OTP expire हो गया। दोबारा login करें।')
+    if (pending.resendAt > Date.now())
+      throw new ApiFailure(429, 'RATE_LIMITED', 'थोड़ी देर रुककर दोबारा OTP मँगाएँ')
+    return c.json(loginChallenge(sendCode(server, challenge, pending.email)))
+  })
+
+  api.post('/auth/sessions/replace', async (c) => {
+    const { challenge, sessionId } = await body(c, challengeSchema.extend({ sessionId: z.string() }))
+    const user = activeUser(world, world.deviceChallenges.get(challenge))
+    if (!user) throw unauthorized('दोबारा login करें')
+    const device = world.sessions.find((each) => each.id === sessionId && each.userId === user.id)
+    if (device) revokeSession(server, device)
+    world.deviceChallenges.delete(challenge)
+    return signIn(c, server, user, true)
+  })
+
+  api.post('/auth/refresh', async (c) => {
+    const { refreshToken } = await body(c, refreshSchema)
+    return c.json(rotateSession(world, refreshToken))
+  })
+
+  api.post('/auth/logout', async (c) => {
+    const { refreshToken } = await body(c, refreshSchema)
+    world.sessions = world.sessions.filter(
+      (each) => each.refreshToken !== refreshToken && each.previousRefreshToken !== refreshToken,
+    )
+    return c.json({ ok: true })
+  })
+
+  api.get('/auth/me', (c) => c.json(sessionUser(world, signedIn(c))))
+}

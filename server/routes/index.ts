@@ -1,0 +1,25 @@
+import type { RouteFamily } from '../context'
+import { authRoutes } from './auth'
+import { shellRoutes } from './shell'
+
+/*
+ * One file a family, added to the list below. Its data: a seed function in server/seed, added to
+ * createWorld in server/state.ts. A call looks like this:
+ *
+ *   export const leadRoutes: RouteFamily = (api, { world, emit }) => {
+ *     api.get('/leads/:id', (c) => {
+ *       const user = firmMember(c, 'leads', 'view')               // 401, 403
+ *       return c.json(ofFirm(world.leads, c.req.param('id'), user)) // 404, also for another firm's
+ *     })
+ *     api.post('/leads', async (c) => {
+ *       const user = firmMember(c, 'leads', 'create')
+ *       const input = await body(c, leadInputSchema)              // 400 with the schema's message
+ *       return c.json(once(world, user.id, input.clientMutationId, () => addLead(input)))
+ *     })
+ *   }
+ *
+ * Read data as `world.leads` inside the call, never into a constant outside: a reset replaces it.
+ * Other failures: throw from errors.ts. Lists: `page(c, items)`. Stale edits: `assertCurrent`.
+ * Fixed paths stand before those with parameters.
+ */
+export const routes: RouteFamily[] = [authRoutes, shellRoutes]

@@ -1,0 +1,265 @@
+import type { Role } from '@/domain'
+
+export interface Firm {
+  id: string
+  name: string
+  slug: string
+  onboarded: boolean
+  status: 'ACTIVE' | 'SUSPENDED'
+}
+
+export interface User {
+  id: string
+  name: string
+  email: string
+  phone: string | null
+  avatarUrl: string | null
+  role: Role
+  firmId: string | null
+  status: 'ACTIVE' | 'SUSPENDED' | 'DELETED'
+  /** Null for people who only use e-mail codes or Google. */
+  password: string | null
+  rolePermissions?: string[]
+  delegatedPermissions?: string[]
+  agentChatEnabled: boolean
+  /** Signing in needs an e-mail code as a second step. */
+  needsLoginCode?: boolean
+  /** Most devices that may be signed in at once; no limit when absent. */
+  deviceLimit?: number
+  createdAt: string
+  updatedAt: string
+  lastLoginAt: string | null
+}
+
+/** One signed-in device. */
+export interface AuthSession {
+  id: string
+  userId: string
+  accessToken: string
+  accessExpiresAt: number
+  refreshToken: string
+  /** Still accepted until the new pair is first used, so that a lost reply signs nobody out. */
+  previousRefreshToken?: string
+  userAgent: string
+  ip: string
+  lastUsedAt: string
+}
+
+const DAY = 86_400_000
+const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+
+const firms: Firm[] = [
+  { id: 'firm-aravali', name: 'Aravali Keys', slug: 'aravali-keys', onboarded: true, status: 'ACTIVE' },
+  { id: 'firm-neem', name: 'Neem Tree Realty', slug: 'neem-tree-realty', onboarded: true, status: 'ACTIVE' },
+  { id: 'firm-new', name: 'Gupta Properties', slug: 'gupta-properties', onboarded: false, status: 'ACTIVE' },
+]
+
+type Person = Pick<User, 'id' | 'name' | 'email' | 'role' | 'firmId'> & Partial<User> & { shows: string }
+
+/** The demo accounts; `shows` is printed at start. */
+const people: Person[] = [
+  {
+    id: 'u-rohan',
+    name: 'Rohan Malhotra',
+    email: 'admin@aravali.example',
+    role: 'BROKER_ADMIN',
+    firmId: 'firm-aravali',
+    shows: 'admin of a broker firm',
+  },
+  {
+    id: 'u-priya',
+    name: 'Priya Yadav',
+    email: 'agent@aravali.example',
+    role: 'BROKER_AGENT',
+    firmId: 'firm-aravali',
+    shows: 'agent of the same firm',
+  },
+  {
+    id: 'u-imran',
+    name: 'Imran Khan',
+    email: 'nochat@aravali.example',
+    role: 'BROKER_AGENT',
+    firmId: 'firm-aravali',
+    agentChatEnabled: false,
+    shows: 'agent without chat',
+  },
+  {
+    id: 'u-neha',
+    name: 'Neha Bansal',
+    email: 'leads@aravali.example',
+    role: 'SUB_BROKER_ADMIN',
+    firmId: 'firm-aravali',
+    shows: 'sub-broker admin for leads',
+    delegatedPermissions: [
+      'today:view',
+      'leads:view',
+      'leads:create',
+      'leads:edit',
+      'leads:assign',
+      'leads:send',
+      'inbox:view',
+      'inbox:send',
+      'team:view',
+    ],
+  },
+  {
+    id: 'u-vikram',
+    name: 'Vikram Rathi',
+    email: 'inventory@aravali.example',
+    role: 'SUB_BROKER_ADMIN',
+    firmId: 'firm-aravali',
+    shows: 'sub-broker admin for inventory',
+    delegatedPermissions: [
+      'directory:view',
+      'inventory:view',
+      'inventory:create',
+      'inventory:edit',
+      'inventory:approve',
+      'time_logging:create',
+    ],
+  },
+  {
+    id: 'u-kavita',
+    name: 'Kavita Sethi',
+    email: 'limited.admin@aravali.example',
+    role: 'BROKER_ADMIN',
+    firmId: 'firm-aravali',
+    shows: 'admin with chosen rights: reads all, changes leads',
+    rolePermissions: [
+      'today:view',
+      'inventory:view',
+      'leads:view',
+      'leads:create',
+      'leads:edit',
+      'inbox:view',
+      'team:view',
+    ],
+  },
+  {
+    id: 'u-arjun',
+    name: 'Arjun Mehra',
+    email: 'limited.agent@aravali.example',
+    role: 'BROKER_AGENT',
+    firmId: 'firm-aravali',
+    shows: 'agent with chosen rights: inventory only',
+    rolePermissions: ['inventory:view', 'inventory:create', 'time_logging:create'],
+  },
+  {
+    id: 'u-sunita',
+    name: 'Sunita Kapoor',
+    email: 'owner@aravali.example',
+    role: 'PROPERTY_OWNER',
+    firmId: 'firm-aravali',
+    shows: 'property owner',
+  },
+  {
+    id: 'u-farah',
+    name: 'Farah Siddiqui',
+    email: 'code@aravali.example',
+    role: 'BROKER_AGENT',
+    firmId: 'firm-aravali',
+    needsLoginCode: true,
+    shows: 'must enter a code after the password',
+  },
+  {
+    id: 'u-deepak',
+    name: 'Deepak Chauhan',
+    email: 'devices@aravali.example',
+    role: 'BROKER_AGENT',
+    firmId: 'firm-aravali',
+    deviceLimit: 5,
+    shows: 'already signed in on five devices',
+  },
+  {
+    id: 'u-harpreet',
+    name: 'Harpreet Gill',
+    email: 'admin@neemtree.example',
+    role: 'BROKER_ADMIN',
+    firmId: 'firm-neem',
+    shows: 'admin of another firm',
+  },
+  {
+    id: 'u-ananya',
+    name: 'Ananya Das',
+    email: 'agent@neemtree.example',
+    role: 'BROKER_AGENT',
+    firmId: 'firm-neem',
+    shows: 'agent of the other firm',
+  },
+  {
+    id: 'u-suresh',
+    name: 'Suresh Gupta',
+    email: 'new@gupta.example',
+    role: 'BROKER_ADMIN',
+    firmId: 'firm-new',
+    shows: 'admin whose firm is not set up yet',
+  },
+  {
+    id: 'u-aditya',
+    name: 'Aditya Verma',
+    email: 'user@quorvane.example',
+    role: 'USER',
+    firmId: null,
+    shows: 'someone looking for a home',
+  },
+  {
+    id: 'u-asha',
+    name: 'Asha Iyer',
+    email: 'super@quorvane.example',
+    role: 'SUPER_ADMIN',
+    firmId: null,
+    shows: 'platform staff: super admin',
+  },
+  {
+    id: 'u-joseph',
+    name: 'Joseph Mathew',
+    email: 'moderator@quorvane.example',
+    role: 'MODERATOR',
+    firmId: null,
+    shows: 'platform staff: moderator',
+  },
+  {
+    id: 'u-lakshmi',
+    name: 'Lakshmi Nair',
+    email: 'support@quorvane.example',
+    role: 'SUPPORT',
+    firmId: null,
+    shows: 'platform staff: support',
+  },
+]
+
+/** For the list printed at start. */
+export const demoAccounts = people.map(({ email, name, role, shows }) => ({ email, name, role, shows }))
+
+export function seedAccounts(password: string) {
+  const users: User[] = people.map(({ shows: _, ...person }, index) => ({
+    phone: `+91 98${100 + index} ${41_230 + index * 37}`,
+    avatarUrl: null,
+    status: 'ACTIVE',
+    password,
+    agentChatEnabled: true,
+    createdAt: ago(300 - index * 9),
+    updatedAt: ago(20),
+    lastLoginAt: ago(1),
+    ...person,
+  }))
+  const devices = [
+    'Pixel 7, Android 14',
+    'Redmi Note 12, Android 13',
+    'Chrome on Windows',
+    'Galaxy Tab A8',
+    '',
+  ]
+  const sessions: AuthSession[] = devices.map((userAgent, index) => ({
+    id: `device-${index + 1}`,
+    userId: 'u-deepak',
+    // No request can present these: they stand for devices elsewhere.
+    accessToken: crypto.randomUUID(),
+    accessExpiresAt: 0,
+    refreshToken: crypto.randomUUID(),
+    userAgent,
+    ip: index === 3 ? '' : `103.87.56.${20 + index}`,
+    lastUsedAt: ago(index * 3 + 1),
+  }))
+  return { firms: structuredClone(firms), users, sessions }
+}
