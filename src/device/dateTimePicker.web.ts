@@ -1,0 +1,44 @@
+import type { DateTimePickOptions } from './dateTimePicker'
+import { type DialogField, openDialog } from './dialogQueue'
+
+const two = (value: number) => String(value).padStart(2, '0')
+const dayOf = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+
+function ask(title: string, field: DialogField): Promise<string | null> {
+  return new Promise((resolve) => {
+    const cancel = () => resolve(null)
+    openDialog(
+      title,
+      undefined,
+      [
+        { text: 'Cancel', style: 'cancel', onPress: cancel },
+        { text: 'OK', onField: (value) => resolve(value || null) },
+      ],
+      { cancelable: true, onDismiss: cancel },
+      field,
+    )
+  })
+}
+
+/** The picked day at the time of `value`. */
+export async function pickDate(value = new Date(), { minimumDate, maximumDate }: DateTimePickOptions = {}) {
+  const min = minimumDate && dayOf(minimumDate)
+  const max = maximumDate && dayOf(maximumDate)
+  const picked = await ask('Choose date', { type: 'date', value: dayOf(value), min, max })
+  if (!picked) return null
+  const [year, month, day] = picked.split('-').map(Number) as [number, number, number]
+  const date = new Date(value)
+  date.setFullYear(year, month - 1, day)
+  return date
+}
+
+/** The picked time on the day of `value`. */
+export async function pickTime(value = new Date(), _options: DateTimePickOptions = {}) {
+  const now = `${two(value.getHours())}:${two(value.getMinutes())}`
+  const picked = await ask('Choose time', { type: 'time', value: now })
+  if (!picked) return null
+  const [hours, minutes] = picked.split(':').map(Number) as [number, number]
+  const date = new Date(value)
+  date.setHours(hours, minutes, 0, 0)
+  return date
+}

@@ -1,0 +1,14 @@
+import { Alert } from 'react-native'
+import type { DialogButton, DialogOptions } from './dialogQueue'
+
+export type { DialogButton, DialogOptions }
+
+/** The phone's own alert dialog. */
+export function showDialog(
+  title: string,
+  message?: string,
+  buttons?: DialogButton[],
+  options?: DialogOptions,
+) {
+  Alert.alert(title, message, buttons, options)
+}

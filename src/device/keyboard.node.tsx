@@ -1,0 +1,11 @@
+import type { PropsWithChildren, Ref } from 'react'
+import { ScrollView, type ScrollViewProps } from 'react-native'
+
+export { KeyboardAvoidingView } from 'react-native'
+
+type Props = ScrollViewProps & { ref?: Ref<ScrollView>; bottomOffset?: number }
+
+/** No keyboard covers anything here. */
+export const KeyboardAwareScrollView = ({ bottomOffset: _, ...rest }: Props) => <ScrollView {...rest} />
+
+export const KeyboardProvider = ({ children }: PropsWithChildren) => children

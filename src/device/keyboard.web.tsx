@@ -1,0 +1,14 @@
+import type { PropsWithChildren, Ref } from 'react'
+import type { ScrollView, ScrollViewProps } from 'react-native'
+import Animated from 'react-native-reanimated'
+
+export { KeyboardAvoidingView } from 'react-native'
+
+type Props = ScrollViewProps & { ref?: Ref<ScrollView>; bottomOffset?: number }
+
+/** A browser brings the focused field into view by itself. */
+export function KeyboardAwareScrollView({ bottomOffset: _, ref, ...rest }: Props) {
+  return <Animated.ScrollView {...rest} ref={ref as Ref<Animated.ScrollView>} />
+}
+
+export const KeyboardProvider = ({ children }: PropsWithChildren) => children

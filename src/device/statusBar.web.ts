@@ -1,0 +1,2 @@
+/** The browser's own bar is not ours to colour. */
+export const pushLightStatusBar = () => () => {}

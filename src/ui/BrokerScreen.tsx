@@ -1,0 +1,197 @@
+import { Image } from 'expo-image'
+import { usePathname } from 'expo-router'
+import { type ReactNode, useState } from 'react'
+import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
+import { SafeAreaView } from 'react-native-safe-area-context'
+import Svg, { Defs, LinearGradient, Path, Stop } from 'react-native-svg'
+import { navigate } from '@/device/navigation'
+import { alert } from '@/i18n/runtime'
+import { useAuth } from '@/session/auth'
+import { Button, IconBtn } from './Button'
+import { Card, type CardProps } from './display'
+import { goBack, showError } from './feedback'
+import type { IconName } from './Icon'
+import { LanguageSheet } from './LanguagePicker'
+import { NotificationBell } from './NotificationBell'
+import { Sheet } from './Sheet'
+import { Row, Txt } from './Txt'
+import { useTheme, useThemeMode } from './theme'
+
+export type BrokerScreenProps = {
+  title: string
+  subtitle?: string
+  children?: ReactNode
+  back?: boolean
+  /** Content of the row of page actions. */
+  action?: ReactNode
+}
+
+const COMPACT_BELOW = 600
+
+/** The page frame of the broker workspace. */
+export function BrokerScreen({ title, subtitle, children, back = false, action }: BrokerScreenProps) {
+  const { c, isDark } = useTheme()
+  const { width, fontScale } = useWindowDimensions()
+  const { isBroker, user, logout } = useAuth()
+  const pathname = usePathname()
+  const [settingsOpen, setSettingsOpen] = useState(false)
+  const [languageOpen, setLanguageOpen] = useState(false)
+
+  const compact = width / Math.max(1, fontScale) < COMPACT_BELOW
+  const superAdmin = user?.role === 'SUPER_ADMIN'
+  const atSettings = pathname === (isBroker ? '/broker-settings' : '/profile')
+  const toggleTheme = () => useThemeMode.getState().setMode(isDark ? 'light' : 'dark')
+  const openProfile = () => navigate(isBroker ? '/broker-settings' : '/(user)/profile')
+  const confirmLogout = () =>
+    alert('Log out?', 'Sign out of this device?', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Log out', style: 'destructive', onPress: () => void logout().catch(showError) },
+    ])
+
+  /** What the header's icons and the sheet's buttons do; the sheet steps aside for what opens next. */
+  const fromSheet = (open: () => void) => () => {
+    setSettingsOpen(false)
+    open()
+  }
+  const headerColors = isDark
+    ? { backgroundColor: c.surface, borderColor: c.line, borderBottomWidth: 1 }
+    : { backgroundColor: 'rgba(255,255,255,0.72)' }
+
+  return (
+    <SafeAreaView edges={back ? ['top', 'bottom'] : ['top']} style={[styles.page, { backgroundColor: c.bg }]}>
+      {isDark ? null : <Waves />}
+      <View style={[styles.header, headerColors]}>
+        {back ? <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack()} /> : null}
+        <View style={[styles.titles, !back && styles.start]}>
+          <Row gap={5}>
+            <Image source={require('../../assets/favicon.png')} style={styles.mark} />
+            <Txt v="label" color="muted" style={styles.brand}>
+              QUORVANE
+            </Txt>
+          </Row>
+          <Txt v="h3" numberOfLines={2} accessibilityRole="header">
+            {title}
+          </Txt>
+          {subtitle ? (
+            <Txt v="small" color="muted" numberOfLines={1}>
+              {subtitle}
+            </Txt>
+          ) : null}
+        </View>
+        <NotificationBell />
+        {compact ? (
+          <FrameBtn label="More options" icon="ellipsis-vertical" onPress={() => setSettingsOpen(true)} />
+        ) : (
+          <>
+            <FrameBtn label="Toggle Theme" icon={isDark ? 'sun' : 'moon'} onPress={toggleTheme} />
+            <FrameBtn label="Select Language" icon="languages" onPress={() => setLanguageOpen(true)} />
+            {superAdmin || atSettings ? null : (
+              <FrameBtn label="Profile & settings" icon="user-round" onPress={openProfile} />
+            )}
+            {superAdmin ? <FrameBtn label="Log out" icon="log-out" onPress={confirmLogout} /> : null}
+          </>
+        )}
+      </View>
+      {action ? (
+        <View accessibilityLabel="Page actions" style={styles.actions}>
+          {action}
+        </View>
+      ) : null}
+      <View style={styles.content}>{children}</View>
+
+      <Sheet open={settingsOpen} onClose={() => setSettingsOpen(false)} title="Quick settings">
+        {isBroker ? (
+          <SettingsButton
+            title="Product features"
+            icon="layout-grid"
+            onPress={fromSheet(() => navigate('/product-tools'))}
+          />
+        ) : null}
+        <SettingsButton
+          title={isDark ? 'Light theme' : 'Dark theme'}
+          icon={isDark ? 'sun' : 'moon'}
+          onPress={toggleTheme}
+        />
+        <SettingsButton
+          title="Select Language"
+          icon="languages"
+          onPress={fromSheet(() => setLanguageOpen(true))}
+        />
+        {superAdmin || atSettings ? null : (
+          <SettingsButton title="Profile & settings" icon="user-round" onPress={fromSheet(openProfile)} />
+        )}
+        {superAdmin ? <SettingsButton title="Log out" icon="log-out" onPress={confirmLogout} /> : null}
+      </Sheet>
+      <LanguageSheet open={languageOpen} onClose={() => setLanguageOpen(false)} />
+    </SafeAreaView>
+  )
+}
+
+type FrameAction = { icon: IconName; onPress: () => void }
+
+function FrameBtn({ label, icon, onPress }: FrameAction & { label: string }) {
+  const { c } = useTheme()
+  return (
+    <IconBtn
+      accessibilityLabel={label}
+      icon={icon}
+      onPress={onPress}
+      style={{ backgroundColor: c.surface2, borderWidth: 1, borderColor: c.line }}
+    />
+  )
+}
+
+const SettingsButton = (props: FrameAction & { title: string }) => (
+  <Button {...props} full variant="secondary" style={styles.setting} />
+)
+
+/** The quiet waves behind light pages. */
+function Waves() {
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.waves}>
+      <Svg width="100%" height="100%" viewBox="0 0 390 844" preserveAspectRatio="xMidYMin slice">
+        <Defs>
+          <LinearGradient id="wave" x1="0" y1="0" x2="1" y2="1">
+            <Stop offset="0" stopColor="#7C4DFF" stopOpacity="0.1" />
+            <Stop offset="1" stopColor="#7C4DFF" stopOpacity="0" />
+          </LinearGradient>
+        </Defs>
+        <Path
+          d="M0 40C90 0 150 92 240 70S350 6 390 26V300C300 340 210 250 120 290S40 330 0 306Z"
+          fill="url(#wave)"
+        />
+        <Path
+          d="M0 190C70 150 160 236 250 206S360 150 390 168V520C290 560 230 470 130 512S30 540 0 520Z"
+          fill="url(#wave)"
+        />
+      </Svg>
+    </View>
+  )
+}
+
+/** The card that these pages put their content in. */
+export const NativeCard = ({ style, ...props }: Pick<CardProps, 'children' | 'style' | 'onPress'>) => (
+  <Card {...props} style={[styles.card, style as StyleProp<ViewStyle>]} />
+)
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  waves: { position: 'absolute', top: 110, left: 0, right: 0, bottom: -110, pointerEvents: 'none' },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 72,
+    paddingVertical: 10,
+    paddingLeft: 8,
+    paddingRight: 12,
+  },
+  titles: { flex: 1, minWidth: 0, gap: 1 },
+  start: { paddingLeft: 8 },
+  mark: { width: 14, height: 14, borderRadius: 4 },
+  brand: { fontSize: 9.5 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
+  content: { flex: 1, minHeight: 0 },
+  setting: { justifyContent: 'flex-start' },
+  card: { padding: 14, gap: 8, borderRadius: 18 },
+})

@@ -1,0 +1,141 @@
+import { createElement, useEffect, useState } from 'react'
+import { Modal, Pressable, StyleSheet, Text, View } from 'react-native'
+import Animated, { ZoomIn } from 'react-native-reanimated'
+import { answerDialog, type Dialog, type DialogButton, dismissDialog, useDialogs } from '@/device/dialogQueue'
+import { fonts, useTheme } from './theme'
+
+/** Draws the dialogs that `showDialog` and the date pickers open, newest in front. */
+export function DialogHost() {
+  const dialog = useDialogs((state) => state.open.at(-1))
+  return (
+    <Modal
+      visible={Boolean(dialog)}
+      transparent
+      animationType="fade"
+      onRequestClose={() => dialog && dismissDialog(dialog)}
+    >
+      {dialog ? <DialogBox key={dialog.id} dialog={dialog} /> : null}
+    </Modal>
+  )
+}
+
+function DialogBox({ dialog }: { dialog: Dialog }) {
+  const { c } = useTheme()
+  const { title, message, buttons, field } = dialog
+  const [value, setValue] = useState(field?.value ?? '')
+  const answer = (button: DialogButton) => {
+    answerDialog(dialog, button.onField ? { ...button, onPress: () => button.onField?.(value) } : button)
+  }
+  useEffect(() => {
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key === 'Escape') dismissDialog(dialog)
+    }
+    window.addEventListener('keydown', onKey)
+    return () => window.removeEventListener('keydown', onKey)
+  }, [dialog])
+  // Long answers stand below each other, as on the phone.
+  const stacked = buttons.length > 2 || buttons.some(({ text = '' }) => text.length > 16)
+  return (
+    <View style={[styles.overlay, { backgroundColor: c.overlay }]}>
+      <Pressable
+        aria-hidden
+        tabIndex={-1}
+        style={StyleSheet.absoluteFill}
+        onPress={() => dismissDialog(dialog)}
+      />
+      <Animated.View
+        entering={ZoomIn.duration(160)}
+        role="alertdialog"
+        aria-modal
+        aria-label={title}
+        style={[styles.box, { backgroundColor: c.surface, borderColor: c.line }]}
+      >
+        <Text role="heading" style={[styles.title, { color: c.fg }]}>
+          {title}
+        </Text>
+        {message ? <Text style={[styles.message, { color: c.muted }]}>{message}</Text> : null}
+        {field
+          ? createElement('input', {
+              type: field.type,
+              min: field.min,
+              max: field.max,
+              value,
+              autoFocus: true,
+              'aria-label': title,
+              onChange: (event: { target: { value: string } }) => setValue(event.target.value),
+              style: {
+                height: 50,
+                marginTop: 6,
+                padding: '0 14px',
+                border: `1.5px solid ${c.line}`,
+                borderRadius: 14,
+                color: c.fg,
+                background: c.bg,
+                colorScheme: c.bg === '#0B0D17' ? 'dark' : 'light',
+                font: `16px ${fonts.body}`,
+              },
+            })
+          : null}
+        <View style={[styles.buttons, stacked && styles.stacked]}>
+          {buttons.map((button, index) => (
+            <Pressable
+              key={index}
+              role="button"
+              aria-label={button.text}
+              onPress={() => answer(button)}
+              style={({ pressed }) => [styles.button, pressed && { backgroundColor: c.surface2 }]}
+            >
+              <Text
+                style={[
+                  styles.buttonText,
+                  {
+                    color: { destructive: c.danger, cancel: c.muted, default: c.brand }[
+                      button.style ?? 'default'
+                    ],
+                  },
+                ]}
+              >
+                {button.text}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </Animated.View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  overlay: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 28 },
+  box: {
+    width: '100%',
+    maxWidth: 360,
+    gap: 8,
+    paddingTop: 22,
+    paddingHorizontal: 22,
+    paddingBottom: 10,
+    borderWidth: 1,
+    borderRadius: 24,
+    boxShadow: '0 24px 60px -12px rgba(15,23,42,0.4)',
+  },
+  title: { fontFamily: fonts.displayBold, fontSize: 18, lineHeight: 25 },
+  message: { fontFamily: fonts.body, fontSize: 14.5, lineHeight: 21 },
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    gap: 4,
+    marginTop: 10,
+    marginRight: -10,
+  },
+  stacked: { flexDirection: 'column', alignItems: 'flex-end' },
+  button: {
+    minHeight: 44,
+    minWidth: 64,
+    paddingHorizontal: 14,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  buttonText: { fontFamily: fonts.bold, fontSize: 14.5 },
+})

@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { ApiError, errorMessage } from '@/session/client'
+import { useSession } from '@/session/store'
+import { Button } from './Button'
+import { Icon } from './Icon'
+import { Row, Txt } from './Txt'
+import { radius, useTheme } from './theme'
+
+type Integration = { key?: string; name?: string; scope?: 'organization' | 'platform' }
+
+type ErrorViewProps = { error: unknown; onRetry?: () => void }
+
+/** The panel in place of data that failed to load; it knows an integration that is only not set up yet. */
+export function ErrorView({ error, onRetry }: ErrorViewProps) {
+  const { c } = useTheme()
+  const role = useSession((state) => state.session?.user.role)
+  const pending = error instanceof ApiError && error.isNotConfigured
+  const integration = pending ? (error.body as { integration?: Integration }).integration : undefined
+  const ofFirm = integration?.scope === 'organization'
+  const tint = pending
+    ? { backgroundColor: `${c.warning}18`, borderColor: `${c.warning}55` }
+    : { backgroundColor: `${c.danger}14`, borderColor: `${c.danger}44` }
+  const hint =
+    role === 'BROKER_AGENT'
+      ? 'अपनी firm के Broker Admin से integration configure करवाएँ। आपका draft सुरक्षित है।'
+      : ofFirm
+        ? 'Broker app → More → Lead connectors में जोड़ें।'
+        : 'Super Admin → Settings → Credentials center (website) में जोड़ें।'
+  const connectors = pending && ofFirm && role === 'BROKER_ADMIN'
+  return (
+    <View accessibilityRole="alert" style={[styles.panel, tint]}>
+      <Row gap={10} align="flex-start">
+        <Icon
+          name={pending ? 'settings' : 'triangle-alert'}
+          color={pending ? 'warning' : 'danger'}
+          size={20}
+        />
+        <Txt v="title" style={styles.title}>
+          {pending ? `${integration?.name || 'Integration'} setup बाकी है` : 'कुछ गड़बड़ हुई'}
+        </Txt>
+      </Row>
+      <Txt v="small" color="muted">
+        {errorMessage(error)}
+      </Txt>
+      {pending ? (
+        <Txt v="caption" color="subtle">
+          {hint}
+        </Txt>
+      ) : null}
+      {connectors || onRetry ? (
+        <Row wrap style={styles.actions}>
+          {connectors ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              title="Connectors खोलें"
+              onPress={() => navigate(`/connectors?key=${encodeURIComponent(integration?.key ?? '')}`)}
+            />
+          ) : null}
+          {onRetry ? <Button size="sm" variant="secondary" title="फिर कोशिश करें" onPress={onRetry} /> : null}
+        </Row>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: 8, padding: 16, borderWidth: 1, borderRadius: radius.lg },
+  title: { flex: 1 },
+  actions: { marginTop: 4 },
+})

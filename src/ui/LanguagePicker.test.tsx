@@ -1,0 +1,42 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { pressDialogButton, shownDialog } from '@/device/dialog.node'
+import { setDeviceLocale } from '@/device/locale.node'
+import { useLang } from '@/i18n/runtime'
+import { Button } from './Button'
+import { LanguagePill, LanguageSuggestion } from './LanguagePicker'
+
+afterEach(() => act(() => useLang.getState().setLang(null)))
+
+test('picking a language redraws what is on screen, Default brings the written texts back', async () => {
+  await render(
+    <>
+      <LanguagePill />
+      <Button title="Lead देखें" />
+    </>,
+  )
+  await fireEvent.press(screen.getByText('Default'))
+  await fireEvent.press(screen.getByText('हिन्दी'))
+  expect(screen.getByText('लीड देखें')).toBeTruthy()
+  expect(screen.queryByText('हिंग्लिश (original)')).toBeNull()
+
+  await fireEvent.press(screen.getByText('हिन्दी'))
+  await fireEvent.press(screen.getByText('Default'))
+  expect(screen.getByText('Lead देखें')).toBeTruthy()
+})
+
+test("the phone's language is offered once, in a dialog that is not translated", async () => {
+  setDeviceLocale('bn-IN')
+  const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 1600)))
+  const { unmount } = await render(<LanguageSuggestion />)
+  await pause()
+  expect(shownDialog()).toMatchObject({
+    title: 'বাংলা',
+    message: 'Quorvane বাংলা में देखें?\nUse Quorvane in Bengali?',
+  })
+  await act(() => pressDialogButton('Default'))
+  await unmount()
+
+  await render(<LanguageSuggestion />)
+  await pause()
+  expect(shownDialog()).toBeUndefined()
+})

@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query'
+import { usePathname } from 'expo-router'
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { tr } from '@/i18n/runtime'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import { CountBadge } from './Button'
+import { Icon } from './Icon'
+import { PressableScale } from './PressableScale'
+import { radius, useTheme } from './theme'
+
+/** The unread count in every header; it opens the notification centre. */
+export function NotificationBell() {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const pathname = usePathname()
+  const { data } = useQuery({
+    queryKey: ['notifications', user?.id, 'summary'],
+    queryFn: () => api<{ unreadCount: number }>('/me/notifications?unread=true'),
+    enabled: Boolean(user),
+    refetchInterval: 60_000,
+  })
+  if (!user || pathname === '/notifications') return null
+  const unread = data?.unreadCount ?? 0
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={tr('Notifications') + (unread ? ` (${unread})` : '')}
+      onPress={() => navigate('/notifications')}
+      style={[styles.bell, { backgroundColor: c.surface2, borderColor: c.line }]}
+    >
+      <Icon name="bell" size={20} />
+      {unread > 0 ? <CountBadge count={unread} most={99} /> : null}
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  bell: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: radius.md,
+  },
+})

@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react'
+import {
+  type GestureResponderEvent,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  type ViewStyle,
+} from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
+import { hapticSelection } from '@/device/haptics'
+
+const LAYOUT_KEYS = [
+  'flex',
+  'flexGrow',
+  'flexShrink',
+  'flexBasis',
+  'width',
+  'minWidth',
+  'maxWidth',
+  'alignSelf',
+  'position',
+  'top',
+  'left',
+  'right',
+  'bottom',
+  'zIndex',
+  'margin',
+  'marginHorizontal',
+  'marginVertical',
+  'marginTop',
+  'marginBottom',
+  'marginLeft',
+  'marginRight',
+  'marginStart',
+  'marginEnd',
+] as const satisfies (keyof ViewStyle)[]
+
+/** Where a pressable stands in its parent belongs to the touch area, how it looks to the surface that shrinks. */
+export function splitPressStyle(style: StyleProp<ViewStyle>): { outer: ViewStyle; inner: ViewStyle } {
+  const inner: Record<string, unknown> = { ...StyleSheet.flatten(style) }
+  const outer: Record<string, unknown> = {}
+  for (const key of LAYOUT_KEYS) {
+    if (inner[key] === undefined) continue
+    outer[key] = inner[key]
+    delete inner[key]
+  }
+  if (outer.flex !== undefined || outer.flexGrow !== undefined) inner.flexGrow = 1
+  return { outer, inner }
+}
+
+export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'onPress' | 'disabled'> & {
+  children?: ReactNode
+  style?: StyleProp<ViewStyle>
+  onPress?: (event: GestureResponderEvent) => void
+  haptic?: boolean
+  disabled?: boolean
+}
+
+export function PressableScale({
+  children,
+  style,
+  onPress,
+  haptic = true,
+  disabled = false,
+  onPressIn,
+  onPressOut,
+  accessibilityState,
+  ...rest
+}: PressableScaleProps) {
+  const { outer, inner } = splitPressStyle(style)
+  const scale = useSharedValue(1)
+  const pressed = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }))
+  return (
+    <Pressable
+      {...rest}
+      disabled={disabled}
+      accessibilityState={disabled ? { ...accessibilityState, disabled } : accessibilityState}
+      style={outer}
+      onPressIn={(event) => {
+        scale.set(withSpring(0.96, { damping: 20, stiffness: 400 }))
+        onPressIn?.(event)
+      }}
+      onPressOut={(event) => {
+        scale.set(withSpring(1, { damping: 15, stiffness: 300 }))
+        onPressOut?.(event)
+      }}
+      onPress={(event) => {
+        if (haptic) hapticSelection()
+        onPress?.(event)
+      }}
+    >
+      <Animated.View style={[inner, pressed, disabled && styles.disabled]}>{children}</Animated.View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({ disabled: { opacity: 0.5 } })

@@ -1,0 +1,166 @@
+import type { ReactNode } from 'react'
+import { RefreshControl, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import Animated, {
+  interpolate,
+  useAnimatedScrollHandler,
+  useAnimatedStyle,
+  useSharedValue,
+} from 'react-native-reanimated'
+import { type Edge, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
+import { KeyboardAvoidingView } from '@/device/keyboard'
+import { IconBtn } from './Button'
+import { goBack } from './feedback'
+import { NotificationBell } from './NotificationBell'
+import { ScrollView } from './ScrollView'
+import { Row, Txt } from './Txt'
+import { palette, useTheme } from './theme'
+
+export type ScreenProps = {
+  children?: ReactNode
+  scroll?: boolean
+  refreshing?: boolean
+  onRefresh?: () => void
+  padded?: boolean
+  edges?: readonly Edge[]
+  style?: StyleProp<ViewStyle>
+  contentStyle?: StyleProp<ViewStyle>
+  keyboard?: boolean
+}
+
+export function Screen({
+  children,
+  scroll = true,
+  refreshing = false,
+  onRefresh,
+  padded = true,
+  edges = ['top'],
+  style,
+  contentStyle,
+  keyboard = false,
+}: ScreenProps) {
+  const { c } = useTheme()
+  const page = [styles.fill, { backgroundColor: c.bg }, style]
+  if (scroll)
+    return (
+      <SafeAreaView edges={edges} style={page}>
+        <ScrollView
+          style={styles.fill}
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          refreshControl={
+            onRefresh ? <QuietRefresh refreshing={refreshing} onRefresh={onRefresh} /> : undefined
+          }
+          contentContainerStyle={[padded && styles.scrolled, contentStyle]}
+        >
+          {children}
+        </ScrollView>
+      </SafeAreaView>
+    )
+  const content = <View style={[styles.fill, padded && styles.padded, contentStyle]}>{children}</View>
+  return (
+    <SafeAreaView edges={edges} style={page}>
+      {keyboard ? (
+        <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+          {content}
+        </KeyboardAvoidingView>
+      ) : (
+        content
+      )}
+    </SafeAreaView>
+  )
+}
+
+type QuietRefreshProps = { refreshing: boolean; onRefresh: () => void }
+
+/** Pull to refresh without a spinner: the request loader is the one sign of work. */
+export const QuietRefresh = (props: QuietRefreshProps) => (
+  <RefreshControl
+    {...props}
+    colors={['transparent']}
+    tintColor="transparent"
+    progressBackgroundColor="transparent"
+  />
+)
+
+export type HeaderProps = {
+  title?: string
+  subtitle?: string
+  right?: ReactNode
+  back?: boolean
+  backFallback?: string
+}
+
+export function Header({ title, subtitle, right, back = true, backFallback }: HeaderProps) {
+  const { c } = useTheme()
+  return (
+    <Row gap={6} style={[styles.header, { backgroundColor: c.surface, borderColor: c.line }]}>
+      {back ? (
+        <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack(backFallback)} />
+      ) : null}
+      <View style={[styles.headerText, !back && styles.headerStart]}>
+        {title ? (
+          <Txt v="h3" numberOfLines={1} accessibilityRole="header">
+            {title}
+          </Txt>
+        ) : null}
+        {subtitle ? (
+          <Txt v="small" color="muted" numberOfLines={1}>
+            {subtitle}
+          </Txt>
+        ) : null}
+      </View>
+      <NotificationBell />
+      {right}
+    </Row>
+  )
+}
+
+export function SectionTitle({
+  title,
+  subtitle,
+  action,
+}: {
+  title: string
+  subtitle?: string
+  action?: ReactNode
+}) {
+  return (
+    <Row align="flex-end" gap={12}>
+      <View style={styles.fill}>
+        <Txt v="h2" accessibilityRole="header">
+          {title}
+        </Txt>
+        {subtitle ? (
+          <Txt v="small" color="muted">
+            {subtitle}
+          </Txt>
+        ) : null}
+      </View>
+      {action}
+    </Row>
+  )
+}
+
+/** A strip behind the status bar that fades in as a page with a picture at its top scrolls. */
+export function useStatusScrim(color: string = palette.brand[950], fadeFrom = 60) {
+  const insets = useSafeAreaInsets()
+  const offset = useSharedValue(0)
+  const onScroll = useAnimatedScrollHandler((event) => {
+    offset.set(event.contentOffset.y)
+  })
+  const faded = useAnimatedStyle(() => ({
+    opacity: interpolate(offset.get(), [fadeFrom, fadeFrom + 60], [0, 1], 'clamp'),
+  }))
+  const view = <Animated.View style={[styles.scrim, { height: insets.top, backgroundColor: color }, faded]} />
+  return { onScroll, view }
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  padded: { padding: 16 },
+  scrolled: { padding: 16, paddingBottom: 110 },
+  header: { minHeight: 60, paddingHorizontal: 8, paddingVertical: 8, borderBottomWidth: 1 },
+  headerText: { flex: 1, minWidth: 0 },
+  headerStart: { paddingLeft: 8 },
+  scrim: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
+})

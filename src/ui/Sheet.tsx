@@ -1,0 +1,99 @@
+import type { ReactNode } from 'react'
+import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { KeyboardAvoidingView } from '@/device/keyboard'
+import { ScrollView } from './ScrollView'
+import { Txt } from './Txt'
+import { useTheme } from './theme'
+
+export type SheetProps = {
+  open: boolean
+  /** The sheet never closes itself: the owner sets `open` false. */
+  onClose: () => void
+  title?: string
+  children?: ReactNode
+  full?: boolean
+  footer?: ReactNode
+  /** Drawn in place instead of in a modal of its own. */
+  inline?: boolean
+}
+
+export function Sheet({ inline = false, ...props }: SheetProps) {
+  const { open, onClose } = props
+  if (inline)
+    return open ? (
+      <View accessibilityViewIsModal style={StyleSheet.absoluteFill}>
+        <SheetBody {...props} />
+      </View>
+    ) : null
+  return (
+    <Modal
+      visible={open}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType="fade"
+      onRequestClose={onClose}
+    >
+      <SheetBody {...props} />
+    </Modal>
+  )
+}
+
+const rise = SlideInDown.duration(280).easing(Easing.out(Easing.cubic))
+
+function SheetBody({ open, onClose, title, children, full, footer }: SheetProps) {
+  const { c } = useTheme()
+  const insets = useSafeAreaInsets()
+  const window = useWindowDimensions()
+  const panel = {
+    backgroundColor: c.bg,
+    maxHeight: window.height * (full ? 0.94 : 0.88),
+    paddingBottom: insets.bottom + 12,
+  }
+  return (
+    <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+      <Animated.View
+        entering={FadeIn.duration(200)}
+        style={[StyleSheet.absoluteFill, { backgroundColor: c.overlay }]}
+      />
+      <Pressable
+        accessibilityLabel="Close"
+        accessibilityRole="button"
+        onPress={onClose}
+        style={styles.outside}
+      />
+      {open ? (
+        <Animated.View entering={rise} style={[styles.panel, panel]}>
+          <View style={[styles.handle, { backgroundColor: c.line }]} />
+          {title ? (
+            <Txt v="h2" accessibilityRole="header" style={styles.title}>
+              {title}
+            </Txt>
+          ) : null}
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            style={styles.scroll}
+            contentContainerStyle={styles.content}
+          >
+            {children}
+          </ScrollView>
+          {footer ? <View style={[styles.footer, { borderColor: c.line }]}>{footer}</View> : null}
+        </Animated.View>
+      ) : null}
+    </KeyboardAvoidingView>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  outside: { flex: 1 },
+  panel: { flexShrink: 1, borderTopLeftRadius: 28, borderTopRightRadius: 28, overflow: 'hidden' },
+  handle: { width: 44, height: 5, borderRadius: 3, alignSelf: 'center', marginTop: 10, marginBottom: 14 },
+  title: { paddingHorizontal: 20, marginBottom: 14 },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 14, paddingHorizontal: 20, paddingBottom: 12 },
+  footer: { borderTopWidth: 1, paddingHorizontal: 20, paddingTop: 12 },
+})

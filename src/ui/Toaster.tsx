@@ -1,0 +1,59 @@
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown, FadeOutUp, LinearTransition } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Button } from './Button'
+import { Icon, type IconName } from './Icon'
+import { Txt } from './Txt'
+import { fonts, useTheme } from './theme'
+import { type ToastItem, useToasts } from './toast'
+
+const ICONS: Record<ToastItem['type'], { icon: IconName; color: 'success' | 'danger' | 'info' }> = {
+  success: { icon: 'circle-check', color: 'success' },
+  error: { icon: 'circle-x', color: 'danger' },
+  info: { icon: 'info', color: 'info' },
+}
+
+export function Toaster() {
+  const { c, isDark } = useTheme()
+  const insets = useSafeAreaInsets()
+  const items = useToasts((state) => state.items)
+  const shadow = isDark ? '0 10px 28px #00000080' : '0 10px 28px -6px #0F172A2E'
+  return (
+    <View style={[styles.column, { top: insets.top + 8 }]}>
+      {items.map(({ id, type, text, action }) => (
+        <Animated.View
+          key={id}
+          accessibilityRole="alert"
+          accessibilityLiveRegion="polite"
+          entering={FadeInDown.springify().damping(18)}
+          exiting={FadeOutUp.duration(180)}
+          layout={LinearTransition.duration(180)}
+          style={[styles.toast, { backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow }]}
+        >
+          <Icon name={ICONS[type].icon} color={ICONS[type].color} size={20} />
+          <Txt v="small" style={styles.text}>
+            {text}
+          </Txt>
+          {action ? (
+            <Button size="sm" variant="secondary" title={action.label} onPress={action.onPress} />
+          ) : null}
+        </Animated.View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { position: 'absolute', left: 12, right: 12, zIndex: 1001, gap: 8, pointerEvents: 'box-none' },
+  toast: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 48,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: 16,
+  },
+  text: { flex: 1, fontFamily: fonts.medium },
+})

@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react'
+import {
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { translateChildren, useT, useTextDir } from '@/i18n/runtime'
+import { type ColorRole, fonts, useTheme } from './theme'
+
+export type TxtVariant = keyof typeof variants
+
+export type TxtProps = Omit<TextProps, 'style'> & {
+  v?: TxtVariant
+  /** A theme role, "white" or any colour. */
+  color?: ColorRole | 'white' | (string & {})
+  style?: StyleProp<TextStyle>
+  children?: ReactNode
+}
+
+/** The one text element of the app: it translates what it is given when it is shown. */
+export function Txt({ v = 'body', color = 'fg', style, children, ...rest }: TxtProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const direction = useTextDir()
+  const ink = color === 'white' ? '#fff' : color in c ? c[color as ColorRole] : color
+  return (
+    <Text {...rest} style={[variants[v], { color: ink }, direction, style]}>
+      {translateChildren(t, children)}
+    </Text>
+  )
+}
+
+type RowProps = {
+  children?: ReactNode
+  gap?: number
+  align?: ViewStyle['alignItems']
+  justify?: ViewStyle['justifyContent']
+  wrap?: boolean
+  style?: StyleProp<ViewStyle>
+}
+
+export function Row({ children, gap = 8, align = 'center', justify, wrap, style }: RowProps) {
+  const layout: ViewStyle = {
+    gap,
+    alignItems: align,
+    justifyContent: justify,
+    flexWrap: wrap ? 'wrap' : 'nowrap',
+  }
+  return <View style={[styles.row, layout, style]}>{children}</View>
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row' } })
+
+const variants = StyleSheet.create({
+  display: { fontFamily: fonts.display, fontSize: 32, lineHeight: 38, letterSpacing: -0.6 },
+  h1: { fontFamily: fonts.display, fontSize: 25, lineHeight: 32, letterSpacing: -0.4 },
+  h2: { fontFamily: fonts.displayBold, fontSize: 21, lineHeight: 27, letterSpacing: -0.2 },
+  h3: { fontFamily: fonts.displayBold, fontSize: 17, lineHeight: 23 },
+  title: { fontFamily: fonts.semibold, fontSize: 15, lineHeight: 21 },
+  body: { fontFamily: fonts.body, fontSize: 14.5, lineHeight: 21 },
+  bodyStrong: { fontFamily: fonts.semibold, fontSize: 14.5, lineHeight: 21 },
+  small: { fontFamily: fonts.body, fontSize: 13, lineHeight: 18 },
+  caption: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 15 },
+  label: {
+    fontFamily: fonts.bold,
+    fontSize: 11,
+    lineHeight: 14,
+    letterSpacing: 0.8,
+    textTransform: 'uppercase',
+  },
+})

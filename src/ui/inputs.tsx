@@ -1,0 +1,308 @@
+import { type ReactNode, type Ref, useState } from 'react'
+import {
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useT, useTextDir } from '@/i18n/runtime'
+import { Icon, type IconSlot, renderIcon } from './Icon'
+import { PressableScale } from './PressableScale'
+import { explainPermission } from './permission'
+import { ScrollView } from './ScrollView'
+import { Sheet } from './Sheet'
+import { Txt } from './Txt'
+import { fonts, radius, useTheme } from './theme'
+
+export type InputProps = TextInputProps & {
+  ref?: Ref<TextInput>
+  label?: string
+  icon?: IconSlot
+  trailing?: ReactNode
+  error?: string | null
+  hint?: string
+  containerStyle?: StyleProp<ViewStyle>
+}
+
+export function Input({
+  label,
+  icon,
+  trailing,
+  error,
+  hint,
+  style,
+  containerStyle,
+  placeholder,
+  multiline,
+  onFocus,
+  onBlur,
+  ...rest
+}: InputProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const [focused, setFocused] = useState(false)
+  const border = error ? c.danger : focused ? c.brand : c.line
+  return (
+    <View style={[styles.field, containerStyle]}>
+      {label ? <FieldLabel>{label}</FieldLabel> : null}
+      <View
+        style={[styles.box, multiline && styles.tallBox, { borderColor: border, backgroundColor: c.surface }]}
+      >
+        {renderIcon(icon, 18, c.muted)}
+        <TextInput
+          accessibilityLabel={label ? t(label) : placeholder ? t(placeholder) : undefined}
+          placeholderTextColor={c.subtle}
+          selectionColor={c.brand}
+          {...rest}
+          multiline={multiline}
+          placeholder={placeholder ? t(placeholder) : undefined}
+          onFocus={(event) => {
+            setFocused(true)
+            onFocus?.(event)
+          }}
+          onBlur={(event) => {
+            setFocused(false)
+            onBlur?.(event)
+          }}
+          style={[styles.text, multiline && styles.tallText, { color: c.fg }, style]}
+        />
+        {trailing}
+      </View>
+      {error ? (
+        <Txt v="caption" color="danger" accessibilityLiveRegion="polite">
+          {error}
+        </Txt>
+      ) : hint ? (
+        <Txt v="caption" color="subtle">
+          {hint}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+const FieldLabel = ({ children }: { children: string }) => (
+  <Txt v="caption" color="muted" style={styles.label}>
+    {children}
+  </Txt>
+)
+
+export type ChipProps = {
+  /** False: stays pressable and explains itself. */
+  access?: boolean
+  label: string
+  active?: boolean
+  onPress?: () => void
+  icon?: IconSlot
+  /** Six-digit hex: the tint is made by appending its alpha. */
+  color?: string
+  style?: StyleProp<ViewStyle>
+  textStyle?: StyleProp<TextStyle>
+}
+
+export function Chip({
+  access = true,
+  label,
+  active = false,
+  onPress,
+  icon,
+  color,
+  style,
+  textStyle,
+}: ChipProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const direction = useTextDir()
+  const ink = active ? (color ?? c.brand) : c.muted
+  const surface = active
+    ? { borderColor: ink, backgroundColor: color ? `${color}22` : c.brandSoft }
+    : { borderColor: c.line, backgroundColor: c.surface }
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={t(label)}
+      accessibilityState={{ selected: active }}
+      hitSlop={4}
+      onPress={access ? onPress : explainPermission}
+      style={[styles.chip, surface, style]}
+    >
+      {renderIcon(icon, 15, ink)}
+      <Text style={[styles.chipText, { color: ink }, direction, textStyle]}>{t(label)}</Text>
+    </PressableScale>
+  )
+}
+
+export type SegmentedProps<T extends string> = {
+  value: T
+  onChange: (value: T) => void
+  options: readonly { value: T; label: string; count?: number }[]
+}
+
+export function Segmented<T extends string>({ value, onChange, options }: SegmentedProps<T>) {
+  const { c, isDark } = useTheme()
+  const t = useT()
+  const direction = useTextDir()
+  const raised = {
+    backgroundColor: isDark ? c.line : c.surface,
+    boxShadow: isDark ? '0 1px 3px #00000059' : '0 1px 3px #0F172A24',
+  }
+  return (
+    <View style={[styles.track, { backgroundColor: c.surface2 }]}>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        accessibilityRole="tablist"
+        contentContainerStyle={styles.segments}
+      >
+        {options.map((option) => {
+          const selected = option.value === value
+          return (
+            <PressableScale
+              key={option.value}
+              accessibilityRole="tab"
+              accessibilityLabel={t(option.label) + (option.count ? ` ${option.count}` : '')}
+              accessibilityState={{ selected }}
+              onPress={() => onChange(option.value)}
+              style={[styles.segment, selected && raised]}
+            >
+              <Text
+                numberOfLines={1}
+                style={[styles.chipText, { color: selected ? c.fg : c.muted }, direction]}
+              >
+                {t(option.label)}
+              </Text>
+              {option.count ? <Text style={[styles.count, { color: c.brand }]}>{option.count}</Text> : null}
+            </PressableScale>
+          )
+        })}
+      </ScrollView>
+    </View>
+  )
+}
+
+export type ChoiceFieldProps<T extends string> = {
+  /** False: stays pressable and explains itself. */
+  access?: boolean
+  label: string
+  value?: T | null
+  choices: readonly T[]
+  onChange: (value: T | null) => void
+  emptyLabel?: string
+  labels?: Partial<Record<T, string>>
+  /** Takes an equal share of its row. */
+  paired?: boolean
+}
+
+export function ChoiceField<T extends string>({
+  access = true,
+  label,
+  value,
+  choices,
+  onChange,
+  emptyLabel = 'Not recorded',
+  labels,
+  paired = false,
+}: ChoiceFieldProps<T>) {
+  const { c } = useTheme()
+  const t = useT()
+  const [open, setOpen] = useState(false)
+  const textOf = (choice: T | null | undefined) =>
+    choice ? (labels?.[choice] ?? choice.replaceAll('_', ' ')) : emptyLabel
+  return (
+    <View style={[styles.field, paired && styles.paired]}>
+      <FieldLabel>{label}</FieldLabel>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={t(label)}
+        accessibilityValue={{ text: t(textOf(value)) }}
+        accessibilityState={{ expanded: open }}
+        onPress={() => (access ? setOpen(true) : explainPermission())}
+        style={[styles.box, styles.choice, { borderColor: c.line, backgroundColor: c.surface }]}
+      >
+        <Txt color={value ? 'fg' : 'muted'} style={styles.choiceText}>
+          {textOf(value)}
+        </Txt>
+        <Icon name="chevron-down" size={18} color="muted" />
+      </Pressable>
+      <Sheet open={open} onClose={() => setOpen(false)} title={label}>
+        <View accessibilityRole="radiogroup">
+          {[null, ...choices].map((choice, index) => {
+            const selected = choice === (value ?? null)
+            return (
+              <Pressable
+                key={choice ?? ''}
+                accessibilityRole="radio"
+                accessibilityLabel={t(textOf(choice))}
+                accessibilityState={{ checked: selected, selected }}
+                onPress={() => {
+                  onChange(choice)
+                  setOpen(false)
+                }}
+                style={[styles.option, index > 0 && { borderTopWidth: 1, borderColor: c.line }]}
+              >
+                <Txt
+                  v={selected ? 'bodyStrong' : 'body'}
+                  color={choice ? 'fg' : 'muted'}
+                  style={styles.choiceText}
+                >
+                  {textOf(choice)}
+                </Txt>
+                {selected ? <Icon name="check" size={19} color="brand" /> : null}
+              </Pressable>
+            )
+          })}
+        </View>
+      </Sheet>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 6 },
+  label: { fontFamily: fonts.semibold, fontSize: 12.5, lineHeight: 17 },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 50,
+    paddingHorizontal: 14,
+    borderWidth: 1.5,
+    borderRadius: radius.md,
+  },
+  tallBox: { alignItems: 'flex-start', paddingVertical: 12 },
+  text: { flex: 1, minWidth: 0, paddingVertical: 10, fontFamily: fonts.body, fontSize: 15 },
+  tallText: { minHeight: 96, paddingVertical: 0, textAlignVertical: 'top' },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 36,
+    paddingHorizontal: 14,
+    borderWidth: 1.5,
+    borderRadius: radius.full,
+  },
+  chipText: { fontFamily: fonts.semibold, fontSize: 13 },
+  track: { borderRadius: radius.md, overflow: 'hidden' },
+  segments: { flexGrow: 1, gap: 4, padding: 4 },
+  segment: {
+    flexGrow: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 40,
+    paddingHorizontal: 14,
+    borderRadius: radius.sm,
+  },
+  count: { fontFamily: fonts.bold, fontSize: 11 },
+  choice: { justifyContent: 'space-between', paddingVertical: 10 },
+  choiceText: { flex: 1 },
+  paired: { flex: 1, minWidth: 0 },
+  option: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 48, paddingVertical: 10 },
+})

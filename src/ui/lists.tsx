@@ -1,0 +1,171 @@
+import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type ScrollView as PlainScrollView,
+  StyleSheet,
+  View,
+} from 'react-native'
+import { IconBtn } from './Button'
+import { Icon, type IconName } from './Icon'
+import { ScrollView } from './ScrollView'
+import { radius, useTheme } from './theme'
+
+export type JumpTarget = 'top' | 'middle' | 'bottom'
+
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
+
+const SCROLLED_WELL_DOWN = 1.75
+const REPORT_EVERY = 64
+
+/** Whether the jump buttons show, from the scroll events of any list. */
+export function useListJump() {
+  const [visible, setVisible] = useState(false)
+  const measure = ({ nativeEvent: { contentOffset, layoutMeasurement } }: ScrollEvent) =>
+    setVisible(contentOffset.y >= SCROLLED_WELL_DOWN * layoutMeasurement.height)
+  return { visible, measure, reset: () => setVisible(false) }
+}
+
+const JUMPS: { target: JumpTarget; icon: IconName; label: string }[] = [
+  { target: 'top', icon: 'arrow-up-to-line', label: 'Start of results' },
+  { target: 'middle', icon: 'fold-vertical', label: 'Middle of results' },
+  { target: 'bottom', icon: 'arrow-down-to-line', label: 'End of results' },
+]
+
+export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => void }) {
+  const { c, isDark } = useTheme()
+  const shadow = isDark ? '0 8px 24px #00000066' : '0 8px 24px #0F172A1F'
+  return (
+    <View
+      accessibilityLabel="Jump in results"
+      style={[styles.controls, { backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow }]}
+    >
+      {JUMPS.map(({ target, icon, label }) => (
+        <IconBtn key={target} accessibilityLabel={label} onPress={() => onJump(target)}>
+          <Icon name={icon} size={19} color="brand" />
+        </IconBtn>
+      ))}
+    </View>
+  )
+}
+
+/** The page of server results that a jump leads to. */
+export function resultPage(target: JumpTarget, totalPages: number): number {
+  if (target === 'top') return 1
+  return target === 'middle' ? Math.ceil(totalPages / 2) : totalPages
+}
+
+/** Where a jump leads within the loaded content. */
+export function jumpOffset(target: JumpTarget, contentHeight: number, visibleHeight: number): number {
+  const end = Math.max(0, contentHeight - visibleHeight)
+  return { top: 0, middle: end / 2, bottom: end }[target]
+}
+
+type QuickListScrollProps = {
+  children?: ReactNode
+  page?: number
+  totalPages?: number
+  onPage?: (page: number) => void
+}
+
+/** A scroll view over one page of server results. */
+export function QuickListScroll({ children, page = 1, totalPages = 1, onPage }: QuickListScrollProps) {
+  const { visible, measure, reset } = useListJump()
+  const view = useRef<PlainScrollView>(null)
+  const heights = useRef({ visible: 0, content: 0 })
+
+  const jump = (target: JumpTarget) => {
+    const next = resultPage(target, totalPages)
+    if (onPage && next !== page) {
+      onPage(next)
+      view.current?.scrollTo({ y: 0, animated: false })
+      reset()
+      return
+    }
+    const y = jumpOffset(target, heights.current.content, heights.current.visible)
+    view.current?.scrollTo({ y, animated: true })
+  }
+
+  return (
+    <View style={styles.fill}>
+      <ScrollView
+        ref={view}
+        style={styles.fill}
+        keyboardShouldPersistTaps="handled"
+        scrollEventThrottle={REPORT_EVERY}
+        onScroll={measure}
+        onLayout={({ nativeEvent }) => {
+          heights.current.visible = nativeEvent.layout.height
+        }}
+        onContentSizeChange={(_width, height) => {
+          heights.current.content = height
+        }}
+      >
+        {children}
+      </ScrollView>
+      {visible ? <ListJumpControls onJump={jump} /> : null}
+    </View>
+  )
+}
+
+export type JumpFlatListProps<T> = FlashListProps<T> & { ref?: Ref<FlashListRef<T>> }
+
+/** The long list over all loaded rows; vertical ones grow jump buttons once scrolled well down. */
+export function JumpFlatList<T>(props: JumpFlatListProps<T>) {
+  return props.horizontal ? <FlashList {...props} /> : <VerticalJumpList {...props} />
+}
+
+function VerticalJumpList<T>({
+  ref,
+  onScroll,
+  onLayout,
+  onContentSizeChange,
+  ...props
+}: JumpFlatListProps<T>) {
+  const { visible, measure } = useListJump()
+  const list = useRef<FlashListRef<T>>(null)
+  const heights = useRef({ visible: 0, content: 0 })
+  useImperativeHandle(ref, () => list.current as FlashListRef<T>)
+
+  const jump = (target: JumpTarget) => {
+    const offset = jumpOffset(target, heights.current.content, heights.current.visible)
+    list.current?.scrollToOffset({ offset, animated: true })
+  }
+
+  return (
+    <View style={styles.fill}>
+      <FlashList
+        scrollEventThrottle={REPORT_EVERY}
+        keyboardShouldPersistTaps="handled"
+        {...props}
+        ref={list}
+        onScroll={(event) => {
+          measure(event)
+          onScroll?.(event)
+        }}
+        onLayout={(event) => {
+          heights.current.visible = event.nativeEvent.layout.height
+          onLayout?.(event)
+        }}
+        onContentSizeChange={(width, height) => {
+          heights.current.content = height
+          onContentSizeChange?.(width, height)
+        }}
+      />
+      {visible ? <ListJumpControls onJump={jump} /> : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minHeight: 0 },
+  controls: {
+    position: 'absolute',
+    right: 12,
+    bottom: 18,
+    padding: 2,
+    borderWidth: 1,
+    borderRadius: radius.lg,
+  },
+})

@@ -1,0 +1,102 @@
+import { Image } from 'expo-image'
+import { useEffect, useSyncExternalStore } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import Animated, {
+  cancelAnimation,
+  Easing,
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withRepeat,
+  withTiming,
+} from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { tr } from '@/i18n/runtime'
+import { requestActivity } from '@/session/client'
+import { useTheme } from './theme'
+
+const ARTWORK = require('../../assets/loading-property.png')
+
+/** The small animated artwork: a house over a running bar. */
+export function InlineLoader({ size = 27, style }: { size?: number; style?: StyleProp<ViewStyle> }) {
+  const { c } = useTheme()
+  const still = useReducedMotion()
+  const offset = useSharedValue(0)
+  useEffect(() => {
+    offset.set(0)
+    if (still) return
+    offset.set(
+      withRepeat(withTiming(0.68 * size, { duration: 780, easing: Easing.inOut(Easing.quad) }), -1, true),
+    )
+    return () => cancelAnimation(offset)
+  }, [offset, size, still])
+  const running = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }))
+  const track = { width: size, height: size >= 40 ? 3 : 2, backgroundColor: c.brandSoft }
+  return (
+    <View
+      accessible
+      accessibilityRole="progressbar"
+      accessibilityLabel={tr('Loading…')}
+      accessibilityState={{ busy: true }}
+      style={[styles.inline, style]}
+    >
+      <Image source={ARTWORK} contentFit="contain" style={{ width: size, height: (size * 2) / 3 }} />
+      <View style={[styles.track, track]}>
+        <Animated.View style={[styles.bar, { width: 0.32 * size, backgroundColor: c.brand }, running]} />
+      </View>
+    </View>
+  )
+}
+
+/** Stands above every screen and shows while any request runs. */
+export function RequestLoader() {
+  const { c, isDark } = useTheme()
+  const insets = useSafeAreaInsets()
+  const busy = useSyncExternalStore(requestActivity.subscribe, requestActivity.getVisibility)
+  if (!busy) return null
+  const shadow = isDark ? '0 4px 16px #00000066' : '0 4px 16px #0F172A1F'
+  return (
+    <View
+      style={[
+        styles.request,
+        { top: insets.top + 5, backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow },
+      ]}
+    >
+      <InlineLoader size={37} />
+    </View>
+  )
+}
+
+type LoadingArtworkProps = { h?: number; w?: ViewStyle['width']; style?: StyleProp<ViewStyle> }
+
+/** A loading area: as large as asked for, or all the space there is. */
+export function LoadingArtwork({ h, w, style }: LoadingArtworkProps) {
+  const given = StyleSheet.flatten(style)?.height
+  const height = typeof given === 'number' ? given : h
+  const size = height === undefined ? 144 : Math.min(108, Math.max(12, height))
+  const box = h === undefined && !style ? styles.area : { height: h, width: w ?? '100%' }
+  return (
+    <View style={[styles.centred, box, style]}>
+      <InlineLoader size={size} />
+    </View>
+  )
+}
+
+export const Loader = () => <LoadingArtwork />
+
+const styles = StyleSheet.create({
+  inline: { alignItems: 'center', gap: 2 },
+  track: { borderRadius: 2, overflow: 'hidden' },
+  bar: { height: '100%', borderRadius: 2 },
+  request: {
+    position: 'absolute',
+    right: 12,
+    zIndex: 1000,
+    padding: 6,
+    borderWidth: 1,
+    borderRadius: 12,
+    pointerEvents: 'none',
+  },
+  centred: { alignItems: 'center', justifyContent: 'center' },
+  area: { flex: 1, minHeight: 120, margin: 24 },
+})

@@ -1,0 +1,82 @@
+import * as DocumentPicker from 'expo-document-picker'
+import * as ImagePicker from 'expo-image-picker'
+
+export {
+  requestCameraPermissionsAsync,
+  requestMediaLibraryPermissionsAsync,
+  VideoExportPreset,
+} from 'expo-image-picker'
+
+export type PickOptions = ImagePicker.ImagePickerOptions
+export type PickedAsset = ImagePicker.ImagePickerAsset
+export type PickResult = ImagePicker.ImagePickerResult
+
+const CANCELED: PickResult = { canceled: true, assets: null }
+
+let busy = false
+
+/** One picker at a time, however fast a person taps; a pick meanwhile counts as cancelled. */
+async function alone(pick: () => Promise<PickResult>): Promise<PickResult> {
+  if (busy) return CANCELED
+  busy = true
+  try {
+    return await pick()
+  } finally {
+    busy = false
+  }
+}
+
+/** Android may take the picker's launcher away while the app sleeps; only a restart brings it back. */
+const launcherLost = (error: unknown) =>
+  error instanceof Error && error.message.includes('unregistered ActivityResultLauncher')
+
+export const pickFromLibrary = (options: PickOptions = {}): Promise<PickResult> =>
+  alone(async () => {
+    try {
+      return await ImagePicker.launchImageLibraryAsync(options)
+    } catch (error) {
+      if (launcherLost(error)) return pickDocuments(options)
+      throw error
+    }
+  })
+
+export const takeWithCamera = (options: PickOptions = {}): Promise<PickResult> =>
+  alone(async () => {
+    try {
+      return await ImagePicker.launchCameraAsync(options)
+    } catch (error) {
+      if (launcherLost(error))
+        throw new Error('Camera could not open. Close and reopen Quorvane, then try again.')
+      throw error
+    }
+  })
+
+export { pickFromLibrary as launchImageLibraryAsync, takeWithCamera as launchCameraAsync }
+
+async function pickDocuments({
+  mediaTypes = [],
+  allowsMultipleSelection,
+  selectionLimit,
+}: PickOptions): Promise<PickResult> {
+  const wanted: readonly string[] = [mediaTypes].flat()
+  const videos = wanted.includes('videos')
+  const type = videos ? (wanted.includes('images') ? ['image/*', 'video/*'] : ['video/*']) : ['image/*']
+  const picked = await DocumentPicker.getDocumentAsync({
+    type,
+    multiple: allowsMultipleSelection === true,
+    copyToCacheDirectory: true,
+  })
+  if (picked.canceled) return CANCELED
+  const assets = picked.assets.slice(0, selectionLimit || undefined).map(
+    ({ uri, name, mimeType, size }): PickedAsset => ({
+      uri,
+      fileName: name,
+      mimeType,
+      fileSize: size,
+      width: 0,
+      height: 0,
+      type: mimeType?.startsWith('video/') ? 'video' : 'image',
+    }),
+  )
+  return { canceled: false, assets }
+}
