@@ -1,1 +1,66 @@
-export {}
+import { parseUrl } from './platformText'
+
+/** How many photos one property video shows at most. */
+export const MAX_PROPERTY_VIDEO_PHOTOS = 8
+
+// Dot segments hidden behind an encoded slash would lead out of the shared folder again.
+const UNSAFE_PATH = /[%\\\p{Cc}]|\/\.{1,2}(?:\/|$)/u
+const PRIVATE_PATH = /\/(?:imports|inventory|private|authenticated|kyc|scan|chat|inspection)(?:\/|$)/i
+const OTHER_MEDIA = /\/media\/(?!f\/listing\/|property-photo\/)/i
+
+function shareableUrl(link: string): string | null {
+  const url = parseUrl(link)
+  if (url?.protocol !== 'https:' || url.username || url.password) return null
+  try {
+    const path = decodeURIComponent(url.pathname)
+    if (UNSAFE_PATH.test(path) || PRIVATE_PATH.test(path) || OTHER_MEDIA.test(path)) return null
+  } catch {
+    return null
+  }
+  return url.href.split('#')[0] ?? null
+}
+
+/** The photo links that may reach a client, without files of imports, identity papers, chats and the like. */
+export function shareablePropertyPhotoUrls(links: readonly string[] | null = []): string[] {
+  return [...new Set((links ?? []).map(shareableUrl))].filter((url) => url !== null)
+}
+
+/** Appends the photo links that still fit into a message. */
+export function propertyPhotoDraft(text: string, links: readonly string[] | null = [], limit = 2000): string {
+  let draft = `${text}\n\nProperty photos:`
+  const bare = draft
+  for (const url of shareablePropertyPhotoUrls(links)) {
+    if (draft.length + 1 + url.length <= limit) draft += `\n${url}`
+  }
+  return draft === bare ? text : draft
+}
+
+/** Appends the link of a property's photo page with its short reference. */
+export function propertyGalleryDraft(text: string, galleryLink: string): string {
+  const url = parseUrl(galleryLink)
+  const web = url?.protocol === 'https:' || url?.protocol === 'http:'
+  if (!url || !web || url.username || url.password || !/^\/photos\/[0-9a-f]{48}$/.test(url.pathname))
+    throw new Error('Invalid property gallery link')
+  return `${text}\n\nView all property photos · Ref ${url.pathname.slice(-8).toUpperCase()}:\n${url.href}`
+}
+
+const VIDEO_TYPES = new Map([
+  ['video/mp4', 'video/mp4'],
+  ['video/quicktime', 'video/quicktime'],
+  ['video/webm', 'video/webm'],
+  ['video/x-m4v', 'video/mp4'],
+])
+const VIDEO_ENDINGS: Record<string, string> = {
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mp4: 'video/mp4',
+  m4v: 'video/mp4',
+}
+
+/** The content type under which a property video is uploaded; nothing for a file that is no such video. */
+export function propertyVideoContentType(mime?: string | null, fileName?: string | null): string | undefined {
+  const type = (mime ?? '').toLowerCase().split(';')[0]?.trim()
+  if (type && type !== 'application/octet-stream') return VIDEO_TYPES.get(type)
+  const ending = /\.(mov|webm|mp4|m4v)$/i.exec(fileName ?? '')?.[1]
+  return ending && VIDEO_ENDINGS[ending.toLowerCase()]
+}

@@ -1,1 +1,347 @@
-export {}
+import { type GrantHolder, hasDelegatedAccess } from './grants'
+import {
+  catalogModules,
+  defaultModulePolicies,
+  type ListedModule,
+  type ModulePolicyMap,
+  type ModuleVisitor,
+  moduleAllowed,
+  moduleForPath,
+} from './modules'
+
+export interface WorkspaceLink {
+  label: string
+  /** The page of the web workspace, possibly with a query. */
+  href: string
+  /** The app's own route; absent for tools that only the web workspace has. */
+  nativeHref?: string
+  module: string
+  adminOnly?: boolean
+}
+
+export interface WorkspaceLinkGroup {
+  key: string
+  label: string
+  links: WorkspaceLink[]
+}
+
+interface LinkRow extends WorkspaceLink {
+  nativeHref: string
+  agentsOnly?: boolean
+  /** Left out, or named otherwise, once WhatsApp messages come in by themselves. */
+  untilCutover?: boolean
+  cutoverLabel?: string
+}
+
+interface GroupRow {
+  key: string
+  label: string
+  agentLabel?: string
+  links: readonly LinkRow[]
+}
+
+const GROUPS: readonly GroupRow[] = [
+  {
+    key: 'today',
+    label: "Today's Focus",
+    links: [{ label: "Today's Focus", href: '/broker', nativeHref: '/dashboard', module: 'today' }],
+  },
+  {
+    key: 'inventory',
+    label: 'Inventory',
+    links: [
+      {
+        label: 'Available Inventory',
+        href: '/broker/inventory',
+        nativeHref: '/inventory',
+        module: 'inventory',
+      },
+      {
+        label: 'Survey',
+        href: '/broker/inventory?survey=1',
+        nativeHref: '/(broker)/inventory?survey=1',
+        module: 'inventory',
+      },
+      {
+        label: 'All Inventory',
+        href: '/broker/inventory/data',
+        nativeHref: '/inventory?view=ledger',
+        module: 'inventory',
+      },
+      {
+        label: 'PDF Inventory',
+        href: '/broker/inventory/pdf',
+        nativeHref: '/pdf-inventory',
+        module: 'inventory',
+        adminOnly: true,
+      },
+      {
+        label: 'Publication Review',
+        href: '/broker/publications',
+        nativeHref: '/publication-reviews',
+        module: 'inventory',
+        adminOnly: true,
+      },
+      {
+        label: 'Publish Listing',
+        href: '/broker/listings',
+        nativeHref: '/inventory-listings',
+        module: 'consumer',
+      },
+      {
+        label: 'Scan / WhatsApp Import',
+        href: '/broker/imports?target=INVENTORY',
+        nativeHref: '/capture?target=INVENTORY',
+        module: 'inbox',
+        untilCutover: true,
+      },
+    ],
+  },
+  {
+    key: 'leads',
+    label: 'Leads',
+    links: [
+      { label: 'Contacts & leads', href: '/broker/leads', nativeHref: '/leads', module: 'leads' },
+      {
+        label: 'Requirements',
+        href: '/broker/leads/requirements',
+        nativeHref: '/requirements',
+        module: 'leads',
+      },
+      { label: 'Pipeline', href: '/broker/pipeline', nativeHref: '/pipeline', module: 'leads' },
+      { label: 'Follow-ups', href: '/broker/follow-ups', nativeHref: '/follow-ups', module: 'leads' },
+      { label: 'Site visits', href: '/broker/visits', nativeHref: '/visits', module: 'leads' },
+      { label: 'Property Maps', href: '/broker/visits/maps', nativeHref: '/visits-maps', module: 'leads' },
+    ],
+  },
+  {
+    key: 'inbox',
+    label: 'Inbox',
+    links: [{ label: 'Conversations', href: '/broker/inbox', nativeHref: '/inbox', module: 'inbox' }],
+  },
+  {
+    key: 'capture',
+    label: 'Capture & imports',
+    links: [
+      {
+        label: 'Scan property or requirement',
+        href: '/broker/scanner?target=REQUIREMENT',
+        nativeHref: '/scanner?target=REQUIREMENT',
+        module: 'inventory',
+      },
+      {
+        label: 'WhatsApp export & paste',
+        href: '/broker/imports?target=REQUIREMENT',
+        nativeHref: '/capture?target=REQUIREMENT',
+        module: 'inbox',
+        cutoverLabel: 'Paste a requirement',
+      },
+      { label: 'Source review', href: '/broker/imports', nativeHref: '/capture', module: 'inbox' },
+      {
+        label: 'Public listing drafts',
+        href: '/broker/scanner/listing-drafts',
+        nativeHref: '/listing-scanner',
+        module: 'inventory',
+        adminOnly: true,
+      },
+    ],
+  },
+  {
+    key: 'kyc',
+    label: 'KYC',
+    links: [{ label: 'KYC', href: '/broker/kyc', nativeHref: '/(broker)/kyc', module: 'kyc' }],
+  },
+  {
+    key: 'team',
+    label: 'Team & Agents',
+    agentLabel: 'My work',
+    links: [
+      { label: 'Team Members', href: '/broker/team', nativeHref: '/team', module: 'team', adminOnly: true },
+      {
+        label: 'Time Logging',
+        href: '/broker/team/time-logging',
+        nativeHref: '/time-logging',
+        module: 'time_logging',
+      },
+      {
+        label: 'Leaderboard',
+        href: '/broker/team/leaderboard',
+        nativeHref: '/leaderboard',
+        module: 'team',
+        adminOnly: true,
+      },
+      {
+        label: 'My performance',
+        href: '/broker/performance',
+        nativeHref: '/performance',
+        module: 'today',
+        agentsOnly: true,
+      },
+    ],
+  },
+  {
+    key: 'automation',
+    label: 'Automation',
+    links: [
+      {
+        label: 'Rules & execution history',
+        href: '/broker/automations',
+        nativeHref: '/automations',
+        module: 'automation',
+        adminOnly: true,
+      },
+      {
+        label: 'Housing & connectors',
+        href: '/broker/connectors',
+        nativeHref: '/connectors',
+        module: 'automation',
+        adminOnly: true,
+      },
+    ],
+  },
+  {
+    key: 'deals',
+    label: 'Deals & invoices',
+    links: [
+      { label: 'Deals', href: '/broker/deals', nativeHref: '/deals', module: 'deals', adminOnly: true },
+      {
+        label: 'Invoices',
+        href: '/broker/invoices',
+        nativeHref: '/invoices',
+        module: 'deals',
+        adminOnly: true,
+      },
+    ],
+  },
+]
+
+const DASHBOARD_ROUTES = new Map([
+  ['/broker/inventory', '/(broker)/inventory'],
+  ['/broker/imports', '/capture'],
+  ['/broker/leads', '/(broker)/leads'],
+  ['/broker/leads/requirements', '/requirements'],
+  ['/broker/follow-ups', '/follow-ups'],
+  ['/broker/visits', '/visits'],
+  ['/broker/deals', '/deals'],
+  ['/broker/invoices', '/invoices'],
+  ['/broker/team/time-logging', '/time-logging'],
+  ['/user/account/saved', '/(user)/saved'],
+  ['/user/account/searches', '/(user)/saved'],
+  ['/user/account/enquiries', '/enquiries'],
+  ['/user/account/visits', '/my-visits'],
+])
+
+type Policies = ModulePolicyMap | null | undefined
+
+const isBroker = (role: ModuleVisitor) => role === 'BROKER_ADMIN' || role === 'BROKER_AGENT'
+
+const AGENTS_SHUT_OUT = /^\/broker\/(?:publications$|team$|team\/(?!time-logging))/
+
+/** May this role follow a link of the web workspace? */
+export function workspaceHrefAllowed(policies: Policies, role: ModuleVisitor, href: string): boolean {
+  if (!href.startsWith('/') || href.startsWith('//')) return false
+  const path = href.replace(/\?.*$/s, '')
+  if (path.startsWith('/admin')) return role === 'SUPER_ADMIN'
+  if (path.startsWith('/broker')) {
+    if (!isBroker(role)) return false
+    if (role === 'BROKER_AGENT' && AGENTS_SHUT_OUT.test(path)) return false
+  }
+  const module = moduleForPath(path)
+  return module === null || moduleAllowed(policies, module, role)
+}
+
+/** The app's route for a link of the dashboard, or null. */
+export function nativeDashboardPath(webHref: string): string | null {
+  const [path = '', query = ''] = webHref.split('?')
+  if (path === '/broker/activity') return `/dashboard-records?${query}`
+  if (path === '/user/account/activity') return `/dashboard-records?view=user&${query}`
+  const route = DASHBOARD_ROUTES.get(path)
+  return route ? route + (query && `?${query}`) : null
+}
+
+/** Is this path a page of the workspace, whoever may see it? */
+export const isWorkspacePath = (path: string): boolean =>
+  GROUPS.some(({ links }) => links.some(({ href }) => href === path))
+
+/** The menus of the workspace; `showAll` also lists what the firm uses but the role may not. */
+export function brokerWorkspaceGroups(
+  policies: Policies,
+  role: ModuleVisitor,
+  showAll = false,
+  whatsappCutover = false,
+): WorkspaceLinkGroup[] {
+  if (!isBroker(role)) return []
+  const agent = role === 'BROKER_AGENT'
+  const listed = (link: LinkRow) =>
+    (agent || !link.agentsOnly) &&
+    !(whatsappCutover && link.untilCutover) &&
+    (!agent || showAll || !link.adminOnly) &&
+    (moduleAllowed(policies, link.module, role) ||
+      (showAll && moduleAllowed(policies, link.module, 'BROKER_ADMIN')))
+  const groups: WorkspaceLinkGroup[] = GROUPS.map(({ key, label, agentLabel, links }) => ({
+    key,
+    label: (agent && agentLabel) || label,
+    links: links.filter(listed).map((link) => ({
+      label: (whatsappCutover && link.cutoverLabel) || link.label,
+      href: link.href,
+      nativeHref: link.nativeHref,
+      module: link.module,
+      adminOnly: !!link.adminOnly,
+    })),
+  })).filter(({ links }) => links.length)
+
+  const shown = new Set(groups.flatMap(({ links }) => links.map((link) => link.module)))
+  const tools = catalogModules(policies, role).flatMap(({ key, name, state, href }): WorkspaceLink[] =>
+    state === 'ACTIVE' && !shown.has(key) && key !== 'directory' && href?.startsWith('/broker/')
+      ? [{ label: name, href, module: key }]
+      : [],
+  )
+  if (tools.length) groups.push({ key: 'tools', label: 'Other tools', links: tools })
+  return groups
+}
+
+export interface WorkspaceUser extends GrantHolder {
+  agentChatEnabled?: boolean | null
+}
+
+export function canUseBrokerChat(user: WorkspaceUser | null | undefined): boolean {
+  const granted = !user?.rolePermissions || user.rolePermissions.includes('inbox:view')
+  return granted && !(user?.role === 'BROKER_AGENT' && user.agentChatEnabled === false)
+}
+
+/** Why the user may not use a link of the workspace; nothing when the user may. */
+export function workspaceLinkAccess(
+  user: WorkspaceUser | null | undefined,
+  policies: Policies,
+  link: Pick<WorkspaceLink, 'href' | 'module' | 'adminOnly'>,
+): string | undefined {
+  const { href, module } = link
+  if (href === '/broker/inbox' && !canUseBrokerChat(user)) return 'Ask your Broker Admin for Chat access.'
+  if (!user) return 'Sign in to use this workflow.'
+  if (!moduleAllowed(policies, module, user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role))
+    return 'This workflow is not enabled for your account. Contact your Broker Admin.'
+  if (link.adminOnly && user.role === 'BROKER_AGENT')
+    return 'Broker Admin access is required for this workflow.'
+  if (href === '/broker/kyc') return undefined
+  if (!hasDelegatedAccess(user, module, 'view')) return 'Ask your Broker Admin for access to this workflow.'
+  if (
+    (href === '/broker/publications' && !hasDelegatedAccess(user, module, 'approve')) ||
+    (href === '/broker/connectors' && !hasDelegatedAccess(user, module, 'connection_status'))
+  )
+    return 'Ask your Broker Admin for permission to use this workflow.'
+  if (
+    href === '/broker/imports?target=INVENTORY' &&
+    !(hasDelegatedAccess(user, 'inventory', 'create') && hasDelegatedAccess(user, 'inbox', 'create'))
+  )
+    return 'Inventory create and capture access are required for this workflow.'
+  return undefined
+}
+
+/** The modules announced to a broker's role. */
+export function brokerUpcomingModules(policies: Policies, role: ModuleVisitor): ListedModule[] {
+  if (!isBroker(role)) return []
+  const all = { ...defaultModulePolicies(), ...policies }
+  return catalogModules(policies, role).filter(
+    ({ key, state }) => state === 'COMING_SOON' && all[key]?.roles.some((admitted) => admitted === role),
+  )
+}
