@@ -1,1 +1,36 @@
-export {}
+import { formatIndianNumber } from './platformText'
+
+type Amount = number | null | undefined
+
+const isAmount = (amount: Amount): amount is number => Number.isFinite(amount)
+
+/** Whole rupees in Indian grouping; halves go up, so -1500.5 is -1,500. */
+export function formatINR(amount: Amount, showSign = true): string {
+  if (!isAmount(amount)) return '—'
+  const rupees = Math.round(amount)
+  return `${rupees < 0 ? '-' : ''}${showSign ? '₹' : ''}${formatIndianNumber(Math.abs(rupees))}`
+}
+
+const CRORE = 10_000_000
+const LAKH = 100_000
+
+/** ₹1.25 Cr, ₹1.5 L, ₹99,999. */
+export function formatPriceShort(amount: Amount): string {
+  if (!isAmount(amount)) return '—'
+  const size = Math.abs(amount)
+  if (size < LAKH) return formatINR(amount)
+  const [unit, name] = size >= CRORE ? [CRORE, 'Cr'] : [LAKH, 'L']
+  // toFixed takes an exact half away from zero, as these short forms want it.
+  return `₹${Number((amount / unit).toFixed(2))} ${name}`
+}
+
+export const formatArea = (area: Amount, unit = 'sq.ft'): string =>
+  area == null ? '—' : `${formatINR(area, false)} ${unit}`
+
+export const plural = (count: Amount, word: string, words = `${word}s`): string =>
+  `${formatIndianNumber(Number(count ?? 0))} ${Number(count) === 1 ? word : words}`
+
+/** Smaller counts would make the marketplace look empty, so consumers don't see them. */
+export const STAT_MIN = 10
+
+export const showStat = (value: unknown): value is number => typeof value === 'number' && value >= STAT_MIN
