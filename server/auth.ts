@@ -57,6 +57,8 @@ export function sessionUser(world: World, user: User) {
     agentChatEnabled,
     ...(rolePermissions && { rolePermissions }),
     ...(delegatedPermissions && { delegatedPermissions }),
+    emailVerified: true,
+    organizationId: user.firmId,
     organization: firm ? { id: firm.id, name: firm.name, slug: firm.slug, onboarded: firm.onboarded } : null,
   }
 }

@@ -1,4 +1,6 @@
 import { seedAccounts } from './seed/accounts'
+import { seedInventory } from './seed/inventory'
+import { seedLeads } from './seed/leads'
 import { seedShell } from './seed/shell'
 
 /** Everything the server knows. A family adds its seed here with one line: `...seedLeads()`. */
@@ -6,6 +8,8 @@ export function createWorld(password: string) {
   return {
     ...seedAccounts(password),
     ...seedShell(),
+    ...seedInventory(),
+    ...seedLeads(),
   }
 }
 

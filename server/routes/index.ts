@@ -1,6 +1,11 @@
 import type { RouteFamily } from '../context'
 import { authRoutes } from './auth'
+import { importRoutes } from './imports'
+import { inventoryRoutes } from './inventory'
+import { leadRoutes } from './leads'
+import { ownerPropertyRoutes } from './ownerProperties'
 import { shellRoutes } from './shell'
+import { teamRoutes } from './team'
 
 /*
  * One file a family, added to the list below. Its data: a seed function in server/seed, added to
@@ -22,4 +27,12 @@ import { shellRoutes } from './shell'
  * Other failures: throw from errors.ts. Lists: `page(c, items)`. Stale edits: `assertCurrent`.
  * Fixed paths stand before those with parameters.
  */
-export const routes: RouteFamily[] = [authRoutes, shellRoutes]
+export const routes: RouteFamily[] = [
+  authRoutes,
+  shellRoutes,
+  teamRoutes,
+  inventoryRoutes,
+  importRoutes,
+  ownerPropertyRoutes,
+  leadRoutes,
+]

@@ -22,6 +22,14 @@ export interface User {
   rolePermissions?: string[]
   delegatedPermissions?: string[]
   agentChatEnabled: boolean
+  targets?: {
+    monthlyDeals?: number | null
+    monthlyRevenue?: number | null
+    monthlyLeads?: number | null
+    commissionPct?: number | null
+  }
+  /** For a sub-broker admin: whose assignments the dashboard shows. */
+  assignmentDashboardAgentIds?: string[]
   /** Signing in needs an e-mail code as a second step. */
   needsLoginCode?: boolean
   /** Most devices that may be signed in at once; no limit when absent. */

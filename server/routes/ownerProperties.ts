@@ -1,0 +1,94 @@
+import {
+  ownerCreatePropertySchema,
+  ownerEditPropertySchema,
+  ownerPropertyValues,
+  ownerReportInputSchema,
+} from '@/domain'
+import { withRole } from '../auth'
+import { assertCurrent, body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { forbidden, notFound } from '../errors'
+import { recognised } from '../resend'
+import { addStock } from './inventory'
+
+/** What a property owner sees and proposes; the firm reviews every change before it counts. */
+export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
+  const owner = (c: Ctx) => {
+    const user = withRole(c, 'PROPERTY_OWNER')
+    if (!user.firmId) throw forbidden()
+    return { ...user, firmId: user.firmId }
+  }
+  const ownProperty = (c: Ctx, id: string) => {
+    const record = world.inventory.find((each) => each.id === id && each.ownerUserId === owner(c).id)
+    if (!record || record.deletedAt) throw notFound('Property')
+    return record
+  }
+
+  api.get('/owner/properties', (c) => {
+    const user = owner(c)
+    const size = 30
+    const page = Math.max(Number(c.req.query('page')) || 1, 1)
+    const search = (c.req.query('search') ?? '').trim().toLowerCase()
+    const found = world.inventory.filter(
+      (each) =>
+        each.ownerUserId === user.id &&
+        !each.deletedAt &&
+        [each.houseNo, each.sector, each.address].some((text) => (text ?? '').toLowerCase().includes(search)),
+    )
+    const items = found.slice((page - 1) * size, page * size).map((each) => ({
+      ...ownerPropertyValues(each),
+      id: each.id,
+      propertyCode: each.propertyCode,
+      ownerReport: each.ownerReport,
+      needsReview: each.verificationStatus === 'NEEDS_REVIEW',
+      hasPendingChanges: Boolean(each.pendingChanges),
+    }))
+    return c.json({ items, hasMore: found.length > page * size })
+  })
+
+  api.get('/owner/properties/:id', (c) => {
+    const record = ownProperty(c, c.req.param('id'))
+    const { id, revision, propertyCode, ownerReport } = record
+    const pendingChanges = record.pendingChanges ?? undefined
+    return c.json({
+      ...ownerPropertyValues(record),
+      id,
+      revision,
+      propertyCode,
+      ownerReport,
+      pendingChanges,
+      canEdit: true,
+    })
+  })
+
+  api.post('/owner/properties', async (c) => {
+    const user = owner(c)
+    const input = await body(c, ownerCreatePropertySchema)
+    const add = () =>
+      addStock(world, user, { ...input, ownerUserId: user.id, verificationStatus: 'NEEDS_REVIEW' })
+    return c.json({ id: recognised(c, world, input, add).id })
+  })
+
+  api.patch('/owner/properties/:id', async (c) => {
+    const record = ownProperty(c, c.req.param('id'))
+    const input = await body(c, ownerEditPropertySchema)
+    recognised(c, world, input, () => {
+      assertCurrent(input.expectedRevision, record.revision)
+      const changes = { ...record.pendingChanges?.changes, ...input.changes }
+      record.pendingChanges = { id: crypto.randomUUID(), changes }
+      record.updatedAt = new Date().toISOString()
+    })
+    return c.json({ id: record.id })
+  })
+
+  api.post('/owner/properties/:id/update', async (c) => {
+    const { name } = owner(c)
+    const record = ownProperty(c, c.req.param('id'))
+    const input = await body(c, ownerReportInputSchema)
+    recognised(c, world, input, () => {
+      const { clientMutationId: _, ...report } = input
+      record.ownerReport = { ...report, owner: { name }, createdAt: new Date().toISOString() }
+    })
+    return c.json({ ok: true })
+  })
+}

@@ -1,0 +1,67 @@
+import { z } from 'zod'
+import { delegatedGrantSchema, phoneSchema } from '@/domain'
+import type { FirmUser } from '../auth'
+import { firmMember, ofFirm } from '../auth'
+import { assertCurrent, body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { forbidden } from '../errors'
+
+const targets = z.object({
+  monthlyDeals: z.number().nullish(),
+  monthlyRevenue: z.number().nullish(),
+  monthlyLeads: z.number().nullish(),
+  commissionPct: z.number().nullish(),
+})
+
+const memberChangesSchema = z.object({
+  expectedUpdatedAt: z.string(),
+  name: z.string().trim().min(2).max(80).optional(),
+  phone: phoneSchema.nullish(),
+  targets: targets.optional(),
+  role: z.enum(['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT', 'PROPERTY_OWNER']).optional(),
+  status: z.enum(['ACTIVE', 'SUSPENDED']).optional(),
+  rolePermissions: delegatedGrantSchema.optional(),
+  delegatedPermissions: delegatedGrantSchema.optional(),
+  assignmentDashboardAgentIds: z.array(z.string()).optional(),
+})
+
+/** A firm's people and what each of them may do. */
+export const teamRoutes: RouteFamily = (api, { world, emit }) => {
+  /** The member that an admin wants to change; nobody changes their own rights. */
+  const memberToChange = (c: Ctx): [FirmUser, FirmUser] => {
+    const admin = firmMember(c, 'team', 'edit')
+    const members = world.users.filter((user): user is FirmUser => user.firmId !== null)
+    const member = ofFirm(members, c.req.param('id'), admin, 'Member')
+    if (admin.role !== 'BROKER_ADMIN' || member === admin) throw forbidden()
+    return [admin, member]
+  }
+  /** Two changes within a millisecond still get two times. */
+  const touch = (member: FirmUser) => {
+    const previousUpdatedAt = member.updatedAt
+    member.updatedAt = new Date(Math.max(Date.now(), Date.parse(previousUpdatedAt) + 1)).toISOString()
+    return { updatedAt: member.updatedAt, previousUpdatedAt }
+  }
+
+  api.patch('/broker/team/members/:id/chat-access', async (c) => {
+    const [, member] = memberToChange(c)
+    const { enabled } = await body(c, z.object({ enabled: z.boolean() }))
+    member.agentChatEnabled = enabled
+    emit({ userId: member.id }, 'agent.chat_access_changed')
+    return c.json({ enabled, ...touch(member) })
+  })
+
+  api.patch('/broker/team/:id', async (c) => {
+    const [admin, member] = memberToChange(c)
+    const { expectedUpdatedAt, ...changes } = await body(c, memberChangesSchema)
+    assertCurrent(expectedUpdatedAt, member.updatedAt)
+    // Rights of the old role mean nothing in the new one.
+    if (changes.role && changes.role !== member.role) {
+      member.rolePermissions = undefined
+      member.delegatedPermissions = undefined
+    }
+    Object.assign(member, changes)
+    const { updatedAt } = touch(member)
+    emit({ firmId: admin.firmId }, 'firm.permissions_changed')
+    return c.json({ updatedAt })
+  })
+}

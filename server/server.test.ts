@@ -1,0 +1,164 @@
+import { io } from 'socket.io-client'
+import { DEMO_PASSWORD, type RunningServer, startServer } from './index'
+
+let server: RunningServer
+beforeAll(async () => {
+  server = await startServer({ quiet: true })
+})
+beforeEach(() => server.reset())
+afterAll(() => server.stop())
+
+async function call(method: string, path: string, { token, body }: { token?: string; body?: unknown } = {}) {
+  const reply = await fetch(server.url + path, {
+    method,
+    headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
+    body: body === undefined ? undefined : JSON.stringify(body),
+  })
+  return { status: reply.status, body: await reply.json() }
+}
+const post = (path: string, body: unknown, token?: string) => call('POST', path, { body, token })
+const login = (email: string) => post('/auth/login', { email, password: DEMO_PASSWORD })
+const tokenOf = async (email: string) => (await login(email)).body.accessToken as string
+const mailedCode = () => server.world.mail.at(-1)?.code
+
+describe('signing in', () => {
+  it('refuses a wrong password, and a wrong body with the words of the form', async () => {
+    expect(await post('/auth/login', { email: 'agent@aravali.example', password: 'x' })).toMatchObject({
+      status: 401,
+      body: { code: 'UNAUTHORIZED' },
+    })
+    expect(await post('/auth/login', { email: 'agent', password: 'x' })).toMatchObject({
+      status: 400,
+      body: { code: 'VALIDATION_FAILED', message: 'Valid email डालें' },
+    })
+  })
+
+  it('takes an e-mailed code once and opens an account for a new address', async () => {
+    const email = 'meera@mail.example'
+    await post('/auth/otp/request', { email })
+    const attempt = { email, code: mailedCode(), name: 'Meera Joshi', accountType: 'USER' }
+    expect(await post('/auth/otp/verify', attempt)).toMatchObject({
+      status: 200,
+      body: { user: { name: 'Meera Joshi', role: 'USER', organization: null } },
+    })
+    expect(await post('/auth/otp/verify', attempt)).toMatchObject({ status: 400 })
+  })
+
+  it('asks for a second step where the account needs one', async () => {
+    const first = await login('code@aravali.example')
+    expect(first.body).toMatchObject({
+      code: 'LOGIN_OTP_REQUIRED',
+      details: { destination: 'c***e@aravali.example' },
+    })
+    const { challenge } = first.body.details
+    const right = mailedCode()
+    const wrong = right === '000000' ? '111111' : '000000'
+    expect((await post('/auth/login/otp/verify', { challenge, code: wrong, factor: 'EMAIL' })).status).toBe(
+      400,
+    )
+    const last = await post('/auth/login/otp/verify', { challenge, code: right, factor: 'EMAIL' })
+    expect(last.body.user.email).toBe('code@aravali.example')
+  })
+
+  it('lets a sixth device in for one that is signed out', async () => {
+    const { body } = await login('devices@aravali.example')
+    expect(body.code).toBe('SESSION_LIMIT_REACHED')
+    expect(body.details.sessions).toHaveLength(5)
+    const { challenge, sessions } = body.details
+    const replaced = await post('/auth/sessions/replace', { challenge, sessionId: sessions[2].id })
+    expect(replaced.status).toBe(200)
+    expect((await login('devices@aravali.example')).body.details.sessions).toHaveLength(5)
+  })
+
+  it('renews tokens; an old refresh token ends once the new pair is in use', async () => {
+    const { refreshToken } = (await login('agent@aravali.example')).body
+    server.expireTokens('agent@aravali.example')
+    const lost = await post('/auth/refresh', { refreshToken })
+    expect(lost.status).toBe(200)
+    // The reply may have been lost on the way: the phone still has the old token.
+    const { accessToken } = (await post('/auth/refresh', { refreshToken })).body
+    expect((await call('GET', '/auth/me', { token: accessToken })).body.name).toBe('Priya Yadav')
+    expect((await post('/auth/refresh', { refreshToken })).status).toBe(401)
+  })
+})
+
+it('keeps firms apart and tells a firm about changed rights', async () => {
+  const token = await tokenOf('admin@aravali.example')
+  const other = server.world.users.find((user) => user.email === 'agent@neemtree.example')!
+  const own = server.world.users.find((user) => user.email === 'agent@aravali.example')!
+  const change = (id: string, expectedUpdatedAt: string) =>
+    call('PATCH', `/broker/team/${id}`, {
+      token,
+      body: { expectedUpdatedAt, rolePermissions: ['leads:view'] },
+    })
+
+  expect((await change(other.id, other.updatedAt)).status).toBe(404)
+  expect(other.rolePermissions).toBeUndefined()
+
+  const listen = async (email: string) => {
+    const heard: string[] = []
+    const socket = io(server.origin, { transports: ['websocket'], auth: { token: await tokenOf(email) } })
+    socket.onAny((event) => heard.push(event))
+    await new Promise<void>((resolve) => socket.on('connect', resolve))
+    return { socket, heard }
+  }
+  const agent = await listen('agent@aravali.example')
+  const stranger = await listen('agent@neemtree.example')
+  const before = own.updatedAt
+  expect((await change(own.id, before)).status).toBe(200)
+  expect((await change(own.id, before)).body.code).toBe('CONFLICT')
+  const heardByAll = [agent, stranger].map(
+    ({ socket }) => new Promise((resolve) => socket.once('notification', resolve)),
+  )
+  server.emit({}, 'notification', {})
+  await Promise.all(heardByAll)
+  expect(agent.heard).toEqual(['firm.permissions_changed', 'notification'])
+  expect(stranger.heard).toEqual(['notification'])
+  agent.socket.close()
+  stranger.socket.close()
+})
+
+it('refuses a socket without a valid token', async () => {
+  const socket = io(server.origin, {
+    transports: ['websocket'],
+    auth: { token: 'at_guessed' },
+    reconnection: false,
+  })
+  const error = await new Promise<Error>((resolve) => socket.on('connect_error', resolve))
+  expect(error.message).toBe('UNAUTHORIZED')
+  socket.close()
+})
+
+it('lets calls go wrong on order: an error, no answer before and no answer after the work', async () => {
+  const report = () => post('/public/client-errors', { source: 'MOBILE', message: 'x' })
+  server.disturb({ method: 'POST', path: '/public/*', status: 503, code: 'MAINTENANCE', times: 2 })
+  expect((await report()).body.code).toBe('MAINTENANCE')
+  expect((await report()).status).toBe(503)
+  server.disturb({ path: '/public/client-errors', cut: 'before' })
+  await expect(report()).rejects.toThrow('fetch failed')
+  expect(server.world.clientErrors).toHaveLength(0)
+  server.disturb({ path: '/public/client-errors', cut: 'after' })
+  await expect(report()).rejects.toThrow('fetch failed')
+  expect(server.world.clientErrors).toHaveLength(1)
+  expect((await report()).status).toBe(200)
+})
+
+it.each([false, true])('takes a signed upload once and shows the file (form: %s)', async (form) => {
+  server.world.formUploads = form
+  const token = await tokenOf('agent@aravali.example')
+  const signed = (await post('/me/uploads/sign', { kind: 'avatar', contentType: 'image/png' }, token)).body
+  const file = new Blob(['picture'], { type: 'image/png' })
+  const send = () => {
+    if (!form) return fetch(signed.uploadUrl, { method: 'PUT', headers: signed.headers, body: file })
+    const data = new FormData()
+    for (const [name, value] of Object.entries<string>(signed.fields)) data.append(name, value)
+    data.append('file', file, 'upload.png')
+    return fetch(signed.uploadUrl, { method: 'POST', body: data })
+  }
+  const sent = await send()
+  expect(sent.status).toBe(200)
+  const shown = await fetch(form ? (await sent.json()).secure_url : signed.publicUrl)
+  expect(shown.headers.get('content-type')).toBe('image/png')
+  expect(await shown.text()).toBe('picture')
+  expect((await send()).ok).toBe(false)
+})
