@@ -1,0 +1,189 @@
+import { serverPort } from '@/device/settings.node'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { ApiError, api, requestActivity } from './client'
+import { queryClient } from './queryClient'
+import {
+  AccountScopeChangedError,
+  accountScope,
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+  registerSessionReset,
+  type Session,
+  type SessionUser,
+} from './store'
+
+const ADMIN = 'admin@aravali.example'
+const AGENT = 'agent@aravali.example'
+
+let server: RunningServer
+
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+})
+afterAll(() => server.stop())
+beforeEach(() => server.reset())
+
+const login = (email: string) =>
+  api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } })
+const signIn = async (email: string) => authStore.set(await login(email))
+const me = () => api<SessionUser>('/auth/me')
+const outcome = (call: Promise<SessionUser>) =>
+  call.then(
+    (user) => user.email,
+    (error) => error,
+  )
+const refreshes = () => server.world.requests.filter(({ path }) => path === '/auth/refresh').length
+
+describe('a reply that arrives after the account changed', () => {
+  const changes: [string, () => Promise<unknown>, 'withheld' | 'delivered'][] = [
+    ['signed out', () => authStore.set(null), 'withheld'],
+    ['signed in as a colleague', () => signIn(AGENT), 'withheld'],
+    ['out and in again', () => authStore.set(null).then(() => signIn(ADMIN)), 'withheld'],
+    ['another role', () => authStore.set(withUser({ role: 'BROKER_AGENT' })), 'withheld'],
+    ['another firm', () => authStore.set(withUser({ organization: null })), 'withheld'],
+    ['another role policy', () => authStore.set(withUser({ rolePermissions: ['leads:view'] })), 'withheld'],
+    ['the same user again', () => signIn(ADMIN), 'delivered'],
+    ['only the chat switch', () => authStore.set(withUser({ agentChatEnabled: false })), 'delivered'],
+    [
+      'only delegated grants',
+      () => authStore.set(withUser({ delegatedPermissions: ['leads:view'] })),
+      'delivered',
+    ],
+  ]
+  const withUser = (user: Partial<SessionUser>): Session => {
+    const session = authStore.get()!
+    return { ...session, user: { ...session.user, ...user } }
+  }
+
+  it.each(changes)('%s', async (_, change, expected) => {
+    await signIn(ADMIN)
+    const reset = jest.fn()
+    const forget = registerSessionReset(reset)
+    queryClient.setQueryData(['leads'], ['kept'])
+    server.disturb({ path: '/auth/me', delayMs: 60 })
+    const call = outcome(me())
+    await change()
+    forget()
+
+    const withheld = expected === 'withheld'
+    expect(await call).toEqual(withheld ? new AccountScopeChangedError() : ADMIN)
+    expect(queryClient.getQueryData(['leads'])).toEqual(withheld ? undefined : ['kept'])
+    expect(reset.mock.calls.length > 0).toBe(withheld)
+  })
+})
+
+describe('when the access token is no longer accepted', () => {
+  beforeEach(async () => {
+    await signIn(ADMIN)
+    server.expireTokens()
+  })
+
+  it('renews it once for all calls, and sends them again', async () => {
+    server.disturb({ path: '/auth/refresh', delayMs: 60 })
+    const calls = [me(), me(), api<SessionUser>('/auth/me', { method: 'GET' })]
+    expect((await Promise.all(calls)).map(({ email }) => email)).toEqual([ADMIN, ADMIN, ADMIN])
+    expect(refreshes()).toBe(1)
+    expect(server.world.requests.find(({ path }) => path === '/auth/refresh')).toMatchObject({
+      client: undefined,
+      userId: undefined,
+    })
+  })
+
+  it('signs out when the session was revoked', async () => {
+    server.world.sessions = []
+    expect(await outcome(me())).toBeInstanceOf(AccountScopeChangedError)
+    expect(authStore.get()).toBeNull()
+  })
+
+  it('does not hand the reply to a role that came with the new tokens', async () => {
+    server.changeUser(ADMIN, { role: 'BROKER_AGENT' })
+    expect(await outcome(me())).toBeInstanceOf(AccountScopeChangedError)
+    expect(authStore.get()?.user.role).toBe('BROKER_AGENT')
+    expect(await outcome(me())).toBe(ADMIN)
+  })
+
+  it('leaves the next account alone when it signs in while the renewal runs', async () => {
+    const next = await login(AGENT)
+    server.disturb({ path: '/auth/refresh', delayMs: 60 })
+    const call = outcome(me())
+    while (refreshes() === 0) await new Promise(setImmediate)
+    await authStore.set(next)
+    expect(await call).toBeInstanceOf(AccountScopeChangedError)
+    expect(authStore.get()).toEqual(next)
+    expect(await outcome(me())).toBe(AGENT)
+  })
+
+  it.each([
+    ['no answer', { cut: 'before' as const }, true],
+    ['a broken server', { status: 503 }, true],
+    ['a refusal', { status: 403 }, false],
+  ])('keeps the user signed in when the renewal meets %s', async (_, trouble, retryable) => {
+    server.disturb({ path: '/auth/refresh', ...trouble })
+    const error = await outcome(me())
+    expect(error).toBeInstanceOf(ApiError)
+    expect(error).toMatchObject({ status: 401, isRetryable: retryable })
+    expect(authStore.get()?.user.email).toBe(ADMIN)
+  })
+})
+
+it('names the workspace of an account, and remembers that nobody was signed in', async () => {
+  await authStore.set(null)
+  const guest = captureAccountContext()
+  expect(guest).toMatchObject({ userId: undefined, scope: 'UNASSIGNED' })
+  assertAccountContext(guest)
+  await signIn(ADMIN)
+  expect(accountScope()).toBe('["u-rohan","BROKER_ADMIN","firm-aravali"]')
+  expect(() => assertAccountContext(guest)).toThrow(AccountScopeChangedError)
+})
+
+/** Whatever overlaps, a reply reaches only the account that asked, and the cache holds no one else's. */
+it('never shows one account what belongs to another', async () => {
+  const seed = Number(process.env.SEED ?? Date.now() % 1e9)
+  let state = seed
+  const random = (below: number) => {
+    state = (state * 1103515245 + 12345) % 2147483648
+    return Math.floor((state / 2147483648) * below)
+  }
+  const people = [ADMIN, AGENT, 'admin@neemtree.example', undefined]
+  const seen: string[] = []
+  let delivered = 0
+  const checkCache = () => {
+    const cached = queryClient.getQueryData<SessionUser>(['me'])
+    if (cached && cached.id !== authStore.get()?.user.id) seen.push(`${cached.email} in the cache`)
+  }
+  const ask = async () => {
+    const asker = authStore.get()?.user.id
+    const user = await queryClient.fetchQuery({ queryKey: ['me'], queryFn: me, staleTime: 0, retry: false })
+    delivered += 1
+    if (user.id !== asker) seen.push(`${user.email} to ${asker}`)
+    checkCache()
+  }
+  const steps = [
+    ask,
+    ask,
+    ask,
+    async () => {
+      const email = people[random(people.length)]
+      await (email ? signIn(email) : authStore.set(null))
+    },
+    async () => server.expireTokens(),
+    async () => server.disturb({ path: '/auth/refresh', cut: random(2) ? 'before' : 'after' }),
+    async () => server.disturb({ path: '/auth/*', delayMs: random(12) }),
+    async () => {
+      server.world.sessions.splice(random(server.world.sessions.length), 1)
+    },
+  ]
+
+  const running: Promise<unknown>[] = []
+  for (let step = 0; step < 600; step++) {
+    running.push(steps[random(steps.length)]!().catch(() => {}))
+    checkCache()
+    await new Promise((resolve) => setTimeout(resolve, random(3)))
+  }
+  await Promise.all(running)
+  checkCache()
+  if (seen.length) throw new Error(`SEED=${seed}: ${seen.join('; ')}`)
+  expect(delivered).toBeGreaterThan(20)
+  expect(requestActivity.getSnapshot()).toBe(0)
+})
