@@ -1,42 +1,46 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { setDeviceLocale } from '@/device/locale.node'
 import { useLang } from '@/i18n/runtime'
 import { Button } from './Button'
 import { LanguagePill, LanguageSuggestion } from './LanguagePicker'
 
+const insets = { top: 0, bottom: 0, left: 0, right: 0 }
+
 afterEach(() => act(() => useLang.getState().setLang(null)))
 
-test('picking a language redraws what is on screen, Default brings the written texts back', async () => {
-  await render(
-    <>
+test('picking a language redraws what is on screen, Default brings the written texts back', () => {
+  render(
+    <SafeAreaProvider initialMetrics={{ frame: { x: 0, y: 0, width: 400, height: 800 }, insets }}>
       <LanguagePill />
       <Button title="Lead देखें" />
-    </>,
+    </SafeAreaProvider>,
   )
-  await fireEvent.press(screen.getByText('Default'))
-  await fireEvent.press(screen.getByText('हिन्दी'))
+  fireEvent.press(screen.getByText('Default'))
+  fireEvent.press(screen.getByText('हिन्दी'))
   expect(screen.getByText('लीड देखें')).toBeTruthy()
   expect(screen.queryByText('हिंग्लिश (original)')).toBeNull()
 
-  await fireEvent.press(screen.getByText('हिन्दी'))
-  await fireEvent.press(screen.getByText('Default'))
+  fireEvent.press(screen.getByText('हिन्दी'))
+  fireEvent.press(screen.getByText('Default'))
   expect(screen.getByText('Lead देखें')).toBeTruthy()
 })
 
 test("the phone's language is offered once, in a dialog that is not translated", async () => {
   setDeviceLocale('bn-IN')
-  const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 1600)))
-  const { unmount } = await render(<LanguageSuggestion />)
+  jest.useFakeTimers()
+  const pause = () => act(() => jest.advanceTimersByTimeAsync(1600))
+  const { unmount } = render(<LanguageSuggestion />)
   await pause()
   expect(shownDialog()).toMatchObject({
     title: 'বাংলা',
     message: 'Quorvane বাংলা में देखें?\nUse Quorvane in Bengali?',
   })
-  await act(() => pressDialogButton('Default'))
-  await unmount()
+  act(() => pressDialogButton('Default'))
+  unmount()
 
-  await render(<LanguageSuggestion />)
+  render(<LanguageSuggestion />)
   await pause()
   expect(shownDialog()).toBeUndefined()
 })

@@ -49,15 +49,15 @@ export function LanguageSheet({ open, onClose }: LanguageSheetProps) {
   )
 }
 
-type LanguageSwitchProps = { render: (label: string, open: () => void) => ReactNode }
+type LanguageSwitchProps = { children: (label: string, open: () => void) => ReactNode }
 
 /** Any control that opens the picker: the caller draws it from the current choice's name. */
-export function LanguageSwitch({ render }: LanguageSwitchProps) {
+export function LanguageSwitch({ children }: LanguageSwitchProps) {
   const [open, setOpen] = useState(false)
   const lang = useLang((state) => state.lang)
   return (
     <>
-      {render(lang ? languageOf(lang).native : DEFAULT_CHOICE.native, () => setOpen(true))}
+      {children(lang ? languageOf(lang).native : DEFAULT_CHOICE.native, () => setOpen(true))}
       <LanguageSheet open={open} onClose={() => setOpen(false)} />
     </>
   )
@@ -68,8 +68,8 @@ export function LanguagePill({ light = false }: { light?: boolean }) {
   const { c } = useTheme()
   const ink = light ? '#fff' : c.fg
   return (
-    <LanguageSwitch
-      render={(label, open) => (
+    <LanguageSwitch>
+      {(label, open) => (
         <PressableScale
           accessibilityRole="button"
           hitSlop={8}
@@ -80,7 +80,7 @@ export function LanguagePill({ light = false }: { light?: boolean }) {
           <Text style={[styles.label, { color: ink }]}>{label}</Text>
         </PressableScale>
       )}
-    />
+    </LanguageSwitch>
   )
 }
 
