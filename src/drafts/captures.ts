@@ -1,0 +1,149 @@
+import type { z } from 'zod'
+import { randomUUID } from '@/device/crypto'
+import { copyFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
+import { captureContentType, IMPORT_MAX_BYTES, surveyUnitsInputSchema } from '@/domain'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import { assertMaySend } from './permissions'
+import { type DraftPayload, forAccount, ownerColumns, queueDraft, saveDraft } from './store'
+
+const MAX_INLINE_TEXT = 100_000
+
+/** Pages of a register are numbered and stored one after another, so that no two get the same number. */
+let registerPages: Promise<unknown> = Promise.resolve()
+
+async function inCapturesFolder(fileName: string): Promise<string> {
+  const folder = `${documentDirectory.replace(/\/$/, '')}/captures`
+  await makeDirectory(folder)
+  return `${folder}/${fileName}`
+}
+
+async function saveAndQueue(
+  kind: 'CAPTURE' | 'PROPERTY_SURVEY_PHOTO' | 'PROPERTY_SURVEY_PHONE',
+  id: string,
+  payload: DraftPayload,
+  context: AccountContext,
+  file?: { uri: string; mime: string },
+): Promise<string> {
+  await saveDraft(kind, id, payload, id, context, file)
+  await queueDraft(id, context)
+  return id
+}
+
+async function nextRegisterPage(registerSessionId: string, context: AccountContext): Promise<number> {
+  const row = await forAccount(context, (database) =>
+    database.getFirstAsync<{ page: number | null }>(
+      `SELECT MAX(CAST(json_extract(payload, '$.registerPageNo') AS INTEGER)) AS page FROM local_mutations
+       WHERE owner_id = ? AND owner_scope = ? AND kind = 'CAPTURE'
+         AND json_extract(payload, '$.registerSessionId') = ?`,
+      [...ownerColumns(context), registerSessionId],
+    ),
+  )
+  return (row?.page ?? 0) + 1
+}
+
+export async function captureFile(
+  sourceUri: string,
+  declaredType?: string | null,
+  name?: string | null,
+  groupName?: string | null,
+  target = 'AUTO',
+  context: AccountContext = captureAccountContext(),
+  directoryMonth?: string | null,
+  registerSessionId?: string | null,
+  registerSector?: string | null,
+  registerFolderId?: string | null,
+): Promise<string> {
+  assertAccountContext(context)
+  const id = randomUUID()
+  const safeName = (name || 'source').replace(/[^A-Za-z0-9._-]/g, '_').slice(0, 100)
+  const uri = await inCapturesFolder(`${id}-${safeName}`)
+  await copyFile(sourceUri, uri)
+  const { exists, size } = await fileInfo(uri)
+  if (!exists || !size) throw new Error('Source copy failed. Shared content was not cleared.')
+  if (size > IMPORT_MAX_BYTES) {
+    throw new Error('Maximum 300 MB per source. The private original is preserved.')
+  }
+  const mime = captureContentType(
+    name || safeName,
+    declaredType ?? '',
+    await readBytes(uri, 0, Math.min(12, size)),
+  )
+  if (!mime) {
+    throw new Error(
+      'Unsupported source. Use a WhatsApp ZIP/TXT export or JPG, PNG or WebP image. The original is preserved.',
+    )
+  }
+  const isImage = mime.startsWith('image/')
+  const payload: DraftPayload = {
+    sourceType: isImage ? 'IMAGE' : 'CHAT_EXPORT',
+    fileName: name || safeName,
+    groupName: groupName ?? undefined,
+    target,
+    directoryMonth: directoryMonth ?? undefined,
+  }
+  if (!registerSessionId || !isImage) return saveAndQueue('CAPTURE', id, payload, context, { uri, mime })
+
+  const savePage = async () => {
+    payload.registerSessionId = registerSessionId
+    payload.registerPageNo = await nextRegisterPage(registerSessionId, context)
+    payload.registerSector = registerSector ?? undefined
+    payload.registerFolderId = registerFolderId ?? undefined
+    return saveAndQueue('CAPTURE', id, payload, context, { uri, mime })
+  }
+  const saved = registerPages.then(savePage, savePage)
+  registerPages = saved
+  return saved
+}
+
+export async function captureText(
+  rawText: string,
+  sourceType = 'TEXT',
+  groupName?: string | null,
+  target = 'AUTO',
+  context: AccountContext = captureAccountContext(),
+  directoryMonth?: string | null,
+): Promise<string> {
+  assertAccountContext(context)
+  const id = randomUUID()
+  if (rawText.length <= MAX_INLINE_TEXT) {
+    const payload = {
+      sourceType,
+      rawText,
+      groupName: groupName ?? undefined,
+      target,
+      directoryMonth: directoryMonth ?? undefined,
+    }
+    return saveAndQueue('CAPTURE', id, payload, context)
+  }
+  const uri = await inCapturesFolder(`${id}-message.txt`)
+  await writeBytes(uri, new TextEncoder().encode(rawText))
+  return captureFile(uri, 'text/plain', 'message.txt', groupName, target, context, directoryMonth)
+}
+
+export async function queueSurveyPhoto(
+  photoUri: string,
+  sector?: string | null,
+  context: AccountContext = captureAccountContext(),
+  customFolderId?: string | null,
+): Promise<string> {
+  assertAccountContext(context)
+  assertMaySend('PROPERTY_SURVEY_PHOTO')
+  const id = randomUUID()
+  const uri = await inCapturesFolder(`${id}-survey.jpg`)
+  await copyFile(photoUri, uri)
+  const { exists, size } = await fileInfo(uri)
+  if (!exists || !size) throw new Error('The survey photo could not be copied.')
+  const payload = { sector: sector ?? undefined, customFolderId: customFolderId ?? undefined }
+  return saveAndQueue('PROPERTY_SURVEY_PHOTO', id, payload, context, { uri, mime: 'image/jpeg' })
+}
+
+export async function queueSurveyPhone(
+  input: Omit<z.input<typeof surveyUnitsInputSchema>, 'clientMutationId'>,
+  context: AccountContext = captureAccountContext(),
+): Promise<string> {
+  assertAccountContext(context)
+  assertMaySend('PROPERTY_SURVEY_PHONE')
+  const id = randomUUID()
+  const payload = surveyUnitsInputSchema.parse({ ...input, clientMutationId: id })
+  return saveAndQueue('PROPERTY_SURVEY_PHONE', id, payload, context)
+}

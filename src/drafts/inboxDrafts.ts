@@ -1,0 +1,164 @@
+import { navigate } from '@/device/navigation'
+import { canUseBrokerChat } from '@/domain'
+import { errorMessage, qs } from '@/session/client'
+import { privateDraftDatabase } from '@/session/database'
+import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
+import { toast } from '@/ui/toast'
+
+type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
+export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
+
+/** Saves and moves run one after another, so that the last typed text is the one that stays. */
+let writes: Promise<unknown> = Promise.resolve()
+
+function inOrder<T>(write: () => Promise<T>): Promise<T> {
+  const next = writes.then(write, write)
+  writes = next
+  return next
+}
+
+function assertOwner(context: AccountContext): asserts context is AccountContext & { userId: string } {
+  assertAccountContext(context)
+  if (!context.userId) throw new Error('Sign in before saving a message draft')
+}
+
+async function inboxDatabase(): Promise<Database> {
+  const database = await privateDraftDatabase()
+  await database.execAsync(
+    `CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
+       owner_id TEXT NOT NULL, owner_scope TEXT NOT NULL, target TEXT NOT NULL, body TEXT NOT NULL,
+       PRIMARY KEY (owner_id, owner_scope, target))`,
+  )
+  return database
+}
+
+async function storedBody(database: Database, owner: string[], target: string): Promise<string> {
+  const row = await database.getFirstAsync<{ body: string }>(
+    'SELECT body FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
+    [...owner, target],
+  )
+  return row?.body ?? ''
+}
+
+export async function readInboxDraft(
+  target: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<string> {
+  assertAccountContext(context)
+  if (!context.userId) return ''
+  const database = await inboxDatabase()
+  assertOwner(context)
+  const body = await storedBody(database, [context.userId, context.scope], target)
+  assertOwner(context)
+  return body
+}
+
+export function saveInboxDraft(
+  target: string,
+  body: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<void> {
+  return inOrder(async () => {
+    assertOwner(context)
+    const database = await inboxDatabase()
+    assertOwner(context)
+    const key = [context.userId, context.scope, target]
+    if (body) {
+      await database.runAsync(
+        `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
+         ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
+        [...key, body],
+      )
+    } else {
+      await database.runAsync(
+        'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
+        key,
+      )
+    }
+    assertOwner(context)
+  })
+}
+
+export function moveInboxDraft(
+  from: string,
+  to: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<'EMPTY' | 'CONFLICT' | 'MOVED'> {
+  return inOrder(async () => {
+    assertOwner(context)
+    const database = await inboxDatabase()
+    assertOwner(context)
+    const owner = [context.userId, context.scope]
+    const body = await storedBody(database, owner, from)
+    assertOwner(context)
+    if (!body) return 'EMPTY'
+    const present = await storedBody(database, owner, to)
+    assertOwner(context)
+    if (present && present !== body) return 'CONFLICT'
+    const { changes } = await database.runAsync(
+      `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body)
+       SELECT owner_id, owner_scope, ?, body FROM inbox_drafts_scoped
+       WHERE owner_id = ? AND owner_scope = ? AND target = ? AND body = ?
+       ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body
+       WHERE inbox_drafts_scoped.body = excluded.body`,
+      [to, ...owner, from, body],
+    )
+    assertOwner(context)
+    if (!changes) return 'CONFLICT'
+    if (from !== to) {
+      await database.runAsync(
+        `DELETE FROM inbox_drafts_scoped
+         WHERE owner_id = ? AND owner_scope = ? AND target = ? AND body = ? AND EXISTS (
+           SELECT 1 FROM inbox_drafts_scoped AS moved
+           WHERE moved.owner_id = ? AND moved.owner_scope = ? AND moved.target = ? AND moved.body = ?)`,
+        [...owner, from, body, ...owner, to, body],
+      )
+      assertOwner(context)
+    }
+    return 'MOVED'
+  })
+}
+
+/** Whether an install from before account scopes left a text for this target. */
+export async function hasLegacyInboxDraft(
+  target: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<boolean> {
+  assertAccountContext(context)
+  if (!context.userId) return false
+  const database = await privateDraftDatabase()
+  assertOwner(context)
+  const table = await database.getFirstAsync(
+    `SELECT name FROM sqlite_master WHERE type = 'table' AND name = 'inbox_drafts'`,
+  )
+  assertOwner(context)
+  if (!table) return false
+  const row = await database.getFirstAsync('SELECT 1 FROM inbox_drafts WHERE owner_id = ? AND target = ?', [
+    context.userId,
+    target,
+  ])
+  assertOwner(context)
+  return Boolean(row)
+}
+
+export function leadInboxDraftTarget(leadId: string, channel: InboxChannel = 'WHATSAPP'): string {
+  return channel === 'WHATSAPP' ? `lead:${leadId}` : `lead:${channel}:${leadId}`
+}
+
+/** Opens the composer for a lead, with a text that waits there until it is sent. */
+export async function openLeadInbox(
+  leadId: string,
+  draftText?: string | null,
+  channel: InboxChannel = 'WHATSAPP',
+): Promise<void> {
+  try {
+    const context = captureAccountContext()
+    if (!context.userId) throw new Error('Sign in before opening Inbox')
+    if (!canUseBrokerChat(authStore.get()?.user)) throw new Error('Ask your Broker Admin for Chat access.')
+    if (draftText) await saveInboxDraft(leadInboxDraftTarget(leadId, channel), draftText, context)
+    assertAccountContext(context)
+    navigate(`/wa/compose${qs({ leadId, channel })}`)
+  } catch (error) {
+    toast.error(errorMessage(error))
+  }
+}

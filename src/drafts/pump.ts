@@ -1,0 +1,65 @@
+import { onAppState } from '@/device/appState'
+import type { Role } from '@/domain'
+import { errorMessage } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { toast } from '@/ui/toast'
+import { type DraftSyncResult, syncDrafts } from './sync'
+
+const PASS_EVERY_MS = 15_000
+const INVENTORY_KEYS = [
+  'ledger',
+  'ledger-stats',
+  'ledger-item',
+  'inventory-folders',
+  'inventory-folder-items',
+  'broker-today',
+  'agent-assignments',
+  'agent-assignment-records',
+]
+
+/** The cached server data that a pass may have made old. */
+function staleKeys(role: Role, result?: DraftSyncResult): string[][] {
+  const keys = [['local-drafts']]
+  if (role === 'BROKER_ADMIN' || role === 'BROKER_AGENT') keys.push(['ledger'])
+  if (result?.inventoryChanged) {
+    const changed = role === 'PROPERTY_OWNER' ? ['owner-properties'] : INVENTORY_KEYS
+    keys.push(...changed.map((key) => [key]))
+  }
+  if (result?.leadIds.length) {
+    keys.push(['follow-ups'], ['visits'], ['broker-dashboard'], ...result.leadIds.map((id) => ['lead', id]))
+  }
+  return keys
+}
+
+/** Sends queued rows now, every 15 seconds and at every return to the foreground, until the stop function runs. */
+export function startDraftPump(role: Role): () => void {
+  let active = true
+  let shownFailure: string | null = null
+
+  async function pump() {
+    try {
+      const result = await syncDrafts()
+      if (!active) return
+      await Promise.all(
+        staleKeys(role, result).map((queryKey) => queryClient.invalidateQueries({ queryKey })),
+      )
+    } catch (error) {
+      const message = errorMessage(error)
+      // A lasting failure is announced once, not every 15 seconds.
+      if (!active || message === shownFailure) return
+      shownFailure = message
+      toast.error(message)
+    }
+  }
+
+  void pump()
+  const timer = setInterval(pump, PASS_EVERY_MS)
+  const stopListening = onAppState((foreground) => {
+    if (foreground) void pump()
+  })
+  return () => {
+    active = false
+    clearInterval(timer)
+    stopListening()
+  }
+}

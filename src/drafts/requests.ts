@@ -1,0 +1,180 @@
+import { z } from 'zod'
+import { fileInfo, readBytes } from '@/device/files'
+import {
+  brokerRequirementSchema,
+  bytesToBase64,
+  captureContentType,
+  followUpInputSchema,
+  IMPORT_MAX_BYTES,
+  inventoryInputSchema,
+  inventoryPublishSchema,
+  inventoryUnitBatchSchema,
+  ownerCreatePropertySchema,
+  ownerEditPropertySchema,
+  path,
+  prepareInventoryEditorInput,
+  surveyPhoneInputSchema,
+  surveyPhotoInputSchema,
+  surveyUnitsInputSchema,
+  uploadImport,
+  visitInputSchema,
+} from '@/domain'
+import { api } from '@/session/client'
+import { type AccountContext, assertAccountContext } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
+import type { DraftPayload, LocalMutation, LocalMutationKind } from './store'
+
+/** What the synchronisation reads of any reply. */
+export interface DraftReply {
+  id?: string
+  items?: { id?: string }[]
+  status?: string
+  leadId?: string
+  dueAt?: string
+  scheduledAt?: string
+}
+
+interface DraftRequest {
+  method: 'POST' | 'PATCH'
+  path: string
+  body: unknown
+}
+
+export interface SendingDraft {
+  row: LocalMutation
+  payload: DraftPayload
+  context: AccountContext
+  /** Keeps what has been done already in the row, so that another try goes on from there. */
+  rememberPayload: (payload: DraftPayload) => Promise<void>
+}
+
+const textSourceSchema = z.object({
+  sourceType: z.string().min(1),
+  rawText: z.string().min(1).max(100_000),
+  groupName: z.string().optional(),
+  target: z.string().optional(),
+  directoryMonth: z.string().optional(),
+})
+
+const importReviewSchema = z.looseObject({
+  entities: z.array(z.record(z.string(), z.unknown())),
+  expectedUpdatedAt: z.string().min(1),
+})
+
+const postTo = (to: string, body: unknown): DraftRequest => ({ method: 'POST', path: to, body })
+const patchTo = (to: string, body: unknown): DraftRequest => ({ method: 'PATCH', path: to, body })
+const idOf = (value: unknown) => (typeof value === 'string' ? value : '')
+
+function notSendable(): never {
+  throw new Error('This local draft must be opened and reviewed before sync. Its data was preserved.')
+}
+
+/**
+ * The request of each kind. Every body passes its schema first: a draft that was queued half-typed is
+ * refused here, with the reason, instead of overwriting good data on the server.
+ */
+const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest | Promise<DraftRequest>> = {
+  CAPTURE: ({ payload }) => postTo('/imports', textSourceSchema.parse(payload)),
+  CAPTURE_COMPOSE: notSendable,
+  IMPORT_REVIEW: ({ payload: { entryId, batchId: _, ...review } }) =>
+    patchTo(path`/imports/entries/${idOf(entryId)}`, importReviewSchema.parse(review)),
+  FOLLOW_UP_CREATE: ({ row, payload }) =>
+    postTo('/follow-ups', followUpInputSchema.parse({ ...payload, clientMutationId: row.id })),
+  SITE_VISIT_CREATE: ({ row, payload }) =>
+    postTo('/visits', visitInputSchema.parse({ ...payload, clientMutationId: row.id })),
+  PROPERTY_SURVEY_PHONE: ({ row, payload }) => {
+    const body = { ...payload, clientMutationId: row.id }
+    return Array.isArray(payload.units)
+      ? postTo('/inventory/survey-units', surveyUnitsInputSchema.parse(body))
+      : postTo('/inventory/survey-phone', surveyPhoneInputSchema.parse(body))
+  },
+  PROPERTY_SURVEY_PHOTO: async (draft) => {
+    const payload = await withUploadedPhoto(draft)
+    const body = { ...payload, clientMutationId: draft.row.id }
+    return postTo('/inventory/survey-photo', surveyPhotoInputSchema.parse(body))
+  },
+  PROPERTY_CREATE: ({ row, payload: { _additionalUnits: units, ...values } }) => {
+    const property = prepareInventoryEditorInput(values)
+    const clientMutationId = row.id
+    return Array.isArray(units) && units.length
+      ? postTo('/inventory/units', inventoryUnitBatchSchema.parse({ property, units, clientMutationId }))
+      : postTo('/inventory', inventoryInputSchema.parse({ ...property, clientMutationId }))
+  },
+  PROPERTY_EDIT: ({ payload: { id, ...changes } }) =>
+    patchTo(path`/inventory/${idOf(id)}`, inventoryInputSchema.parse(prepareInventoryEditorInput(changes))),
+  OWNER_PROPERTY_CREATE: ({ payload }) =>
+    postTo('/owner/properties', ownerCreatePropertySchema.parse(payload._ownerSubmission)),
+  OWNER_PROPERTY_EDIT: ({ row, payload }) =>
+    patchTo(
+      path`/owner/properties/${row.draft_key}`,
+      ownerEditPropertySchema.parse(payload._ownerSubmission),
+    ),
+  PUBLIC_PUBLISH: ({ payload: { inventoryId, ...listing } }) =>
+    postTo(path`/inventory/${idOf(inventoryId)}/publish`, inventoryPublishSchema.parse(listing)),
+  REQUIREMENT_CREATE: ({ row, payload }) =>
+    postTo('/broker-requirements', brokerRequirementSchema.parse({ ...payload, clientMutationId: row.id })),
+  REQUIREMENT_EDIT: ({ payload: { id, ...requirement } }) =>
+    patchTo(path`/broker-requirements/${idOf(id)}`, brokerRequirementSchema.parse(requirement)),
+}
+
+/** Sends one claimed row: the server's reply, and the body it was given. */
+export async function sendDraft(draft: SendingDraft): Promise<{ reply: DraftReply | null; body: unknown }> {
+  const { row, context } = draft
+  if (row.kind === 'CAPTURE' && row.file_uri)
+    return { reply: await uploadSource(draft, row.file_uri), body: null }
+  const request = (REQUESTS[row.kind] ?? notSendable)(draft)
+  const { method, path: to, body } = await request
+  // Not every body has room for the row's id. The header lets the server recognise any resend after a lost answer.
+  const headers = { 'Idempotency-Key': row.id }
+  const reply = await api<DraftReply | null>(to, { method, body, headers, ownerContext: context })
+  return { reply, body }
+}
+
+async function withUploadedPhoto({
+  row,
+  payload,
+  context,
+  rememberPayload,
+}: SendingDraft): Promise<DraftPayload> {
+  if (payload.photoUrl) return payload
+  if (!row.file_uri || !(await fileInfo(row.file_uri)).exists)
+    throw new Error('Saved survey photo is missing.')
+  assertAccountContext(context)
+  const { url } = await uploadUri(row.file_uri, 'listing', 'image/jpeg')
+  assertAccountContext(context)
+  const uploaded = { ...payload, photoUrl: url }
+  await rememberPayload(uploaded)
+  return uploaded
+}
+
+async function uploadSource({ row, payload, context }: SendingDraft, uri: string): Promise<DraftReply> {
+  const { exists, size: totalBytes } = await fileInfo(uri)
+  if (!exists) throw new Error('Saved source file is missing. The draft record was preserved.')
+  if (totalBytes > IMPORT_MAX_BYTES) {
+    throw new Error(
+      'Source exceeds 300 MB. Its private original is preserved. Split it into smaller exports.',
+    )
+  }
+  const text = (key: string) => (typeof payload[key] === 'string' ? (payload[key] as string) : undefined)
+  const firstBytes = await readBytes(uri, 0, Math.min(12, totalBytes))
+  const contentType = captureContentType(text('fileName') ?? '', row.mime ?? '', firstBytes)
+  if (!contentType) throw new Error('Unsupported saved source type. Its original is preserved.')
+  return uploadImport(
+    (to, body) => api(to, { method: 'POST', body, ownerContext: context }),
+    {
+      clientKey: row.id,
+      fileName: text('fileName') || 'source',
+      contentType,
+      totalBytes,
+      sourceType: contentType.startsWith('image/') ? 'IMAGE' : 'CHAT_EXPORT',
+      groupName: text('groupName'),
+      target: text('target'),
+      directoryMonth: text('directoryMonth'),
+      registerSessionId: text('registerSessionId'),
+      registerPageNo: typeof payload.registerPageNo === 'number' ? payload.registerPageNo : undefined,
+      registerSector: text('registerSector'),
+      registerFolderId: text('registerFolderId'),
+    },
+    async (offset, length) => bytesToBase64(await readBytes(uri, offset, length)),
+  )
+}

@@ -1,0 +1,256 @@
+import { randomUUID } from '@/device/crypto'
+import {
+  assertDraftScope,
+  type LocalMutation,
+  type LocalMutationKind,
+  privateDraftDatabase,
+} from '@/session/database'
+import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
+
+export type { LocalMutation, LocalMutationKind, LocalMutationState } from '@/session/database'
+
+export type DraftPayload = Record<string, unknown>
+export interface DraftFile {
+  uri: string
+  mime: string
+}
+export type DraftListRow = Pick<
+  LocalMutation,
+  'id' | 'kind' | 'draft_key' | 'state' | 'server_id' | 'error' | 'updated_at'
+>
+
+export const LEGACY_DRAFT_REVIEW =
+  'Older draft ownership needs review. Its original is preserved; start a separate draft or contact support.'
+
+const MAX_PAYLOAD_LENGTH = 250_000
+export const DRAFT_PAGE_SIZE = 50
+const TASK_KINDS = `('FOLLOW_UP_CREATE', 'SITE_VISIT_CREATE')`
+
+type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
+
+/** The two columns that say whose row it is, in the order `owner_id`, `owner_scope`. */
+export function ownerColumns(context: AccountContext): [string, string] {
+  return [context.userId ?? 'UNASSIGNED', context.scope]
+}
+
+/** Runs one statement for an account and gives its result only if the account is still the same. */
+export async function forAccount<T>(
+  context: AccountContext,
+  statement: (database: Database) => Promise<T>,
+): Promise<T> {
+  assertAccountContext(context)
+  const database = await privateDraftDatabase()
+  assertAccountContext(context)
+  const result = await statement(database)
+  assertAccountContext(context)
+  return result
+}
+
+export function decodeDraft(row: LocalMutation, context = captureAccountContext()): DraftPayload {
+  assertDraftScope(row, context)
+  let payload: unknown
+  try {
+    payload = JSON.parse(row.payload)
+  } catch {
+    payload = null
+  }
+  if (!payload || typeof payload !== 'object' || Array.isArray(payload)) {
+    throw new Error('A saved draft could not be read. Its original data is preserved.')
+  }
+  return payload as DraftPayload
+}
+
+export async function saveDraft(
+  kind: LocalMutationKind,
+  draftKey: string,
+  payload: DraftPayload,
+  id: string = randomUUID(),
+  context: AccountContext = captureAccountContext(),
+  file?: DraftFile | null,
+): Promise<string> {
+  assertAccountContext(context)
+  if ('fileDataUrl' in payload) throw new Error('Binary files belong in private files, not draft JSON')
+  const text = JSON.stringify(payload)
+  if (text.length > MAX_PAYLOAD_LENGTH) {
+    throw new Error('Use a text file for large imports. Your input was not discarded.')
+  }
+  const { changes } = await forAccount(context, (database) =>
+    database.runAsync(
+      `INSERT INTO local_mutations
+         (id, owner_id, owner_scope, kind, draft_key, payload, file_uri, mime, state, updated_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, 'DRAFT', ?)
+       ON CONFLICT (id) DO UPDATE SET
+         payload = excluded.payload,
+         file_uri = COALESCE(excluded.file_uri, file_uri),
+         mime = COALESCE(excluded.mime, mime),
+         state = 'DRAFT', error = NULL, updated_at = excluded.updated_at
+       WHERE owner_id = excluded.owner_id AND owner_scope = excluded.owner_scope
+         AND kind = excluded.kind AND draft_key = excluded.draft_key AND state IN ('DRAFT', 'FAILED')`,
+      [id, ...ownerColumns(context), kind, draftKey, text, file?.uri ?? null, file?.mime ?? null, Date.now()],
+    ),
+  )
+  if (!changes) {
+    throw new Error(
+      'This saved operation is already queued or belongs to another editor. Its data was preserved.',
+    )
+  }
+  return id
+}
+
+export async function queueDraft(
+  id: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<void> {
+  const { changes } = await forAccount(context, (database) =>
+    database.runAsync(
+      `UPDATE local_mutations SET state = 'QUEUED', error = NULL, next_at = 0, updated_at = ?
+       WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state IN ('DRAFT', 'FAILED')
+         AND (kind NOT IN ${TASK_KINDS} OR NOT EXISTS (
+           SELECT 1 FROM local_mutations AS other
+           WHERE other.owner_id = local_mutations.owner_id AND other.owner_scope = local_mutations.owner_scope
+             AND other.state IN ('QUEUED', 'SYNCING', 'FAILED') AND other.id <> local_mutations.id
+             AND other.kind = local_mutations.kind AND other.draft_key = local_mutations.draft_key))`,
+      [Date.now(), id, ...ownerColumns(context)],
+    ),
+  )
+  if (!changes) {
+    throw new Error('Draft could not be queued in this workspace. Its original is preserved.')
+  }
+}
+
+export function getLocalDraft(
+  id: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<LocalMutation | null> {
+  return forAccount(context, (database) =>
+    database.getFirstAsync<LocalMutation>(
+      'SELECT * FROM local_mutations WHERE id = ? AND owner_id = ? AND owner_scope = ?',
+      [id, ...ownerColumns(context)],
+    ),
+  )
+}
+
+/** The newest draft that an editor may reopen. */
+export async function editableDraft(
+  kind: LocalMutationKind,
+  draftKey: string,
+  context: AccountContext = captureAccountContext(),
+  skipLegacy = false,
+): Promise<LocalMutation | null> {
+  const row = await forAccount(context, (database) =>
+    database.getFirstAsync<LocalMutation>(
+      `SELECT * FROM local_mutations
+       WHERE owner_id = ? AND owner_scope = ? AND state IN ('DRAFT', 'FAILED') AND kind = ? AND draft_key = ?
+       ORDER BY updated_at DESC, id DESC LIMIT 1`,
+      [...ownerColumns(context), kind, draftKey],
+    ),
+  )
+  if (row) {
+    decodeDraft(row, context)
+    return row
+  }
+  if (skipLegacy) return null
+  const legacy = await forAccount(context, (database) =>
+    database.getFirstAsync(
+      `SELECT id FROM local_mutations
+       WHERE owner_id = ? AND owner_scope IS NULL AND state IN ('DRAFT', 'FAILED', 'QUEUED', 'SYNCING')
+         AND kind = ? AND draft_key = ? LIMIT 1`,
+      [ownerColumns(context)[0], kind, draftKey],
+    ),
+  )
+  if (legacy) throw new Error(LEGACY_DRAFT_REVIEW)
+  return null
+}
+
+/** Sets a refused task aside, so that another can be scheduled for its lead. */
+export async function holdFailedTask(
+  id: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<void> {
+  const { changes } = await forAccount(context, (database) =>
+    database.runAsync(
+      `UPDATE local_mutations SET state = 'DRAFT', updated_at = ?
+       WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state = 'FAILED' AND kind IN ${TASK_KINDS}`,
+      [Date.now(), id, ...ownerColumns(context)],
+    ),
+  )
+  if (!changes) throw new Error('Task could not be set aside. Refresh Saved drafts.')
+}
+
+/** One page of the account's rows, newest first; `cursor` is the last row of the page before. */
+export function localDrafts(
+  cursor?: Pick<DraftListRow, 'id' | 'updated_at'> | null,
+): Promise<DraftListRow[]> {
+  const context = captureAccountContext()
+  const after = cursor ? 'AND (updated_at, id) < (?, ?)' : ''
+  return forAccount(context, (database) =>
+    database.getAllAsync<DraftListRow>(
+      `SELECT id, kind, draft_key, state, server_id, error, updated_at FROM local_mutations
+       WHERE owner_id = ? AND owner_scope = ? ${after}
+       ORDER BY updated_at DESC, id DESC LIMIT ${DRAFT_PAGE_SIZE}`,
+      [...ownerColumns(context), ...(cursor ? [cursor.updated_at, cursor.id] : [])],
+    ),
+  )
+}
+
+/** Rows kept on the device that no account lists: those of older installs, and captures made while signed out. */
+export async function preservedDraftCounts(): Promise<{ legacy: number; guest: number }> {
+  const context = captureAccountContext()
+  const [owner] = ownerColumns(context)
+  const count = async (sql: string, parameters: string[] = []) => {
+    const row = await forAccount(context, (database) =>
+      database.getFirstAsync<{ count: number }>(sql, parameters),
+    )
+    return row?.count ?? 0
+  }
+  let legacy = await count(
+    `SELECT COUNT(*) AS count FROM local_mutations
+     WHERE owner_scope IS NULL AND owner_id IN (?, 'UNASSIGNED')`,
+    [owner],
+  )
+  if (!context.userId) return { legacy, guest: 0 }
+  if (
+    await count(`SELECT COUNT(*) AS count FROM sqlite_master WHERE type = 'table' AND name = 'inbox_drafts'`)
+  ) {
+    legacy += await count('SELECT COUNT(*) AS count FROM inbox_drafts WHERE owner_id = ?', [owner])
+  }
+  const guest = await count(
+    `SELECT COUNT(*) AS count FROM local_mutations
+     WHERE owner_id = 'UNASSIGNED' AND owner_scope = 'UNASSIGNED' AND kind = 'CAPTURE'
+       AND state IN ('DRAFT', 'QUEUED', 'FAILED')`,
+  )
+  return { legacy, guest }
+}
+
+/** Takes the captures made while nobody was signed in into this workspace. */
+export async function claimGuestCaptures(context: AccountContext = captureAccountContext()): Promise<void> {
+  assertAccountContext(context)
+  const role = authStore.get()?.user.role
+  if (!context.userId || (role !== 'BROKER_ADMIN' && role !== 'BROKER_AGENT')) {
+    throw new Error('Open a broker workspace first.')
+  }
+  await forAccount(context, (database) =>
+    database.runAsync(
+      `UPDATE local_mutations SET owner_id = ?, owner_scope = ?
+       WHERE owner_id = 'UNASSIGNED' AND owner_scope = 'UNASSIGNED' AND kind = 'CAPTURE'
+         AND state IN ('DRAFT', 'QUEUED', 'FAILED')`,
+      ownerColumns(context),
+    ),
+  )
+}
+
+/** Closes a review draft whose review the screen has written to the server itself. */
+export async function completeReviewDraft(
+  id: string,
+  serverId: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<void> {
+  await forAccount(context, (database) =>
+    database.runAsync(
+      `UPDATE local_mutations SET state = 'SYNCED', server_id = ?, error = NULL, updated_at = ?
+       WHERE id = ? AND owner_id = ? AND owner_scope = ? AND kind = 'IMPORT_REVIEW'
+         AND state IN ('DRAFT', 'FAILED')`,
+      [serverId, Date.now(), id, ...ownerColumns(context)],
+    ),
+  )
+}

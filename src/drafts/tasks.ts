@@ -1,0 +1,54 @@
+import type { z } from 'zod'
+import { randomUUID } from '@/device/crypto'
+import { followUpInputSchema, visitInputSchema } from '@/domain'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import { assertMaySend } from './permissions'
+import { forAccount, getLocalDraft, type LocalMutation, ownerColumns } from './store'
+import { syncDrafts } from './sync'
+
+const TASK_SCHEMAS = {
+  FOLLOW_UP_CREATE: followUpInputSchema,
+  SITE_VISIT_CREATE: visitInputSchema,
+}
+export type TaskKind = keyof typeof TASK_SCHEMAS
+
+/** Stores a follow-up or a visit once, tries to send it and gives back its row. */
+export async function submitTask<Kind extends TaskKind>(
+  kind: Kind,
+  input: z.input<(typeof TASK_SCHEMAS)[Kind]>,
+  context: AccountContext = captureAccountContext(),
+): Promise<LocalMutation> {
+  assertAccountContext(context)
+  if (!context.userId) throw new Error('Sign in before scheduling a task.')
+  assertMaySend(kind)
+  const { clientMutationId: _, ...task } = TASK_SCHEMAS[kind].parse(input)
+  const payload = JSON.stringify(task)
+  const sameTask = [...ownerColumns(context), kind, task.leadId]
+  const activeTask = `FROM local_mutations
+    WHERE owner_id = ? AND owner_scope = ? AND kind = ? AND draft_key = ?
+      AND state IN ('QUEUED', 'SYNCING', 'FAILED')`
+
+  let id: string = randomUUID()
+  const { changes } = await forAccount(context, (database) =>
+    database.runAsync(
+      `INSERT INTO local_mutations (id, owner_id, owner_scope, kind, draft_key, payload, state, updated_at)
+       SELECT ?, ?, ?, ?, ?, ?, 'QUEUED', ? WHERE NOT EXISTS (SELECT 1 ${activeTask})`,
+      [id, ...sameTask, payload, Date.now(), ...sameTask],
+    ),
+  )
+  if (!changes) {
+    const active = await forAccount(context, (database) =>
+      database.getFirstAsync<LocalMutation>(`SELECT * ${activeTask} LIMIT 1`, sameTask),
+    )
+    if (active?.payload !== payload || active.state === 'FAILED') {
+      throw new Error(
+        'A previous task submission is saved on this device. Check Saved drafts before scheduling again.',
+      )
+    }
+    id = active.id
+  }
+  await syncDrafts()
+  const row = await getLocalDraft(id, context)
+  if (!row) throw new Error('Saved task could not be read. Check Saved drafts before retrying.')
+  return row
+}

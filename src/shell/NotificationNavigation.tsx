@@ -1,0 +1,108 @@
+import { usePathname, useRootNavigationState } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { navigate } from '@/device/navigation'
+import {
+  clearLastNotificationTap,
+  lastNotificationTap,
+  type NotificationTap,
+  onNotificationArrived,
+  onNotificationTap,
+} from '@/device/notifications'
+import { path } from '@/domain'
+import { qs } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { resolveLocalReminder } from '@/session/reminders'
+import { authStore, useSession } from '@/session/store'
+import { toast } from '@/ui/toast'
+import { openLink } from './openLink'
+
+const ignore = () => {}
+const isPlainId = (value: unknown): value is string => typeof value === 'string' && /^[\w-]+$/.test(value)
+const keyOf = ({ notification, actionIdentifier }: NotificationTap) =>
+  `${notification.identifier}:${actionIdentifier}`
+
+/** Taps that have led somewhere in this run of the app. */
+const handled = new Set<string>()
+
+async function follow(tap: NotificationTap, userId: string, isCurrent: () => boolean) {
+  const { data } = tap.notification
+  const stands = () => isCurrent() && authStore.get()?.user.id === userId
+  if (!stands()) return
+
+  const isForeign = typeof data.recipientUserId === 'string' && data.recipientUserId !== userId
+  const isReminder = data.localReminder === true && data.recipientUserId === userId && isPlainId(data.leadId)
+  if (isReminder) {
+    const task = await resolveLocalReminder(data).catch(() => null)
+    // A step that was overtaken leaves the tap to the next one.
+    if (!stands()) return
+    handled.add(keyOf(tap))
+    if (task) {
+      openLink(path`/broker/leads/${task.leadId}`)
+    } else {
+      toast.info('यह reminder बदल चुका है या अब उपलब्ध नहीं है।')
+      navigate('/notifications')
+    }
+  } else {
+    handled.add(keyOf(tap))
+    if (isForeign) toast.info('यह notification दूसरे account की है।')
+    const notification = !isForeign && isPlainId(data.notificationId) ? data.notificationId : null
+    navigate(`/notifications${qs({ notification })}`)
+  }
+
+  // Otherwise the next start of the app would replay the tap.
+  const last = await lastNotificationTap().catch(() => null)
+  if (last && keyOf(last) === keyOf(tap)) await clearLastNotificationTap().catch(ignore)
+}
+
+/** Decides where a tapped notification leads. */
+export function NotificationNavigation() {
+  const [pending, setPending] = useState<NotificationTap | null>(null)
+  const sentToSignIn = useRef(false)
+  const userId = useSession((state) => state.session?.user.id)
+  const role = useSession((state) => state.session?.user.role)
+  const pathname = usePathname()
+  const isReady = Boolean(useRootNavigationState()?.key)
+
+  useEffect(() => {
+    const hold = (tap: NotificationTap) =>
+      setPending((held) => (held && held.notification.date > tap.notification.date ? held : tap))
+    const stopTaps = onNotificationTap(hold)
+    const stopArrivals = onNotificationArrived(() => {
+      void queryClient.invalidateQueries({ queryKey: ['notifications'] })
+    })
+    lastNotificationTap().then((tap) => tap && hold(tap), ignore)
+    return () => {
+      stopTaps()
+      stopArrivals()
+    }
+  }, [])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of role abandons a step that has not run
+  useEffect(() => {
+    if (!pending || !isReady) return
+    if (handled.has(keyOf(pending))) {
+      setPending(null)
+      return
+    }
+    if (!userId) {
+      // Once a tap: whoever leaves the sign-in page is not sent back to it.
+      if (!sentToSignIn.current) navigate('/login')
+      sentToSignIn.current = true
+      return
+    }
+    if (sentToSignIn.current && pathname === '/login') return
+    sentToSignIn.current = false
+
+    let current = true
+    const timer = setTimeout(async () => {
+      await follow(pending, userId, () => current)
+      if (current) setPending((held) => (held === pending ? null : held))
+    }, 0)
+    return () => {
+      current = false
+      clearTimeout(timer)
+    }
+  }, [pending, userId, role, isReady, pathname])
+
+  return null
+}
