@@ -1,0 +1,150 @@
+import type { z } from 'zod'
+import {
+  areaSqft,
+  inventoryAccessRefreshInterval,
+  inventoryInputSchema,
+  ownerCreatePropertySchema,
+  ownerEditPropertySchema,
+  ownerPropertyValues,
+  ownerReportInputSchema,
+} from './inventory'
+import { preparePropertyDetails, propertyDetailsSchema, visiblePropertyFields } from './propertyFields'
+
+const issues = (schema: z.ZodType, value: unknown) =>
+  schema.safeParse(value).error?.issues.map((issue) => [issue.path.join('.'), issue.message]) ?? []
+
+const clientMutationId = '5b0b6a52-6b0c-4a57-9a0e-3f4f2f6c1d11'
+
+test.each([
+  [{ rent: 20000, monthlyRent: 25000 }, [['monthlyRent', 'Rent values must agree']]],
+  [{ rent: 20000, monthlyRent: 20000 }, []],
+  [
+    { purpose: 'SALE', monthlyRent: 1, totalSalePrice: 5 },
+    [['monthlyRent', 'Sale price belongs in totalSalePrice, not monthlyRent']],
+  ],
+  [
+    { area: 1200, ratePerArea: 5 },
+    [
+      ['areaUnit', 'Area unit required'],
+      ['rateAreaUnit', 'Rate unit required'],
+    ],
+  ],
+  [{ area: null, ratePerArea: null }, []],
+  [{ contacts: [{ phone: '12345' }] }, [['contacts.0.phone', 'Enter a valid Indian phone number']]],
+  [
+    { photoUrls: ['https://a.test/1.jpg', 'HTTPS://a.test'] },
+    [['photoUrls.1', 'Use HTTP or HTTPS media URLs']],
+  ],
+  [{ photoUrls: ['javascript:alert(1)'] }, [['photoUrls.0', 'Use HTTP or HTTPS media URLs']]],
+])('the record %j has the issues %j', (record, expected) => {
+  expect(issues(inventoryInputSchema, record)).toEqual(expected)
+})
+
+test('rules across fields report together with wrong single fields, after them', () => {
+  expect(issues(inventoryInputSchema, { bhk: 'three', pageNo: 0, area: 5 }).map(([path]) => path)).toEqual([
+    'bhk',
+    'pageNo',
+    'areaUnit',
+  ])
+})
+
+test('a record body is cleaned: own keys only, phones in their normal form, no null where none belongs', () => {
+  const contacts = [{ phone: '0 98765 43210' }, { phone: '', name: ' Ravi ' }]
+  expect(inventoryInputSchema.parse({ sector: ' Sector 45 ', colour: 'red', contacts })).toEqual({
+    sector: 'Sector 45',
+    contacts: [
+      { phone: '+919876543210', role: 'UNKNOWN' },
+      { phone: null, name: 'Ravi', role: 'UNKNOWN' },
+    ],
+  })
+  for (const key of ['status', 'details', 'photoUrls', 'directoryMonth'])
+    expect(inventoryInputSchema.safeParse({ [key]: null }).success).toBe(false)
+})
+
+test.each([
+  [{ possessionDate: '2025/3/5' }, null],
+  [{ possessionDate: '2025-02-30' }, 'Choose a valid date (YYYY-MM-DD)'],
+  [{ availableFrom: '5/3/2025' }, 'Choose a valid date (YYYY-MM-DD)'],
+  [{ additionalRooms: 1.5 }, 'Enter a whole number'],
+  [{ bathrooms: 1.5, pantry: 'WET', tower: null }, null],
+  [{ openSides: 5 }, expect.any(String)],
+  [{ facing: 'NORTHEAST' }, expect.any(String)],
+  [{ swimming: true }, expect.any(String)],
+])('property details %j', (details, message) => {
+  expect(issues(propertyDetailsSchema, details)[0]?.[1] ?? null).toEqual(message)
+})
+
+test('details are prepared from what a form holds', () => {
+  expect(
+    preparePropertyDetails({
+      bathrooms: '2',
+      cabins: '  ',
+      tower: '',
+      possessionDate: '2025-3-5',
+      pantry: undefined,
+    }),
+  ).toEqual({ bathrooms: 2, cabins: null, tower: null, possessionDate: '2025-03-05' })
+})
+
+test.each([
+  [null, 45],
+  ['RESIDENTIAL', 32],
+  ['COMMERCIAL', 40],
+  ['LAND', 38],
+  ['PLOT', 37],
+])('%s properties have %d detail fields', (category, count) => {
+  expect(visiblePropertyFields(category)).toHaveLength(count)
+})
+
+test.each([
+  [ownerCreatePropertySchema, { clientMutationId, houseNo: '12', sector: 'Sector 4' }, undefined],
+  [
+    ownerCreatePropertySchema,
+    { clientMutationId, houseNo: '12', address: ' ' },
+    'Enter the sector or address',
+  ],
+  [ownerCreatePropertySchema, { clientMutationId, sector: 'Sector 4' }, 'Enter a house / plot number'],
+  [
+    ownerEditPropertySchema,
+    { clientMutationId, expectedRevision: 1, changes: {} },
+    'Change at least one property detail',
+  ],
+  [
+    ownerEditPropertySchema,
+    { clientMutationId, expectedRevision: 1, changes: { notes: 'x' } },
+    expect.any(String),
+  ],
+  [
+    ownerReportInputSchema,
+    { clientMutationId, status: 'UPCOMING' },
+    'Choose the date the property becomes available',
+  ],
+])('owner body %#', (schema: z.ZodType, body, message) => {
+  expect(issues(schema, body)[0]?.[1]).toEqual(message)
+})
+
+test('an owner edits only what the record holds', () => {
+  expect(Object.entries(ownerPropertyValues({ id: '1', floor: null, sector: 'S', ownerName: 'A' }))).toEqual([
+    ['sector', 'S'],
+    ['floor', null],
+  ])
+})
+
+test('areas convert between the five units only', () => {
+  expect(areaSqft(2, 'ACRE')).toBe(87120)
+  expect(areaSqft(2, 'toString')).toBeNull()
+})
+
+test('records with limited access are fetched again when the first access ends', () => {
+  const ending = (seconds: number, detailAccess?: 'APPROVED' | 'EXPIRED') => ({
+    detailAccess,
+    detailAccessExpiresAt: new Date(Date.now() + seconds * 1000).toISOString(),
+  })
+  jest.useFakeTimers({ now: new Date('2025-03-05T10:00:00Z') })
+  expect(inventoryAccessRefreshInterval([{}, { detailAccessExpiresAt: 'soon' }])).toBe(false)
+  expect(inventoryAccessRefreshInterval([ending(-60, 'EXPIRED')])).toBe(false)
+  expect(inventoryAccessRefreshInterval([ending(600), ending(-9, 'EXPIRED')])).toBe(30_000)
+  expect(inventoryAccessRefreshInterval([ending(600), ending(5)])).toBe(5000)
+  expect(inventoryAccessRefreshInterval([ending(-1, 'APPROVED')])).toBe(1000)
+  jest.useRealTimers()
+})
