@@ -1,0 +1,43 @@
+import { getIntegration, INTEGRATIONS, renderSteps, settingsPathFor } from './integrations'
+
+test('what clients may see holds no secret', () => {
+  const published = INTEGRATIONS.flatMap(({ key, fields }) =>
+    fields
+      .filter((field) => field.public)
+      .map((field) => ({ name: `${key}.${field.key}`, secret: !!field.secret })),
+  )
+  expect(published.filter((field) => field.secret)).toEqual([])
+  expect(published.map((field) => field.name)).toEqual([
+    'google_oauth.webClientId',
+    'google_oauth.androidClientId',
+    'google_oauth.iosClientId',
+    'cloudinary.cloudName',
+    's3.publicBaseUrl',
+    'whatsapp_platform.displayPhone',
+    'maptiler.apiKey',
+    'maptiler.style',
+  ])
+})
+
+test('keys, passwords and webhook tokens are entered masked', () => {
+  const open = INTEGRATIONS.flatMap(({ fields }) => fields).filter(
+    (field) => (field.type === 'password' || field.key === 'verifyToken') && !field.secret,
+  )
+  expect(open).toEqual([])
+})
+
+test('only a key of the catalog finds an integration', () => {
+  expect(getIntegration('textbee')?.scope).toBe('organization')
+  expect(getIntegration('constructor')).toBeUndefined()
+})
+
+test('the guide names this server in its callback links', () => {
+  const gmail = INTEGRATIONS.find(({ key }) => key === 'gmail_oauth')
+  if (!gmail) throw new Error('No Gmail integration')
+  for (const origin of ['https://api.example', 'https://api.example/']) {
+    expect(renderSteps(gmail, origin).join('\n')).toContain(
+      ' https://api.example/api/webhooks/gmail/callback',
+    )
+  }
+  expect(settingsPathFor(gmail)).toBe('/admin/settings/integrations?key=gmail_oauth')
+})
