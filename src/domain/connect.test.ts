@@ -5,9 +5,9 @@ const field = (label: string) => ({ label, type: 'TEXT', required: false })
 
 test.each([
   [['Parking  slots', 'ＰＡＲＫＩＮＧ slots'], 'Field names must be unique'],
-  [['किराया (₹)'], 'Enter a valid value'],
-  [[' A '], 'Enter at least 2 characters'],
-  [['-Parking'], 'Enter a valid value'],
+  [['किराया (₹)'], 'Label: enter a valid value'],
+  [[' A '], 'Label: enter at least 2 characters'],
+  [['-Parking'], 'Label: enter a valid value'],
   [Array.from({ length: 13 }, (_, index) => `Field ${index}`), 'Enter at most 12 items'],
   [['मासिक किराया', 'Maid / cook'], undefined],
 ])('survey fields %j: %p', (labels, message) => {

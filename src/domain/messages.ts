@@ -1,6 +1,11 @@
 import { z } from 'zod'
 
-const UNITS: Record<string, string> = { string: 'characters', array: 'items', set: 'items', map: 'entries' }
+const UNITS: Record<string, [one: string, many: string]> = {
+  string: ['character', 'characters'],
+  array: ['item', 'items'],
+  set: ['item', 'items'],
+  map: ['entry', 'entries'],
+}
 const FORMATS: Record<string, string> = {
   email: 'email address',
   url: 'web address',
@@ -8,39 +13,54 @@ const FORMATS: Record<string, string> = {
   date: 'date',
   datetime: 'date and time',
 }
+const TYPES: Record<string, string> = { string: 'text', int: 'whole number', number: 'number', array: 'list' }
 
-function limit(bound: string, issue: { origin: string; exact?: boolean }, value: number | bigint): string {
-  const unit = UNITS[issue.origin]
-  const shown =
-    unit && Number(value) === 1 ? `1 ${unit.replace(/ies$/, 'y').replace(/s$/, '')}` : `${value} ${unit}`
-  return `Enter ${issue.exact ? 'exactly' : bound} ${unit ? shown : value}`
+function limit(
+  bound: string,
+  { origin, exact }: { origin: string; exact?: boolean },
+  value: number | bigint,
+) {
+  const [one, many] = UNITS[origin] ?? ['', '']
+  return `enter ${exact ? 'exactly' : bound} ${value} ${Number(value) === 1 ? one : many}`.trim()
 }
 
-/**
- * What a check says that has no message of its own. People read the first issue of a refused form, so these are
- * sentences, and the same ones in the app and on the server.
- */
-function standardMessage(issue: z.core.$ZodRawIssue): string {
+function problem(issue: z.core.$ZodRawIssue): string {
   switch (issue.code) {
     case 'invalid_type':
-      return issue.input == null
-        ? 'Required'
-        : `Enter a valid ${issue.expected === 'int' ? 'whole number' : issue.expected}`
+      return issue.input == null ? 'required' : `enter a valid ${TYPES[issue.expected] ?? 'value'}`
     case 'invalid_value':
-      return `Choose one of: ${issue.values.join(', ')}`
+      // A box that must be ticked has one value only.
+      return issue.input == null || issue.values[0] === true
+        ? 'required'
+        : `choose one of ${issue.values.join(', ')}`
     case 'too_small':
       return limit(issue.inclusive === false ? 'more than' : 'at least', issue, issue.minimum)
     case 'too_big':
       return limit(issue.inclusive === false ? 'less than' : 'at most', issue, issue.maximum)
     case 'invalid_format':
-      return `Enter a valid ${FORMATS[issue.format] ?? 'value'}`
+      return `enter a valid ${FORMATS[issue.format] ?? 'value'}`
     case 'not_multiple_of':
-      return `Enter a multiple of ${issue.divisor}`
+      return `enter a multiple of ${issue.divisor}`
     case 'unrecognized_keys':
-      return `Unknown field: ${issue.keys.join(', ')}`
+      return `unknown field ${issue.keys.join(', ')}`
     default:
-      return 'Enter a valid value'
+      return 'enter a valid value'
   }
+}
+
+/** The field as a person would name it: contactName as "Contact name", localityId as "Locality". */
+function fieldName(path: readonly PropertyKey[] = []): string {
+  const field = path.findLast((segment) => typeof segment === 'string') ?? ''
+  return field.replace(/(?<=.)Ids?$/, '').replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+}
+
+/**
+ * What a check says that has no message of its own. People read the first issue of a refused form, so these name
+ * the field and say what to do, and the app and the server say the same.
+ */
+function standardMessage(issue: z.core.$ZodRawIssue): string {
+  const sentence = [fieldName(issue.path), problem(issue)].filter(Boolean).join(': ')
+  return sentence.charAt(0).toUpperCase() + sentence.slice(1)
 }
 
 z.config({ localeError: standardMessage })
