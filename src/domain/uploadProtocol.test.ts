@@ -1,0 +1,82 @@
+import { bytesToBase64, captureContentType, type ImportUploadManifest, uploadImport } from './uploadProtocol'
+
+const manifest = (totalBytes: number): ImportUploadManifest => ({
+  clientKey: 'key',
+  fileName: 'chat.zip',
+  contentType: 'application/zip',
+  totalBytes,
+  sourceType: 'CHAT_EXPORT',
+})
+
+/** Answers with the given positions, one a call; records the calls and chunks. */
+async function upload(total: number, positions: number[], chunkBytes = 4, batchId?: string) {
+  const calls: string[] = []
+  const chunks: [number, number][] = []
+  const replies = positions.map((receivedBytes, nextIndex) => ({
+    id: 'u/1',
+    receivedBytes,
+    chunkBytes,
+    nextIndex,
+    batchId,
+  }))
+  const post = async (path: string) => {
+    calls.push(path.replace('/imports/uploads', ''))
+    return path.endsWith('/complete') ? { id: 'batch' } : replies.shift()
+  }
+  const readChunk = async (offset: number, length: number) => {
+    chunks.push([offset, length])
+    return ''
+  }
+  const result = await uploadImport(post, manifest(total), readChunk).catch((error) => error)
+  return { result, calls, chunks }
+}
+
+it('sends what the server lacks, in chunks of its size', async () => {
+  expect(await upload(10, [0, 4, 8, 10])).toEqual({
+    result: { id: 'batch' },
+    calls: ['', '/u%2F1/chunks/0', '/u%2F1/chunks/1', '/u%2F1/chunks/2', '/u%2F1/complete'],
+    chunks: [
+      [0, 4],
+      [4, 4],
+      [8, 2],
+    ],
+  })
+  expect((await upload(10, [6, 10])).chunks).toEqual([[6, 4]])
+  expect((await upload(10, [10])).calls).toEqual(['', '/u%2F1/complete'])
+  expect((await upload(10, [0], 4, 'batch')).calls).toEqual(['', '/u%2F1/complete'])
+})
+
+it.each([
+  ['stands still', [2, 2, 2, 2], 4, 4],
+  ['goes in circles', [4, 0, 4, 0, 4], 4, 4],
+  ['asks for chunks of nothing', [0], 0, 1],
+])('gives up for now when the server %s', async (_, positions, chunkBytes, calls) => {
+  const stalled = await upload(10, positions, chunkBytes)
+  expect(stalled.result).toMatchObject({ name: 'UploadStalledError', isRetryable: true })
+  expect(stalled.calls).toHaveLength(calls)
+})
+
+it.each([0, 314572801, Number.NaN])('refuses a source of %s bytes before any call', async (size) => {
+  const { result, calls } = await upload(size, [])
+  expect(result.message).toBe('Source must be between 1 byte and 300 MB. Original was preserved.')
+  expect(calls).toEqual([])
+})
+
+it.each<[string, string, number[], string | null]>([
+  ['photo.ZIP', '', [0xff, 0xd8], 'application/zip'],
+  ['scan', 'application/octet-stream', [0xff, 0xd8], 'image/jpeg'],
+  ['scan', 'application/octet-stream', [0x89, 0x50, 0x4e, 0x47], 'image/png'],
+  ['export', '', [0x50, 0x4b, 5], 'application/zip'],
+  ['export', '', [0x50, 0x4b, 9], null],
+  ['chat.txt', 'image/png', [], 'text/plain'],
+  ['page.JPEG', '', [], 'image/jpeg'],
+  ['page', 'image/webp', [], 'image/webp'],
+  ['page', '', [0x52, 0x49, 0x46, 0x46], null],
+])('takes %s (%s, %j) for %s', (name, declared, bytes, expected) => {
+  expect(captureContentType(name, declared, bytes)).toBe(expected)
+})
+
+it.each([0, 1, 12288, 30001])('writes %s bytes as Base64', (length) => {
+  const bytes = Uint8Array.from({ length }, (_, index) => index * 7)
+  expect(bytesToBase64(bytes)).toBe(Buffer.from(bytes).toString('base64'))
+})

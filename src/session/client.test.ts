@@ -1,0 +1,89 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { serverPort } from '@/device/settings.node'
+import { type ApiError, api, del, errorMessage, patch, post, qs } from './client'
+
+let server: Server
+let answer: (request: IncomingMessage, response: ServerResponse, body: string) => void
+
+beforeAll(async () => {
+  server = createServer(async (request, response) => {
+    let body = ''
+    for await (const chunk of request) body += chunk
+    answer(request, response, body)
+  })
+  await new Promise<void>((resolve) => server.listen(serverPort, '127.0.0.1', resolve))
+})
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+})
+
+it('sends what each kind of call promises', async () => {
+  answer = ({ method, url, headers }, response, body) => {
+    const { 'content-type': type = '-', 'x-client': client, authorization = '-' } = headers
+    response.end(`${method} ${url} ${type} ${client} ${authorization} ${body}`)
+  }
+  expect(await api('/a')).toBe('GET /api/a - app - ')
+  expect(await api('/a', { body: null })).toBe('POST /api/a application/json app - null')
+  expect(await post('/a')).toBe('POST /api/a application/json app - {}')
+  expect(await patch('/a', { b: 1 })).toBe('PATCH /api/a application/json app - {"b":1}')
+  expect(await del('/a')).toBe('DELETE /api/a - app - ')
+  const headers = { 'X-Client': 'other', Authorization: 'Bearer old' }
+  expect(await api('/a', { auth: false, headers })).toBe('GET /api/a - other Bearer old ')
+})
+
+it.each([
+  [200, '', null],
+  [200, 'plain text', 'plain text'],
+  [200, '{"a":1}', { a: 1 }],
+  [409, '{"statusCode":409,"code":"CONFLICT","message":"Changed"}', ['CONFLICT', 'Changed', false]],
+  [502, '<html>', ['INTERNAL', 'Request failed', true]],
+  [429, '{"message":"no code"}', ['INTERNAL', 'Request failed', true]],
+])('reads a reply of status %s with the body %j', async (status, body, expected) => {
+  answer = (_, response) => response.writeHead(status).end(body)
+  const read = api('/a').catch((error: ApiError) => [error.body.code, errorMessage(error), error.isRetryable])
+  expect(await read).toEqual(expected)
+})
+
+it.each([
+  ['before an answer', (response: ServerResponse) => response.destroy()],
+  [
+    'in the middle of the answer',
+    (response: ServerResponse) => {
+      response.writeHead(200, { 'Content-Length': 100 }).write('{"id":')
+      setTimeout(() => response.destroy(), 20)
+    },
+  ],
+])('says that there is no connection when it breaks %s', async (_, cut) => {
+  answer = (_request, response) => cut(response)
+  await expect(api('/a')).rejects.toMatchObject({
+    status: 0,
+    message: 'Server से connect नहीं हो पाया — internet check करें',
+  })
+})
+
+it('reads files up to 20 MB, whether or not their size is announced', async () => {
+  const reply = (size: number, announced: boolean) => {
+    answer = (_, response) => {
+      response.writeHead(200, {
+        'Content-Type': 'application/pdf; charset=binary',
+        ...(announced && { 'Content-Length': size }),
+      })
+      response.end(Buffer.alloc(size))
+    }
+  }
+  reply(20_000_000, true)
+  const file = await api('/report', { responseType: 'file' })
+  expect([file.contentType, file.bytes.length]).toEqual(['application/pdf', 20_000_000])
+  for (const announced of [true, false]) {
+    reply(20_000_001, announced)
+    await expect(api('/report', { responseType: 'bytes' })).rejects.toThrow('Report is too large')
+  }
+})
+
+it('writes query texts without empty values', () => {
+  expect(qs({ a: 1, b: '', c: null, d: false, e: 0, 'f g': 'x&y', h: undefined })).toBe(
+    '?a=1&d=false&e=0&f%20g=x%26y',
+  )
+  expect(qs({})).toBe('')
+})

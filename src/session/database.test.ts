@@ -1,0 +1,117 @@
+import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Database } from '@signalapp/sqlcipher'
+import { DEFAULT_APP_CONFIG } from '@/domain'
+
+const KEY = 'qvn.drafts.key.v1'
+
+let folder: string
+const file = () => join(folder, 'databases', 'quorvane-drafts.db')
+
+/** The app as a new process finds it. */
+function start() {
+  jest.resetModules()
+  return {
+    ...(require('./database') as typeof import('./database')),
+    secureStore: require('@/device/secureStore') as typeof import('@/device/secureStore'),
+  }
+}
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'quorvane-database-'))
+  process.env.QUORVANE_DATA_DIR = folder
+})
+
+const insert = (columns = '', values = '') =>
+  `INSERT INTO local_mutations (id, owner_id, kind, draft_key, payload, updated_at${columns})
+   VALUES ('row', 'asha', 'CAPTURE', 'new', '{"secret":"Sector 56"}', 1${values})`
+
+it('keeps drafts unreadable without the key, and finds them again after a restart', async () => {
+  const first = start()
+  const connections = await Promise.all([first.privateDraftDatabase(), first.privateDraftDatabase()])
+  expect(connections[0]).toBe(connections[1])
+  await connections[0].runAsync(insert(', state, attempts, next_at', ", 'SYNCING', 3, 77"))
+  await connections[0].closeAsync()
+  expect(await first.secureStore.getItem(KEY)).toMatch(/^[0-9a-f]{64}$/)
+  expect(readFileSync(file()).includes('Sector 56')).toBe(false)
+  expect(readFileSync(file()).includes('SQLite format')).toBe(false)
+
+  const again = await start().privateDraftDatabase()
+  // A send that was cut off is due again, with its attempts counted.
+  expect(await again.getFirstAsync('SELECT state, attempts, next_at FROM local_mutations')).toEqual({
+    state: 'QUEUED',
+    attempts: 3,
+    next_at: 77,
+  })
+  expect(await again.getFirstAsync('PRAGMA journal_mode')).toEqual({ journal_mode: 'wal' })
+  expect(await again.getFirstAsync('PRAGMA synchronous')).toEqual({ synchronous: 2 })
+})
+
+it('takes over a file from before workspaces were stored', async () => {
+  const { secureStore, privateDraftDatabase } = start()
+  const key = 'ab'.repeat(32)
+  await secureStore.setItem(KEY, key)
+  require('@/device/sqlite')
+  const old = new Database(file())
+  old.exec(`PRAGMA key = '${key}';
+    CREATE TABLE local_mutations (id TEXT PRIMARY KEY, owner_id TEXT NOT NULL, kind TEXT NOT NULL,
+      draft_key TEXT NOT NULL, payload TEXT NOT NULL, file_uri TEXT, mime TEXT,
+      state TEXT NOT NULL DEFAULT 'DRAFT', server_id TEXT, error TEXT, attempts INTEGER NOT NULL DEFAULT 0,
+      next_at INTEGER NOT NULL DEFAULT 0, updated_at INTEGER NOT NULL);
+    ${insert()}`)
+  old.close()
+  const database = await privateDraftDatabase()
+  expect(await database.getAllAsync('SELECT id, owner_scope FROM local_mutations')).toEqual([
+    { id: 'row', owner_scope: null },
+  ])
+})
+
+it('never makes a new key for an existing file, and opens once the old one is back', async () => {
+  const first = start()
+  const connection = await first.privateDraftDatabase()
+  await connection.runAsync(insert())
+  await connection.closeAsync()
+  const key = (await first.secureStore.getItem(KEY)) ?? ''
+
+  const { privateDraftDatabase, secureStore } = start()
+  const refused: [string | null, string][] = [
+    [
+      null,
+      'Draft encryption key unavailable. Existing drafts were preserved; restore the key before continuing.',
+    ],
+    [key.toUpperCase(), 'Invalid draft encryption key. Storage was preserved.'],
+    ['cd'.repeat(32), 'file is not a database'],
+  ]
+  for (const [stored, message] of refused) {
+    await (stored ? secureStore.setItem(KEY, stored) : secureStore.deleteItem(KEY))
+    const opens = await Promise.allSettled([privateDraftDatabase(), privateDraftDatabase()])
+    for (const open of opens) expect(String(open.status === 'rejected' && open.reason)).toContain(message)
+  }
+  await secureStore.setItem(KEY, key)
+  const database = await privateDraftDatabase()
+  expect(await database.getFirstAsync('SELECT id FROM local_mutations')).toEqual({ id: 'row' })
+  expect(existsSync(file())).toBe(true)
+})
+
+it('keeps the launch configuration, and one that it cannot read', async () => {
+  const { privateDraftDatabase, readLaunchConfig, saveLaunchConfig } = start()
+  const config = {
+    app: DEFAULT_APP_CONFIG,
+    flags: { chat: false },
+    integrations: {},
+    apiVersion: '1',
+    modules: {},
+  }
+  expect(await readLaunchConfig()).toBeNull()
+  await saveLaunchConfig({ ...config, apiVersion: '0' })
+  await saveLaunchConfig(config)
+  expect(await readLaunchConfig()).toEqual(config)
+
+  const database = await privateDraftDatabase()
+  await database.runAsync("UPDATE local_settings SET value = '{}'")
+  await expect(readLaunchConfig()).rejects.toThrow(
+    'Saved launch configuration could not be read. It was preserved.',
+  )
+  expect(await database.getAllAsync('SELECT value FROM local_settings')).toEqual([{ value: '{}' }])
+})

@@ -1,0 +1,89 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Session } from './store'
+
+const KEY = 'qvn.session'
+
+const sessionOf = (id: string): Session => ({
+  accessToken: `access ${id}`,
+  refreshToken: `refresh ${id}`,
+  user: { id, name: id, email: null, phone: null, avatarUrl: null, role: 'USER', organization: null },
+})
+
+/** The app as a new process finds it. */
+function start() {
+  jest.resetModules()
+  const store = require('./store') as typeof import('./store')
+  const secureStore = require('@/device/secureStore') as typeof import('@/device/secureStore')
+  return { ...store, secureStore }
+}
+
+beforeEach(() => {
+  process.env.QUORVANE_DATA_DIR = mkdtempSync(join(tmpdir(), 'quorvane-store-'))
+})
+
+it('finds the user signed in after a restart', async () => {
+  await start().authStore.set(sessionOf('asha'))
+  const { authStore, useSession, captureAccountContext } = start()
+  expect(useSession.getState()).toEqual({ session: null, ready: false })
+  await Promise.all([authStore.load(), authStore.load()])
+  expect(useSession.getState()).toEqual({ session: sessionOf('asha'), ready: true })
+  expect(captureAccountContext().epoch).toBe(1)
+})
+
+it.each(['{"accessToken":', '{"accessToken":"a"}', '7'])(
+  'starts signed out on the stored text %s',
+  async (text) => {
+    const { authStore, useSession, secureStore } = start()
+    await secureStore.setItem(KEY, text)
+    await authStore.load()
+    expect(useSession.getState()).toEqual({ session: null, ready: true })
+    expect(await secureStore.getItem(KEY)).toBe(text)
+  },
+)
+
+it('keeps a sign-in that overtakes the start', async () => {
+  const { authStore, useSession, secureStore } = start()
+  await secureStore.setItem(KEY, JSON.stringify(sessionOf('old')))
+  const loading = authStore.load()
+  await Promise.all([authStore.set(sessionOf('new')), loading])
+  expect(useSession.getState()).toEqual({ session: sessionOf('new'), ready: true })
+  expect(await secureStore.getItem(KEY)).toBe(JSON.stringify(sessionOf('new')))
+})
+
+it('stores only the newest of overlapping sessions, one write at a time', async () => {
+  const { authStore, registerSessionReset, secureStore } = start()
+  const written: string[] = []
+  let writing = 0
+  jest.spyOn(secureStore, 'setItem').mockImplementation(async (_, text) => {
+    expect(++writing).toBe(1)
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    written.push(JSON.parse(text).user.id)
+    writing -= 1
+  })
+  // The first account's clean-up outlasts the next two sign-ins.
+  const forget = registerSessionReset(() => new Promise((resolve) => setTimeout(resolve, 60)))
+  registerSessionReset(() => Promise.reject(new Error('a failing clean-up stops nothing')))
+  const first = authStore.set(sessionOf('first'))
+  forget()
+  const second = authStore.set(sessionOf('second'))
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  await Promise.all([first, second, authStore.set(sessionOf('third'))])
+  expect(written).toEqual(['second', 'third'])
+})
+
+it('stays signed in, and goes on storing, when the phone could not store a session', async () => {
+  const { authStore, secureStore } = start()
+  await secureStore.setItem(KEY, JSON.stringify(sessionOf('asha')))
+  jest
+    .spyOn(secureStore, 'setItem')
+    .mockRejectedValueOnce(new Error('full'))
+    .mockRejectedValueOnce(new Error('full'))
+  await authStore.load()
+  expect(authStore.get()).toEqual(sessionOf('asha'))
+  await expect(authStore.set(sessionOf('binu'))).rejects.toThrow('full')
+  expect(authStore.get()).toEqual(sessionOf('binu'))
+  await authStore.set(sessionOf('chitra'))
+  expect(await secureStore.getItem(KEY)).toBe(JSON.stringify(sessionOf('chitra')))
+})

@@ -1,0 +1,115 @@
+import { createServer, type Server } from 'node:http'
+import { documentDirectory, writeBytes } from '@/device/files'
+import { serverPort } from '@/device/settings.node'
+import { authStore, type Session } from './store'
+import { img, uploadUri } from './uploads'
+
+const FILE = `${documentDirectory}photo`
+const session: Session = {
+  accessToken: 'access',
+  refreshToken: 'refresh',
+  user: {
+    id: 'asha',
+    name: 'Asha',
+    email: null,
+    phone: null,
+    avatarUrl: null,
+    role: 'USER',
+    organization: null,
+  },
+}
+
+let server: Server
+let signed: object
+let storageReply: [number, string]
+let onStorage: () => void
+let stored: { type?: string; client?: string; authorization?: string; body: string } | undefined
+
+beforeAll(async () => {
+  server = createServer(async (request, response) => {
+    let body = ''
+    for await (const chunk of request.setEncoding('latin1')) body += chunk
+    if (request.url === '/api/me/uploads/sign') return response.end(JSON.stringify(signed))
+    const { 'content-type': type, 'x-client': client, authorization } = request.headers
+    stored = { type, client: client as string | undefined, authorization, body }
+    onStorage()
+    return response.writeHead(storageReply[0]).end(storageReply[1])
+  })
+  await new Promise<void>((resolve) => server.listen(serverPort, '127.0.0.1', resolve))
+  await writeBytes(FILE, new TextEncoder().encode('pixels'))
+  await writeBytes(`${FILE}-empty`, new Uint8Array())
+})
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+})
+
+const uploadUrl = `http://127.0.0.1:${serverPort}/storage`
+const toBucket = { provider: 's3', uploadUrl, publicUrl: 'https://media.test/1' }
+const asForm = { provider: 'cloudinary', uploadUrl, fields: { signature: 's1', folder: 'f1' } }
+
+beforeEach(async () => {
+  await authStore.set(session)
+  signed = toBucket
+  storageReply = [200, '']
+  onStorage = () => {}
+  stored = undefined
+})
+
+it('puts the file where the server says, without the account of the app', async () => {
+  expect(await uploadUri(FILE, 'listing')).toEqual({ url: 'https://media.test/1' })
+  expect(stored).toEqual({ type: 'image/jpeg', body: 'pixels' })
+})
+
+it('sends a form when the server asks for one', async () => {
+  signed = asForm
+  storageReply = [200, '{"secure_url":"https://cdn.test/1","public_id":"p1"}']
+  const uploads: [string, string][] = [
+    ['image/svg+xml', 'upload.svgxml'],
+    ['binary', 'upload.bin'],
+  ]
+  for (const [type, name] of uploads) {
+    expect(await uploadUri(FILE, 'logo', type)).toEqual({ url: 'https://cdn.test/1', publicId: 'p1' })
+    expect(stored?.body).toMatch(
+      new RegExp(
+        `name="signature"\\r\\n\\r\\ns1[^]*name="folder"[^]*name="file"; filename="${name}"[^]*pixels`,
+      ),
+    )
+  }
+})
+
+it('says why an upload failed', async () => {
+  await expect(uploadUri(`${FILE}-empty`, 'kyc')).rejects.toThrow(
+    'Selected file is empty. Choose the file again.',
+  )
+  storageReply = [403, '']
+  await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Upload failed')
+  signed = asForm
+  await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Upload failed')
+  storageReply = [400, '{"error":{"message":"Too many pixels"}}']
+  await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Too many pixels')
+  signed = { ...toBucket, uploadUrl: 'http://127.0.0.1:1/' }
+  await expect(uploadUri(FILE, 'kyc')).rejects.toBeInstanceOf(TypeError)
+})
+
+it('gives no address to an account that has gone', async () => {
+  onStorage = () => void authStore.set(null)
+  await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Account permissions changed. Reopen this screen.')
+  await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Sign in before uploading.')
+})
+
+const OWN = 'https://quorvane.test/api/media/f/1.jpg'
+const CLOUD = 'https://res.cloudinary.com/q/image/upload'
+
+it.each([
+  [undefined, 800, undefined],
+  ['', 800, undefined],
+  [OWN, 500, `${OWN}?w=800`],
+  [OWN, 1600, OWN],
+  [`${OWN}?v=2`, 500, `${OWN}?v=2`],
+  [`${CLOUD}/v1/a.jpg`, 300, `${CLOUD}/c_limit,w_300,q_auto,f_auto/v1/a.jpg`],
+  [`${CLOUD}/c_fill/a.jpg`, 300, `${CLOUD}/c_fill/a.jpg`],
+  ['https://other.test/upload/a.jpg', 300, 'https://other.test/upload/a.jpg'],
+])('asks for a smaller %s (%s)', (url, width, expected) => {
+  expect(img(url, width)).toBe(expected)
+})
