@@ -96,8 +96,10 @@ const SECTOR_MAPS: readonly SectorMap[] = SECTOR_MAP_NAMES.map((name) => {
   return { name, url: `${GURUGRAM_SECTOR_MAPS_URL}/${slug}` }
 })
 
-export const gurugramSectorMaps = (query: string): SectorMap[] =>
-  SECTOR_MAPS.filter(({ name }) => fold(name).includes(fold(query)))
+export function gurugramSectorMaps(query: string): SectorMap[] {
+  const sought = fold(query)
+  return SECTOR_MAPS.filter(({ name }) => fold(name).includes(sought))
+}
 
 /** Finds a sector's map under the ways people write it: 45, sec 45, Sec. 45, Sector 45. */
 export function gurugramSectorMap(sector?: string | null): string | null {
@@ -106,10 +108,12 @@ export function gurugramSectorMap(sector?: string | null): string | null {
     .replace(/^sec\.?\s+(?=\d)/i, 'Sector ')
     .replace(/^(?=\d)/, 'Sector ')
   // "Sector 47" folds like "Sector 4 & 7", so the name as written comes first.
-  const map =
-    SECTOR_MAPS.find((row) => withoutSpaces(row.name) === withoutSpaces(name)) ??
-    SECTOR_MAPS.find((row) => fold(row.name) === fold(name))
-  return map?.url ?? null
+  for (const form of [withoutSpaces, fold]) {
+    const sought = form(name)
+    const map = SECTOR_MAPS.find((row) => form(row.name) === sought)
+    if (map) return map.url
+  }
+  return null
 }
 
 const wordsOf = (text: string) =>
