@@ -1,0 +1,161 @@
+import { defaultModulePolicies, type ModuleVisitor } from './modules'
+import { nativeConsumerPath, nativeGuestPath, nativeHomeForRole, nativeModuleKey } from './routes'
+import {
+  brokerWorkspaceGroups,
+  canUseBrokerChat,
+  nativeDashboardPath,
+  type WorkspaceUser,
+  workspaceHrefAllowed,
+  workspaceLinkAccess,
+} from './workspaceLinks'
+
+test.each([
+  ['/team', 'team'],
+  ['/team-member/[id]', 'team'],
+  ['/my-visits', 'slot_booking'],
+  ['/chat/[id]', 'consumer'],
+  ['/wa/compose', 'inbox'],
+  ['/inventory/[id]', 'inventory'],
+  ['/inventory-listings', 'consumer'],
+  ['/tokens', 'visit_tokens'],
+  ['/network', 'cobroking'],
+  ['/owners', 'owners'],
+  ['/reports', 'broker_reports'],
+  ['/my-rent', 'rent_tracker'],
+  ['/services', 'move_in_services'],
+  ['/inspection/[tenancyId]', 'inspections'],
+  ['/invoices/new', 'deals'],
+  ['/campaigns/[id]', 'campaigns'],
+  ['/agreements', 'rent_agreement'],
+  ['/tools', 'marketplace'],
+  ['/invite', 'legacy'],
+  ['/deals', 'legacy'],
+  ['/project/[slug]', 'legacy'],
+  ['/verify-tenant', 'legacy'],
+])('the route %s belongs to %s', (route, module) => {
+  expect(nativeModuleKey(route)).toBe(module)
+})
+
+test('consumer routes end at a segment, and each role has its home', () => {
+  expect(nativeConsumerPath.test('/broker/[slug]')).toBe(true)
+  expect(nativeConsumerPath.test('/broker-settings')).toBe(false)
+  expect(nativeGuestPath.test('/saved')).toBe(false)
+  expect(nativeHomeForRole()).toBe('/(user)/home')
+  expect(nativeHomeForRole('MODERATOR')).toBe('/login')
+})
+
+test.each<[ModuleVisitor, string, boolean]>([
+  ['BROKER_AGENT', '/broker/team/time-logging/week', true],
+  ['BROKER_AGENT', '/broker/team/leaderboard', false],
+  ['BROKER_AGENT', '/broker/publications', false],
+  ['BROKER_ADMIN', '/broker/publications?x=1', true],
+  ['BROKER_ADMIN', '/broker/deals', false],
+  ['SUB_BROKER_ADMIN', '/broker/leads', false],
+  ['USER', '/brokers/acme', false],
+  ['USER', '/account/enquiries', true],
+  ['SUPER_ADMIN', '/admin/kyc', true],
+  ['SUPPORT', '/admin/kyc', false],
+  ['USER', '//evil.test/account/enquiries', false],
+])('%s may follow %s: %s', (role, href, allowed) => {
+  expect(workspaceHrefAllowed(undefined, role, href)).toBe(allowed)
+})
+
+test.each([
+  ['/broker/activity', '/dashboard-records?'],
+  ['/user/account/activity?days=7', '/dashboard-records?view=user&days=7'],
+  ['/broker/leads?stage=NEW', '/(broker)/leads?stage=NEW'],
+  ['/broker/pipeline', null],
+])('the dashboard link %s opens %s', (href, route) => {
+  expect(nativeDashboardPath(href)).toBe(route)
+})
+
+describe('menus', () => {
+  const menu = (...args: Parameters<typeof brokerWorkspaceGroups>) =>
+    Object.fromEntries(
+      brokerWorkspaceGroups(...args).map(({ key, links }) => [key, links.map((link) => link.label)]),
+    )
+
+  test('an agent sees the work of an agent', () => {
+    expect(menu(undefined, 'BROKER_AGENT')).toEqual({
+      today: ["Today's Focus"],
+      inventory: [
+        'Available Inventory',
+        'Survey',
+        'All Inventory',
+        'Publish Listing',
+        'Scan / WhatsApp Import',
+      ],
+      leads: ['Contacts & leads', 'Requirements', 'Pipeline', 'Follow-ups', 'Site visits', 'Property Maps'],
+      inbox: ['Conversations'],
+      capture: ['Scan property or requirement', 'WhatsApp export & paste', 'Source review'],
+      kyc: ['KYC'],
+      team: ['Time Logging', 'My performance'],
+    })
+  })
+
+  test('deals appear for the admin once they are active', () => {
+    const active = {
+      ...defaultModulePolicies(),
+      deals: { state: 'ACTIVE' as const, roles: ['BROKER_ADMIN' as const] },
+    }
+    expect(menu(undefined, 'BROKER_ADMIN', true)).not.toHaveProperty('deals')
+    expect(menu(active, 'BROKER_ADMIN')).toHaveProperty('deals', ['Deals', 'Invoices'])
+    expect(menu(active, 'BROKER_AGENT')).not.toHaveProperty('deals')
+    expect(menu(active, 'BROKER_AGENT', true)).toHaveProperty('deals')
+    expect(menu(active, 'USER', true)).toEqual({})
+  })
+
+  test('WhatsApp imports go when messages come in by themselves', () => {
+    const { inventory, capture } = menu(undefined, 'BROKER_AGENT', false, true)
+    expect(inventory).not.toContain('Scan / WhatsApp Import')
+    expect(capture).toContain('Paste a requirement')
+  })
+})
+
+describe('why a link is closed', () => {
+  const link = (label: string) => {
+    const groups = brokerWorkspaceGroups(undefined, 'BROKER_ADMIN')
+    const found = groups.flatMap(({ links }) => links).find((candidate) => candidate.label === label)
+    if (!found) throw new Error(label)
+    return found
+  }
+  const sub = (...delegatedPermissions: string[]): WorkspaceUser => ({
+    role: 'SUB_BROKER_ADMIN',
+    delegatedPermissions,
+  })
+
+  test.each<[string, WorkspaceUser | null, string | undefined]>([
+    [
+      'Publication Review',
+      sub('inventory:view'),
+      'Ask your Broker Admin for permission to use this workflow.',
+    ],
+    ['Publication Review', sub('inventory:view', 'inventory:approve'), undefined],
+    ['KYC', sub(), undefined],
+    ['Pipeline', sub(), 'Ask your Broker Admin for access to this workflow.'],
+    ['Pipeline', null, 'Sign in to use this workflow.'],
+    [
+      'Pipeline',
+      { role: 'USER' },
+      'This workflow is not enabled for your account. Contact your Broker Admin.',
+    ],
+    ['Publication Review', { role: 'BROKER_AGENT' }, 'Broker Admin access is required for this workflow.'],
+    [
+      'Conversations',
+      { role: 'BROKER_AGENT', agentChatEnabled: false },
+      'Ask your Broker Admin for Chat access.',
+    ],
+    [
+      'Scan / WhatsApp Import',
+      { role: 'BROKER_ADMIN', rolePermissions: ['inbox:view', 'inbox:create'] },
+      'Inventory create and capture access are required for this workflow.',
+    ],
+  ])('%s for %j', (label, user, reason) => {
+    expect(workspaceLinkAccess(user, undefined, link(label))).toBe(reason)
+  })
+
+  test('chat is open to an agent unless switched off', () => {
+    expect(canUseBrokerChat({ role: 'BROKER_AGENT' })).toBe(true)
+    expect(canUseBrokerChat({ role: 'BROKER_ADMIN', rolePermissions: [] })).toBe(false)
+  })
+})
