@@ -1,4 +1,5 @@
 import { seedAccounts } from './seed/accounts'
+import { seedConnect } from './seed/connect'
 import { seedInventory } from './seed/inventory'
 import { seedLeads } from './seed/leads'
 import { seedShell } from './seed/shell'
@@ -8,6 +9,7 @@ export function createWorld(password: string) {
   return {
     ...seedAccounts(password),
     ...seedShell(),
+    ...seedConnect(),
     ...seedInventory(),
     ...seedLeads(),
   }

@@ -1,5 +1,6 @@
 import type { RouteFamily } from '../context'
 import { authRoutes } from './auth'
+import { connectRoutes } from './connect'
 import { importRoutes } from './imports'
 import { inventoryRoutes } from './inventory'
 import { leadRoutes } from './leads'
@@ -30,6 +31,7 @@ import { teamRoutes } from './team'
 export const routes: RouteFamily[] = [
   authRoutes,
   shellRoutes,
+  connectRoutes,
   teamRoutes,
   inventoryRoutes,
   importRoutes,

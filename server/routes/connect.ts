@@ -1,0 +1,146 @@
+import { z } from 'zod'
+import { connectSurveyFieldsSchema } from '@/domain'
+import { firmMember, signedIn, withRole } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { conflict, notFound } from '../errors'
+import { type ConnectPolicy, LATEST_CONNECT_VERSION } from '../seed/connect'
+
+const PAGE = 8
+const DAY = 86_400_000
+
+const policyChange = z
+  .strictObject({
+    leads: z.boolean(),
+    inventory: z.boolean(),
+    survey: z.boolean(),
+    retentionDays: z.union([z.literal(90), z.literal(180), z.literal(365), z.null()]),
+    surveyFields: connectSurveyFieldsSchema,
+  })
+  .partial()
+  .refine((change) => Object.keys(change).length === 1, { error: 'Change one rule at a time' })
+
+const NEW_FIRM: ConnectPolicy = {
+  leads: false,
+  inventory: false,
+  survey: false,
+  retentionDays: null,
+  surveyFields: [],
+}
+
+/** A ringing tone as a sound file: recordings here are no real calls. */
+function ringing(seconds: number): Uint8Array<ArrayBuffer> {
+  const rate = 8000
+  const wav = Buffer.alloc(44 + rate * seconds, 128)
+  wav.write('RIFF', 0)
+  wav.writeUInt32LE(wav.length - 8, 4)
+  wav.write('WAVEfmt ', 8)
+  wav.writeUInt32LE(16, 16)
+  wav.writeUInt16LE(1, 20)
+  wav.writeUInt16LE(1, 22)
+  wav.writeUInt32LE(rate, 24)
+  wav.writeUInt32LE(rate, 28)
+  wav.writeUInt16LE(1, 32)
+  wav.writeUInt16LE(8, 34)
+  wav.write('data', 36)
+  wav.writeUInt32LE(rate * seconds, 40)
+  for (let i = 0; i < rate * seconds; i++)
+    if (i % (2 * rate) < rate) wav[44 + i] = 128 + Math.round(40 * Math.sin((i * 2 * Math.PI * 400) / rate))
+  return new Uint8Array(wav)
+}
+
+/** The companion app: linked phones, the firm's rules for captures, and the captures. */
+export const connectRoutes: RouteFamily = (api, { world }) => {
+  const policyOf = (firmId: string) => world.connectPolicies[firmId] ?? NEW_FIRM
+
+  /** An admin sees the firm's captures, everyone else their own; those past the firm's limit are gone. */
+  const capturesFor = (c: Ctx) => {
+    const user = firmMember(c, 'automation', 'view')
+    const { retentionDays } = policyOf(user.firmId)
+    const oldest = retentionDays ? new Date(Date.now() - retentionDays * DAY).toISOString() : ''
+    return world.connectCaptures.filter(
+      (each) =>
+        each.firmId === user.firmId &&
+        (user.role === 'BROKER_ADMIN' || each.userId === user.id) &&
+        each.capturedAt >= oldest,
+    )
+  }
+  const captureFor = (c: Ctx) => {
+    const capture = capturesFor(c).find((each) => each.id === c.req.param('id'))
+    if (!capture) throw notFound('Capture')
+    return capture
+  }
+
+  api.get('/connect/profile', (c) => {
+    const user = signedIn(c)
+    const devices = world.connectDevices.filter((each) => each.userId === user.id)
+    return c.json({
+      enabled: !!user.firmId,
+      devices: devices.map(({ userId: _, ...device }) => device),
+      latestVersion: LATEST_CONNECT_VERSION,
+      ...(user.firmId && { downloadUrl: 'https://quorvane.test/connect/android' }),
+      ...(user.firmId && user.role === 'BROKER_ADMIN' && { policy: policyOf(user.firmId) }),
+    })
+  })
+  api.patch('/connect/firm-policy', async (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const { firmId } = firmMember(c, 'automation', 'view', 'edit')
+    const change = await body(c, policyChange)
+    world.connectPolicies[firmId] = { ...policyOf(firmId), ...change }
+    return c.json(world.connectPolicies[firmId])
+  })
+  api.delete('/connect/devices/:id', (c) => {
+    const user = signedIn(c)
+    const device = world.connectDevices.find(
+      (each) => each.id === c.req.param('id') && each.userId === user.id,
+    )
+    if (!device) throw notFound('Device')
+    world.connectDevices = world.connectDevices.filter((each) => each !== device)
+    return c.json({ ok: true })
+  })
+
+  api.get('/connect/events', (c) => {
+    const { leadId, after } = c.req.query()
+    const captures = capturesFor(c).filter((each) => !leadId || each.leadId === leadId)
+    const start = captures.findIndex((each) => each.id === after) + 1
+    const items = captures.slice(start, start + PAGE)
+    const more = start + PAGE < captures.length
+    return c.json({ items, ...(more && { nextCursor: items.at(-1)?.id }) })
+  })
+  api.get('/connect/events/:id', (c) => c.json(captureFor(c)))
+  api.get('/connect/events/:id/recording', (c) => {
+    const { recording } = captureFor(c)
+    if (!recording) throw notFound('Recording')
+    return c.body(ringing(recording.seconds), 200, { 'Content-Type': 'audio/wav' })
+  })
+  api.patch('/connect/events/:id/review', async (c) => {
+    firmMember(c, 'automation', 'view', 'edit')
+    const { decision } = await body(c, z.object({ decision: z.enum(['REVIEWED', 'DISMISSED']) }))
+    const capture = captureFor(c)
+    if (capture.status !== 'REVIEW') throw conflict('This suggestion was already reviewed')
+    capture.status = decision
+    return c.json(capture)
+  })
+  api.post('/connect/events/:id/retry', (c) => {
+    firmMember(c, 'automation', 'view', 'edit')
+    const capture = captureFor(c)
+    if (capture.status !== 'FAILED') throw conflict('This capture was already analysed')
+    capture.status = 'REVIEW'
+    capture.lastError = undefined
+    capture.details.proposal = {
+      summary: 'Someone asks whether the flat in Sector 57 is still free.',
+      confidence: 71,
+      evidence: '“Woh Sector 57 wala flat abhi hai?”',
+      nextSteps: ['Call back today'],
+    }
+    return c.json(capture)
+  })
+  api.delete('/connect/events/:id', (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const capture = captureFor(c)
+    world.connectCaptures = world.connectCaptures.filter((each) => each !== capture)
+    for (const other of world.connectCaptures)
+      other.recordings = other.recordings.filter(({ id }) => id !== capture.id)
+    return c.json({ ok: true })
+  })
+}

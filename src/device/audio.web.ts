@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react'
+
+/** A browser's player sends no headers, so the sound is fetched first. */
+function createPlayer() {
+  const audio = new Audio()
+  let wanted = 0
+  const release = () => URL.revokeObjectURL(audio.src)
+  return {
+    async play(uri: string, headers: Record<string, string>) {
+      const turn = ++wanted
+      try {
+        const response = await fetch(uri, { headers })
+        if (!response.ok) return
+        const sound = await response.blob()
+        if (turn !== wanted) return
+        release()
+        audio.src = URL.createObjectURL(sound)
+        await audio.play()
+      } catch {
+        // What cannot be played stays silent.
+      }
+    },
+    pause() {
+      wanted++
+      audio.pause()
+    },
+    release,
+  }
+}
+
+export function useSoundPlayer() {
+  const [player] = useState(createPlayer)
+  useEffect(
+    () => () => {
+      player.pause()
+      player.release()
+    },
+    [player],
+  )
+  return player
+}

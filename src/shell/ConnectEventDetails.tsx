@@ -1,0 +1,141 @@
+import { lazy, Suspense } from 'react'
+import {
+  formatConnectCall,
+  formatConnectSurveyValue,
+  formatConnectTimestamp,
+  hasDelegatedAccess,
+} from '@/domain'
+import { useSession } from '@/session/store'
+import { Button, Card, Txt } from '@/ui'
+import type { ConnectEvent, RecommendedAction } from './connectQueries'
+
+const ConnectRecordingPlayer = lazy(async () => ({
+  default: (await import('./ConnectRecordingPlayer')).ConnectRecordingPlayer,
+}))
+
+const SURVEY_LABELS: Record<string, string> = { bhk: 'BHK', floor: 'Floor', purpose: 'Purpose' }
+
+type SurveyRow = NonNullable<NonNullable<ConnectEvent['details']>['survey']>[number]
+
+const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ')
+const sure = (confidence?: number) => (confidence == null ? null : `${confidence}% confidence`)
+
+export const eventTitle = ({ kind, status }: ConnectEvent) =>
+  `${kind === 'UNMATCHED_CALL' ? 'Unmatched call' : kind} · ${status}`
+
+type ConnectEventDetailsProps = {
+  event: ConnectEvent
+  onOpen: (id: string) => void
+  onDraft?: (action: RecommendedAction) => void
+}
+
+/** What was captured, where it went, and what the analysis made of it. */
+export function ConnectEventDetails({ event, onOpen, onDraft }: ConnectEventDetailsProps) {
+  const mayAct = useSession((state) => hasDelegatedAccess(state.session?.user, 'automation', 'view', 'edit'))
+  const { capturedMessage: message, details = {} } = event
+  const { call, proposal, survey = [], transcript } = details
+  const action = event.status === 'DISMISSED' ? undefined : proposal?.recommendedAction
+  const source = joined(event.capturedBy, event.deviceLabel)
+  return (
+    <>
+      <Txt v="title">{eventTitle(event)}</Txt>
+      {call ? <Txt>{formatConnectCall(call)}</Txt> : null}
+      {source ? <Txt color="muted">{source}</Txt> : null}
+      {message ? (
+        <Card style={{ gap: 6 }}>
+          <Txt v="title">{`Captured ${message.app} preview`}</Txt>
+          {message.senderPhone ? <Txt color="muted">{message.senderPhone}</Txt> : null}
+          <Txt>{message.text}</Txt>
+        </Card>
+      ) : null}
+      <Card style={{ gap: 6 }}>
+        <Txt v="title">Stored in</Txt>
+        <Txt>Private Quorvane Connect activity</Txt>
+        {event.destinations.map(({ module, label, recordId }) => (
+          <Txt key={`${module} ${recordId}`}>{joined(module, label, recordId)}</Txt>
+        ))}
+        {event.status === 'REVIEW' ? <Txt color="muted">AI suggestions await review.</Txt> : null}
+      </Card>
+      {event.recordings.map(({ id }) => (
+        <Button
+          key={id}
+          title="Open related recording"
+          size="sm"
+          variant="secondary"
+          onPress={() => onOpen(id)}
+        />
+      ))}
+      {event.lastError ? <Txt>{event.lastError}</Txt> : null}
+      {event.recording ? (
+        <Suspense fallback={<Txt>Loading private player…</Txt>}>
+          <ConnectRecordingPlayer key={event.id} eventId={event.id} />
+        </Suspense>
+      ) : null}
+      {proposal?.summary ? (
+        <Card style={{ gap: 6 }}>
+          <Txt v="title">{joined('AI decision', sure(proposal.confidence))}</Txt>
+          <Txt>{proposal.summary}</Txt>
+        </Card>
+      ) : null}
+      {proposal?.evidence ? (
+        <Txt v="caption" color="muted">
+          {proposal.evidence}
+        </Txt>
+      ) : null}
+      {proposal?.nextSteps?.map((step, index) => (
+        <Txt key={index}>{step}</Txt>
+      ))}
+      {action ? (
+        <Card style={{ gap: 6 }}>
+          <Txt>{action.note}</Txt>
+          {action.evidence ? (
+            <Txt v="caption" color="muted">
+              {action.evidence}
+            </Txt>
+          ) : null}
+          {onDraft && mayAct ? (
+            <Button
+              title={action.kind === 'SITE_VISIT' ? 'Review site visit draft' : 'Review follow-up draft'}
+              size="sm"
+              variant="secondary"
+              onPress={() => onDraft(action)}
+            />
+          ) : null}
+        </Card>
+      ) : null}
+      {survey.map((row) => (
+        <SurveyCard key={row.field} {...row} />
+      ))}
+      {transcript ? (
+        <Card style={{ gap: 6 }}>
+          <Txt v="title">{joined('Full transcript', transcript.language)}</Txt>
+          {transcript.segments.map(({ start, text }, index) => (
+            <Txt key={index}>{joined(formatConnectTimestamp(start), text)}</Txt>
+          ))}
+        </Card>
+      ) : null}
+    </>
+  )
+}
+
+function SurveyCard({
+  field,
+  label,
+  previous,
+  proposed,
+  required,
+  applied,
+  conflict,
+  confidence,
+  evidence,
+}: SurveyRow) {
+  const value = required && proposed == null ? 'Required review' : formatConnectSurveyValue(proposed)
+  const state = applied ? 'Applied' : conflict ? 'Conflicts with current value' : 'Needs review'
+  return (
+    <Card style={{ gap: 6 }}>
+      <Txt>{`${label || SURVEY_LABELS[field] || field} · ${formatConnectSurveyValue(previous)} → ${value}`}</Txt>
+      <Txt>{joined(state, sure(confidence))}</Txt>
+      {evidence ? <Txt v="small">{evidence}</Txt> : null}
+    </Card>
+  )
+}

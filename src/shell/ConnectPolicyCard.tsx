@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { type ConnectSurveyField, connectSurveyFieldsSchema, connectSurveyFieldTypes } from '@/domain'
+import { alert } from '@/i18n/runtime'
+import { type AccountContext, captureAccountContext } from '@/session/store'
+import { Button, Card, Chip, Input, Row, Txt, toast } from '@/ui'
+import type { ConnectPolicy, PolicyChange } from './connectQueries'
+
+const RULES = [
+  ['leads', 'Create leads and requirements'],
+  ['inventory', 'Create private property drafts'],
+  ['survey', 'Fill empty Survey fields'],
+] as const
+
+const RETENTION = [90, 180, 365, null] as const
+const MOST_FIELDS = 12
+const FIELD_TYPES = Object.entries(connectSurveyFieldTypes) as [ConnectSurveyField['type'], string][]
+const NEW_FIELD: ConnectSurveyField = { label: '', type: 'TEXT', required: false }
+
+type ConnectPolicyCardProps = {
+  policy: ConnectPolicy
+  busy: boolean
+  change: (policy: PolicyChange, context?: AccountContext) => Promise<boolean>
+}
+
+/** What captures may do on their own, how long they stay, and what the firm wants to know from them. */
+export function ConnectPolicyCard({ policy, busy, change }: ConnectPolicyCardProps) {
+  const [field, setField] = useState(NEW_FIELD)
+  const { retentionDays, surveyFields } = policy
+
+  function keepFor(days: ConnectPolicy['retentionDays']) {
+    if (days === null) return void change({ retentionDays: null })
+    const context = captureAccountContext()
+    alert(
+      'Save capture retention?',
+      'Older captures, recordings and transcripts will be deleted automatically.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Save policy', onPress: () => void change({ retentionDays: days }, context) },
+      ],
+    )
+  }
+
+  async function addField() {
+    const checked = connectSurveyFieldsSchema.safeParse([...surveyFields, field])
+    if (!checked.success) return toast.error(checked.error.issues[0]!.message)
+    if (await change({ surveyFields: checked.data })) setField(NEW_FIELD)
+  }
+
+  return (
+    <Card style={{ gap: 10 }}>
+      <Txt v="h3">Firm automation rules</Txt>
+      {RULES.map(([rule, label]) => (
+        <Button
+          key={rule}
+          title={`${label} · ${policy[rule] ? 'Enabled' : 'Review only'}`}
+          size="sm"
+          variant="secondary"
+          disabled={busy}
+          onPress={() => change({ [rule]: !policy[rule] } as PolicyChange)}
+        />
+      ))}
+      <Txt>{`Keep captures ${retentionDays === null ? 'until manually deleted' : `for ${retentionDays} days`}`}</Txt>
+      <Row wrap>
+        {RETENTION.map((days) => (
+          <Button
+            key={days}
+            title={days === null ? 'Manual deletion' : `${days} days`}
+            size="sm"
+            variant="secondary"
+            disabled={busy || days === retentionDays}
+            onPress={() => keepFor(days)}
+          />
+        ))}
+      </Row>
+      <Txt v="h3">Custom Survey fields</Txt>
+      {surveyFields.map((each) => (
+        <Row key={each.label} justify="space-between">
+          <Txt style={{ flex: 1 }}>
+            {`${each.label} · ${connectSurveyFieldTypes[each.type]}${each.required ? ' · Required' : ''}`}
+          </Txt>
+          <Button
+            title="Remove"
+            accessibilityLabel={`Remove ${each.label}`}
+            size="sm"
+            variant="ghost"
+            disabled={busy}
+            onPress={() => change({ surveyFields: surveyFields.filter((other) => other !== each) })}
+          />
+        </Row>
+      ))}
+      {surveyFields.length < MOST_FIELDS ? (
+        <>
+          <Input
+            label="Survey field name"
+            maxLength={48}
+            value={field.label}
+            onChangeText={(label) => setField({ ...field, label })}
+          />
+          <Row wrap>
+            {FIELD_TYPES.map(([type, label]) => (
+              <Chip
+                key={type}
+                label={label}
+                active={field.type === type}
+                onPress={() => setField({ ...field, type })}
+              />
+            ))}
+            <Chip
+              label="Required"
+              active={field.required}
+              onPress={() => setField({ ...field, required: !field.required })}
+            />
+          </Row>
+          <Button
+            title="Add field"
+            size="sm"
+            variant="secondary"
+            disabled={busy || field.label.trim().length < 2}
+            onPress={addField}
+          />
+        </>
+      ) : null}
+    </Card>
+  )
+}

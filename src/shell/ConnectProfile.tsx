@@ -1,0 +1,123 @@
+import { useRef, useState } from 'react'
+import { openUrl } from '@/device/openUrl'
+import { hasDelegatedAccess } from '@/domain'
+import { alert } from '@/i18n/runtime'
+import { errorMessage } from '@/session/client'
+import { cmpVersion } from '@/session/config'
+import { captureAccountContext, useSession } from '@/session/store'
+import { Button, Card, Sheet, Txt, toast } from '@/ui'
+import { NativeConnectLeadActivity } from './ConnectLeadActivity'
+import { ConnectPolicyCard } from './ConnectPolicyCard'
+import {
+  type ConnectProfile,
+  changeConnectPolicy,
+  type PolicyChange,
+  revokeConnectDevice,
+  useConnectProfile,
+} from './connectQueries'
+
+const NO_DOWNLOAD = 'Download is unavailable for this environment.'
+const CAPTURING_ROLES = ['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT']
+
+const linkState = ({ enabled, devices }: ConnectProfile) =>
+  !enabled ? 'Device linking is paused' : devices.length ? 'Connected' : 'Not connected'
+
+/** The companion app: its linked phones, what it may do on its own, and what it captured. */
+export function NativeConnectProfile() {
+  const user = useSession((state) => state.session?.user)
+  const [open, setOpen] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const changing = useRef(false)
+  const { data: profile, error, isLoading, isFetching, refetch } = useConnectProfile(open)
+  if (!user) return null
+
+  /** Whether the change was made. One runs at a time; another one meanwhile is dropped. */
+  async function change(policy: PolicyChange, context = captureAccountContext()): Promise<boolean> {
+    if (!profile?.policy || changing.current) return false
+    changing.current = true
+    setBusy(true)
+    let done = false
+    try {
+      await changeConnectPolicy(policy, context)
+      await refetch()
+      done = true
+    } catch (failure) {
+      toast.error(errorMessage(failure))
+    }
+    changing.current = false
+    setBusy(false)
+    return done
+  }
+
+  function confirmRevoke(id: string) {
+    const context = captureAccountContext()
+    const revoke = async () => {
+      try {
+        await revokeConnectDevice(id, context)
+        await refetch()
+      } catch (failure) {
+        toast.error(errorMessage(failure))
+      }
+    }
+    alert('Revoke this device?', undefined, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Revoke', style: 'destructive', onPress: revoke },
+    ])
+  }
+
+  async function download() {
+    try {
+      const { data } = await refetch({ throwOnError: true })
+      // An app is installed from this address: nothing but a secure one is opened.
+      if (!data?.downloadUrl?.startsWith('https://')) throw new Error(NO_DOWNLOAD)
+      await openUrl(data.downloadUrl)
+    } catch (failure) {
+      toast.error(errorMessage(failure))
+    }
+  }
+
+  return (
+    <>
+      <Button title="Quorvane Connect" size="sm" variant="secondary" onPress={() => setOpen(true)} />
+      <Sheet open={open} onClose={() => setOpen(false)} title="Quorvane Connect">
+        <Txt>Automate your calls, leads and property inventory.</Txt>
+        {isLoading ? <Txt color="muted">Loading device status…</Txt> : null}
+        {error ? <Txt color="danger">{errorMessage(error)}</Txt> : null}
+        {profile ? (
+          <>
+            <Txt v="title">{linkState(profile)}</Txt>
+            {profile.downloadUrl ? (
+              <Button title="Download Quorvane Connect" disabled={isFetching} onPress={download} />
+            ) : (
+              <Txt v="caption" color="muted">
+                {NO_DOWNLOAD}
+              </Txt>
+            )}
+            {profile.devices.map(({ id, label, consentAt, version }) => (
+              <Card key={id} style={{ gap: 8 }}>
+                <Txt v="title">{label}</Txt>
+                <Txt color="muted">
+                  {(consentAt ? 'Authorized' : 'Permissions required') +
+                    (cmpVersion(String(version), String(profile.latestVersion)) < 0
+                      ? ' · Update available'
+                      : '')}
+                </Txt>
+                <Button title="Revoke" size="sm" variant="secondary" onPress={() => confirmRevoke(id)} />
+              </Card>
+            ))}
+            {profile.policy ? (
+              <ConnectPolicyCard policy={profile.policy} busy={busy} change={change} />
+            ) : null}
+            <NativeConnectLeadActivity
+              enabled={
+                profile.enabled &&
+                CAPTURING_ROLES.includes(user.role) &&
+                hasDelegatedAccess(user, 'automation', 'view')
+              }
+            />
+          </>
+        ) : null}
+      </Sheet>
+    </>
+  )
+}

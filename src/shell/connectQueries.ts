@@ -1,0 +1,126 @@
+import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
+import { type ConnectCall, type ConnectSurveyField, path } from '@/domain'
+import { api, qs } from '@/session/client'
+import { type AccountContext, useSession } from '@/session/store'
+
+export interface ConnectPolicy {
+  leads: boolean
+  inventory: boolean
+  survey: boolean
+  /** Null: captures stay until someone deletes them. */
+  retentionDays: 90 | 180 | 365 | null
+  surveyFields: ConnectSurveyField[]
+}
+
+export interface ConnectProfile {
+  enabled: boolean
+  devices: { id: string; label: string; consentAt?: string; version: string | number }[]
+  latestVersion: string | number
+  downloadUrl?: string
+  /** Only for those who may see it. */
+  policy?: ConnectPolicy
+}
+
+export interface RecommendedAction {
+  kind: string
+  note: string
+  evidence?: string
+  at?: string
+}
+
+type SurveyValue = string | number | boolean | null
+
+export interface ConnectEvent {
+  id: string
+  kind: string
+  status: string
+  capturedBy?: string
+  deviceLabel?: string
+  capturedMessage?: { app: string; senderPhone: string; text: string }
+  destinations: { module: string; label: string; recordId: string }[]
+  recordings: { id: string }[]
+  recording?: unknown
+  lastError?: string
+  details?: {
+    call?: ConnectCall
+    proposal?: {
+      summary?: string
+      confidence?: number
+      evidence?: string
+      nextSteps?: string[]
+      recommendedAction?: RecommendedAction
+    }
+    survey?: {
+      field: string
+      label?: string
+      previous?: SurveyValue
+      proposed?: SurveyValue
+      required?: boolean
+      applied?: boolean
+      conflict?: boolean
+      confidence?: number
+      evidence?: string
+    }[]
+    transcript?: { language?: string; segments: { start: number; text: string }[] }
+  }
+}
+
+interface EventPage {
+  items: ConnectEvent[]
+  nextCursor?: string | null
+}
+
+const useUser = () => useSession((state) => state.session?.user)
+
+export function useConnectProfile(open: boolean) {
+  const user = useUser()
+  return useQuery({
+    queryKey: ['connect-profile', user?.organization?.id, user?.id],
+    queryFn: () => api<ConnectProfile>('/connect/profile'),
+    enabled: open && !!user,
+  })
+}
+
+/** Captures, newest first: of one lead, or all that the user may see. */
+export function useConnectEvents(leadId: string | undefined, enabled: boolean) {
+  const user = useUser()
+  return useInfiniteQuery({
+    queryKey: ['connect-events', user?.id, user?.organization?.id, leadId],
+    queryFn: ({ pageParam }) => api<EventPage>(`/connect/events${qs({ leadId, after: pageParam })}`),
+    initialPageParam: '',
+    getNextPageParam: (page) => page.nextCursor || undefined,
+    enabled,
+  })
+}
+
+export function useConnectEvent(id: string | null, enabled: boolean) {
+  const user = useUser()
+  return useQuery({
+    queryKey: ['connect-event', user?.id, user?.organization?.id, id],
+    queryFn: () => api<ConnectEvent>(path`/connect/events/${id ?? ''}`),
+    enabled: enabled && !!id,
+  })
+}
+
+// Every write names the account that was signed in when its button was pressed.
+
+/** Exactly one rule at a time. */
+export type PolicyChange = { [Key in keyof ConnectPolicy]: Pick<ConnectPolicy, Key> }[keyof ConnectPolicy]
+
+export const changeConnectPolicy = (change: PolicyChange, ownerContext: AccountContext) =>
+  api('/connect/firm-policy', { method: 'PATCH', body: change, ownerContext })
+
+export const revokeConnectDevice = (id: string, ownerContext: AccountContext) =>
+  api(path`/connect/devices/${id}`, { method: 'DELETE', ownerContext })
+
+export const reviewConnectEvent = (
+  id: string,
+  decision: 'REVIEWED' | 'DISMISSED',
+  ownerContext: AccountContext,
+) => api(path`/connect/events/${id}/review`, { method: 'PATCH', body: { decision }, ownerContext })
+
+export const retryConnectEvent = (id: string, ownerContext: AccountContext) =>
+  api(path`/connect/events/${id}/retry`, { method: 'POST', ownerContext })
+
+export const deleteConnectEvent = (id: string, ownerContext: AccountContext) =>
+  api(path`/connect/events/${id}`, { method: 'DELETE', ownerContext })
