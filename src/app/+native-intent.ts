@@ -1,1 +1,4 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+import '@/device/webLinks'
+import { normalizeNativeIntent } from '@/domain'
+
+export const redirectSystemPath = ({ path }: { path: string }) => normalizeNativeIntent(path)
