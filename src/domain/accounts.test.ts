@@ -1,73 +1,54 @@
-import type { z } from "zod";
+import type { z } from 'zod'
 import {
-	emailSchema,
-	loginSchema,
-	otpVerifySchema,
-	passwordSchema,
-	phoneSchema,
-	registerSchema,
-	updateProfileSchema,
-} from "./accounts";
+  emailSchema,
+  loginSchema,
+  otpVerifySchema,
+  passwordSchema,
+  phoneSchema,
+  registerSchema,
+  updateProfileSchema,
+} from './accounts'
 
-const firstIssue = (schema: z.ZodType, value: unknown) =>
-	schema.safeParse(value).error?.issues[0]?.message;
+const firstIssue = (schema: z.ZodType, value: unknown) => schema.safeParse(value).error?.issues[0]?.message
 
 test.each([
-	[" +91 98765-43210 ", "+91 98765-43210"],
-	["9876543210", "9876543210"],
-])("phone %j is kept as typed", (typed, kept) =>
-	expect(phoneSchema.parse(typed)).toBe(kept),
-);
+  [' +91 98765-43210 ', '+91 98765-43210'],
+  ['9876543210', '9876543210'],
+])('phone %j is kept as typed', (typed, kept) => expect(phoneSchema.parse(typed)).toBe(kept))
 
-test.each(["98765", "12345678901234567", "", "98765x43210"])(
-	"phone %j is refused",
-	(typed) =>
-		expect(firstIssue(phoneSchema, typed)).toBe("Valid phone number डालें"),
-);
+test.each(['98765', '12345678901234567', '', '98765x43210'])('phone %j is refused', (typed) =>
+  expect(firstIssue(phoneSchema, typed)).toBe('Valid phone number डालें'),
+)
 
-test("an e-mail address is cleaned before it is checked", () => {
-	expect(emailSchema.parse("  Asha.Rao@Example.COM ")).toBe(
-		"asha.rao@example.com",
-	);
-	expect(firstIssue(emailSchema, "asha.example.com")).toBe("Valid email डालें");
-});
+test('an e-mail address is cleaned before it is checked', () => {
+  expect(emailSchema.parse('  Asha.Rao@Example.COM ')).toBe('asha.rao@example.com')
+  expect(firstIssue(emailSchema, 'asha.example.com')).toBe('Valid email डालें')
+})
 
-test("a new password has 8 to 72 characters, an old one only has to be there", () => {
-	expect(firstIssue(passwordSchema, "1234567")).toBe(
-		"Password कम से कम 8 अक्षर का हो",
-	);
-	expect(passwordSchema.safeParse("x".repeat(73)).success).toBe(false);
-	expect(
-		loginSchema.parse({ email: "a@b.in", password: " ", purpose: "LOGIN" }),
-	).toEqual({
-		email: "a@b.in",
-		password: " ",
-	});
-});
+test('a new password has 8 to 72 characters, an old one only has to be there', () => {
+  expect(firstIssue(passwordSchema, '1234567')).toBe('Password कम से कम 8 अक्षर का हो')
+  expect(passwordSchema.safeParse('x'.repeat(73)).success).toBe(false)
+  expect(loginSchema.parse({ email: 'a@b.in', password: ' ', purpose: 'LOGIN' })).toEqual({
+    email: 'a@b.in',
+    password: ' ',
+  })
+})
 
-test("only registration assumes an account type", () => {
-	const person = { name: "Asha", email: "a@b.in", password: "long enough" };
-	expect(registerSchema.parse(person).accountType).toBe("USER");
-	expect(
-		registerSchema.safeParse({ ...person, accountType: null }).success,
-	).toBe(false);
-	expect(otpVerifySchema.parse({ email: "a@b.in", code: "123456" })).toEqual({
-		email: "a@b.in",
-		code: "123456",
-	});
-});
+test('only registration assumes an account type', () => {
+  const person = { name: 'Asha', email: 'a@b.in', password: 'long enough' }
+  expect(registerSchema.parse(person).accountType).toBe('USER')
+  expect(registerSchema.safeParse({ ...person, accountType: null }).success).toBe(false)
+  expect(otpVerifySchema.parse({ email: 'a@b.in', code: '123456' })).toEqual({
+    email: 'a@b.in',
+    code: '123456',
+  })
+})
 
-test.each(["12345a", "1234567", "123456\n"])(
-	"the e-mail code %j is refused",
-	(code) =>
-		expect(otpVerifySchema.safeParse({ email: "a@b.in", code }).success).toBe(
-			false,
-		),
-);
+test.each(['12345a', '1234567', '123456\n'])('the e-mail code %j is refused', (code) =>
+  expect(otpVerifySchema.safeParse({ email: 'a@b.in', code }).success).toBe(false),
+)
 
-test("a profile clears its phone with null, not with an empty text", () => {
-	expect(updateProfileSchema.parse({ phone: null })).toEqual({ phone: null });
-	expect(firstIssue(updateProfileSchema, { phone: "" })).toBe(
-		"Valid phone number डालें",
-	);
-});
+test('a profile clears its phone with null, not with an empty text', () => {
+  expect(updateProfileSchema.parse({ phone: null })).toEqual({ phone: null })
+  expect(firstIssue(updateProfileSchema, { phone: '' })).toBe('Valid phone number डालें')
+})
