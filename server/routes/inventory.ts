@@ -159,7 +159,13 @@ export const inventoryRoutes: RouteFamily = (api, { world }) => {
       changeStock(record, {
         availability: 'AVAILABLE',
         publishedListingId: id,
-        publishedListing: { status, reviewRequiredRole },
+        publishedListing: {
+          id,
+          title: input.title,
+          status,
+          reviewRequiredRole,
+          updatedAt: new Date().toISOString(),
+        },
       })
       return id
     }

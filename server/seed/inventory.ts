@@ -1,6 +1,6 @@
 import type { ImportUploadManifest, InventoryRecord, OwnerEditableProperty } from '@/domain'
 
-export interface StockRecord extends InventoryRecord {
+export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
   firmId: string
   revision: number
   createdAt: string
@@ -18,6 +18,14 @@ export interface StockRecord extends InventoryRecord {
     createdAt: string
   }
   publishedListingId?: string
+  publishedListing?: {
+    id: string
+    title: string
+    status: string
+    reviewRequiredRole: string | null
+    rejectionReason?: string | null
+    updatedAt: string
+  } | null
 }
 
 export interface ImportEntry {
