@@ -69,7 +69,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action }
               QUORVANE
             </Txt>
           </Row>
-          <Txt v="h3" numberOfLines={2} accessibilityRole="header">
+          <Txt v="h2" numberOfLines={2} accessibilityRole="header">
             {title}
           </Txt>
           {subtitle ? (
@@ -181,7 +181,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    minHeight: 72,
+    minHeight: 76,
     paddingVertical: 10,
     paddingLeft: 8,
     paddingRight: 12,

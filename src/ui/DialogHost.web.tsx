@@ -7,14 +7,11 @@ import { fonts, useTheme } from './theme'
 /** Draws the dialogs that `showDialog` and the date pickers open, newest in front. */
 export function DialogHost() {
   const dialog = useDialogs((state) => state.open.at(-1))
+  if (!dialog) return null
+  // A modal made anew stands in front of every sheet that was opened before it.
   return (
-    <Modal
-      visible={Boolean(dialog)}
-      transparent
-      animationType="fade"
-      onRequestClose={() => dialog && dismissDialog(dialog)}
-    >
-      {dialog ? <DialogBox key={dialog.id} dialog={dialog} /> : null}
+    <Modal key={dialog.id} visible transparent onRequestClose={() => dismissDialog(dialog)}>
+      <DialogBox dialog={dialog} />
     </Modal>
   )
 }

@@ -46,7 +46,7 @@ export function Icon({ name, size = 20, color = 'fg', filled, style }: IconProps
       style={[
         styles.glyph,
         { fontSize: size, lineHeight: size, width: size, height: size, color: ink },
-        style,
+        style as StyleProp<TextStyle>,
       ]}
     >
       {String.fromCodePoint(glyphs[name as keyof typeof glyphs])}

@@ -4,6 +4,7 @@ import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
 import { ScrollView } from './ScrollView'
+import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
 import { useTheme } from './theme'
 
@@ -37,6 +38,7 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
       onRequestClose={onClose}
     >
       <SheetBody {...props} />
+      {open ? <ModalToaster /> : null}
     </Modal>
   )
 }
@@ -44,11 +46,13 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
 const rise = SlideInDown.duration(280).easing(Easing.out(Easing.cubic))
 
 function SheetBody({ open, onClose, title, children, full, footer }: SheetProps) {
-  const { c } = useTheme()
+  const { c, isDark } = useTheme()
   const insets = useSafeAreaInsets()
   const window = useWindowDimensions()
   const panel = {
     backgroundColor: c.bg,
+    // On a dark page the dimming alone would hardly set the panel off.
+    borderColor: isDark ? c.line : c.bg,
     maxHeight: window.height * (full ? 0.94 : 0.88),
     paddingBottom: insets.bottom + 12,
   }
@@ -90,7 +94,13 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   outside: { flex: 1 },
-  panel: { flexShrink: 1, borderTopLeftRadius: 28, borderTopRightRadius: 28, overflow: 'hidden' },
+  panel: {
+    flexShrink: 1,
+    borderTopLeftRadius: 28,
+    borderTopRightRadius: 28,
+    borderTopWidth: 1,
+    overflow: 'hidden',
+  },
   handle: { width: 44, height: 5, borderRadius: 3, alignSelf: 'center', marginTop: 10, marginBottom: 14 },
   title: { paddingHorizontal: 20, marginBottom: 14 },
   scroll: { flexGrow: 0, flexShrink: 1 },

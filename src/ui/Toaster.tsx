@@ -1,6 +1,8 @@
+import { useEffect, useId } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, FadeOutUp, LinearTransition } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { create } from '@/session/create'
 import { Button } from './Button'
 import { Icon, type IconName } from './Icon'
 import { Txt } from './Txt'
@@ -13,7 +15,27 @@ const ICONS: Record<ToastItem['type'], { icon: IconName; color: 'success' | 'dan
   info: { icon: 'info', color: 'info' },
 }
 
+/** The open modals, topmost last: a modal covers the root's toasts, so it shows them itself. */
+const useModals = create<{ open: string[] }>(() => ({ open: [] }))
+
+/** Above all screens, while no modal covers them. */
 export function Toaster() {
+  const covered = useModals((state) => state.open.length > 0)
+  return covered ? null : <Toasts />
+}
+
+/** For the inside of a modal. */
+export function ModalToaster() {
+  const id = useId()
+  useEffect(() => {
+    useModals.setState(({ open }) => ({ open: [...open, id] }))
+    return () => useModals.setState(({ open }) => ({ open: open.filter((other) => other !== id) }))
+  }, [id])
+  const topmost = useModals((state) => state.open.at(-1) === id)
+  return topmost ? <Toasts /> : null
+}
+
+function Toasts() {
   const { c, isDark } = useTheme()
   const insets = useSafeAreaInsets()
   const items = useToasts((state) => state.items)

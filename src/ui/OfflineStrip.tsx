@@ -1,0 +1,39 @@
+import { StyleSheet } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useOffline } from '@/session/connection'
+import { Icon } from './Icon'
+import { Txt } from './Txt'
+
+/** Stands below every page, so that it covers nothing, for as long as the server cannot be reached. */
+export function OfflineStrip() {
+  const { bottom } = useSafeAreaInsets()
+  const offline = useOffline()
+  if (!offline) return null
+  return (
+    <Animated.View
+      entering={FadeInDown.duration(250)}
+      accessibilityRole="alert"
+      accessibilityLiveRegion="polite"
+      style={[styles.strip, { paddingBottom: Math.max(bottom, 8) }]}
+    >
+      <Icon name="wifi-off" size={15} color="#FCD34D" />
+      <Txt v="caption" color="white" style={styles.text}>
+        You are offline. What was loaded stays here.
+      </Txt>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingTop: 8,
+    paddingHorizontal: 16,
+    backgroundColor: '#0F172A',
+  },
+  text: { flexShrink: 1 },
+})

@@ -1,0 +1,23 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { useOffline } from '@/session/connection'
+import { ErrorView } from './ErrorView'
+import { Loader } from './loaders'
+
+type QueryStateProps = {
+  query: Pick<UseQueryResult, 'data' | 'error' | 'refetch' | 'isPending'>
+  /** What stands there until the first reply. */
+  loading?: ReactNode
+}
+
+/**
+ * Goes where a query's content begins: the loader before the first reply, the error when there was none.
+ * Content that loaded once stays, whatever a later refresh does; being offline is told by the strip below the page.
+ */
+export function QueryState({ query, loading = <Loader /> }: QueryStateProps) {
+  const offline = useOffline()
+  const { data, error, refetch, isPending } = query
+  if (isPending) return loading
+  if (!error || (offline && data !== undefined)) return null
+  return <ErrorView error={error} onRetry={() => void refetch()} />
+}

@@ -1,0 +1,75 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useLang } from '@/i18n/runtime'
+import {
+  Chip,
+  Header,
+  LanguageSwitch,
+  Row,
+  Screen,
+  ScrollView,
+  Segmented,
+  type ThemeMode,
+  Txt,
+  useThemeMode,
+} from '..'
+import { Actions } from './Actions'
+import { Display } from './Display'
+import { Feedback } from './Feedback'
+import { Fields } from './Fields'
+import { Foundations } from './Foundations'
+import { BrokerFrame, ListSample } from './samples'
+
+const SECTIONS = { Foundations, Actions, Fields, Display, Feedback }
+
+type Params = { section?: string; theme?: string; lang?: string; list?: 'jump' | 'bare'; frame?: string }
+
+const MODES: { value: ThemeMode; label: string }[] = [
+  { value: 'system', label: 'System' },
+  { value: 'light', label: 'Light' },
+  { value: 'dark', label: 'Dark' },
+]
+
+/** Every component of the kit in its variants and states; the address chooses section, theme and language. */
+export function Gallery() {
+  const params = useLocalSearchParams<Params>()
+  const mode = useThemeMode((state) => state.mode)
+  const { theme, lang } = params
+  useEffect(() => {
+    if (theme) useThemeMode.getState().setMode(theme as ThemeMode)
+    if (lang) useLang.getState().setLang(lang === 'default' ? null : lang)
+  }, [theme, lang])
+
+  if (params.list) return <ListSample bare={params.list === 'bare'} />
+  if (params.frame) return <BrokerFrame />
+  return <Sections mode={mode} initial={params.section} />
+}
+
+function Sections({ mode, initial }: { mode: ThemeMode; initial?: string }) {
+  const shown = Object.entries(SECTIONS).filter(([name]) => !initial || name.toLowerCase() === initial)
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="UI kit" subtitle="Every component, in every state" right={null} />
+      <ScrollView contentContainerStyle={styles.page}>
+        <Segmented value={mode} onChange={(next) => useThemeMode.getState().setMode(next)} options={MODES} />
+        <Row>
+          <LanguageSwitch>
+            {(label, open) => <Chip label={label} icon="languages" onPress={open} />}
+          </LanguageSwitch>
+        </Row>
+        {shown.map(([name, Section]) => (
+          <View key={name} style={styles.section}>
+            <Txt v="h1">{name}</Txt>
+            <Section />
+          </View>
+        ))}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 80, gap: 16 },
+  section: { gap: 24, marginTop: 12 },
+})
