@@ -1,0 +1,31 @@
+// Measurements as ratios, so that they mean the same on every machine.
+// `npm run bench` runs all of them, `npm run bench domain list` those two.
+import { readdirSync, rmSync } from 'node:fs'
+import { bundleForNode } from './bundleNode'
+
+type Measurement = { name: string; ratio: number; limit?: number; unit?: string }
+
+const wanted = process.argv.slice(2)
+const names = readdirSync('scripts/bench')
+  .filter((file) => file.endsWith('.ts'))
+  .map((file) => file.replace('.ts', ''))
+  .filter((name) => wanted.length === 0 || wanted.includes(name))
+let missed = 0
+
+async function measure() {
+  for (const name of names) {
+    const file = bundleForNode(`scripts/bench/${name}.ts`)
+    const { run } = require(file) as { run?: () => Promise<Measurement[]> }
+    rmSync(file)
+    if (!run) continue
+    console.log(`\n${name}`)
+    for (const { name: what, ratio, limit, unit = '×' } of await run()) {
+      const over = limit !== undefined && ratio > limit
+      if (over) missed++
+      const bound = limit === undefined ? '' : `  (at most ${limit} ${unit})${over ? '  TOO MUCH' : ''}`
+      console.log(`  ${what}: ${ratio.toPrecision(3)} ${unit}${bound}`)
+    }
+  }
+  process.exit(missed > 0 ? 1 : 0)
+}
+void measure()
