@@ -30,10 +30,11 @@ function connectionFor(token: string): Socket {
   })
 
   // The library reconnects after a lost network, but gives up when the server itself turned it away.
+  const isShared = () => shared?.socket === socket
   const retryLater = () => {
-    if (socket.active) return
+    if (socket.active || !isShared()) return
     setTimeout(() => {
-      if (shared?.socket === socket) socket.connect()
+      if (isShared()) socket.connect()
     }, RETRY_MS)
   }
   socket.on('connect_error', retryLater)

@@ -1,0 +1,76 @@
+import { act, createElement } from 'react'
+import { create } from 'react-test-renderer'
+import { screens } from '@/device/navigation.node'
+import * as secureStore from '@/device/secureStore'
+import { serverPort } from '@/device/settings.node'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { homeFor, refreshCurrentUser, useAuth } from './auth'
+import { api } from './client'
+import { registerPush } from './push'
+import { authStore, captureAccountContext, type Session } from './store'
+
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
+
+const ADMIN = 'admin@aravali.example'
+let server: RunningServer
+let auth: ReturnType<typeof useAuth>
+
+function Screen() {
+  auth = useAuth()
+  return null
+}
+
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+  await act(async () => create(createElement(Screen)))
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  server.reset()
+  const body = { email: ADMIN, password: DEMO_PASSWORD }
+  const reply = await api<Session>('/auth/login', { auth: false, body })
+  await act(() => auth.setSession({ ...reply, ...{ challenge: 'not kept' } }))
+})
+
+it('knows who is signed in', async () => {
+  expect(auth).toMatchObject({ user: { email: ADMIN }, isBroker: true, isBrokerAdmin: true })
+  expect(Object.keys(authStore.get()!)).toEqual(['accessToken', 'refreshToken', 'user'])
+  expect([homeFor(auth.user), homeFor(null)]).toEqual(['/(broker)/dashboard', '/(user)/home'])
+})
+
+it('reloads the user and keeps tokens that were renewed meanwhile', async () => {
+  const { epoch } = captureAccountContext()
+  const before = authStore.get()!
+  server.changeUser(ADMIN, { agentChatEnabled: false })
+  server.expireTokens()
+  await act(refreshCurrentUser)
+  expect(authStore.get()?.user.agentChatEnabled).toBe(false)
+  expect(authStore.get()?.accessToken).not.toBe(before.accessToken)
+  expect(captureAccountContext().epoch).toBe(epoch)
+
+  server.changeUser(ADMIN, { rolePermissions: ['leads:view'] })
+  await act(refreshCurrentUser)
+  expect(captureAccountContext().epoch).toBe(epoch + 1)
+})
+
+it.each(['online', 'with a full phone', 'offline'])('signs out %s', async (situation) => {
+  const offline = situation === 'offline'
+  await registerPush()
+  const { accessToken } = authStore.get()!
+  if (offline) server.disturb({ path: '*', cut: 'before', times: 9 })
+  if (situation === 'with a full phone') {
+    jest.spyOn(secureStore, 'deleteItem').mockRejectedValueOnce(new Error('full'))
+  }
+  const done = await act(() =>
+    auth.logout().then(
+      () => 'done',
+      (error) => error.message,
+    ),
+  )
+  expect(done).toBe(situation === 'with a full phone' ? 'full' : 'done')
+  expect(auth.user).toBeNull()
+  expect(screens.at(-1)).toBe('/login')
+  expect(server.world.sessions.some((session) => session.accessToken === accessToken)).toBe(offline)
+  const calls = server.world.requests.slice(-2).map(({ method, path }) => `${method} ${path.split('/')[2]}`)
+  expect(calls).toEqual(['DELETE push-tokens', 'POST logout'])
+})

@@ -1,0 +1,99 @@
+import { act, createElement } from 'react'
+import { create, type ReactTestRenderer } from 'react-test-renderer'
+import { serverPort } from '@/device/settings.node'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { api } from './client'
+import { useRealtime } from './realtime'
+import { authStore, type Session } from './store'
+
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
+
+let server: RunningServer
+let screen: ReactTestRenderer
+let heard: string[]
+
+function Screen({ name }: { name: string }) {
+  useRealtime('notification', ({ kind }) => heard.push(`${name} ${kind}`))
+  useRealtime('connect', () => heard.push(`${name} connect`))
+  return null
+}
+
+/** Two screens that listen at once. */
+const show = (suffix = '') =>
+  [`a${suffix}`, `b${suffix}`].map((name, key) => createElement(Screen, { name, key }))
+
+/** Leaves the client a moment to see that its connections have ended. */
+async function stop() {
+  await server.stop()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+}
+
+const signIn = () =>
+  api<Session>('/auth/login', {
+    auth: false,
+    body: { email: 'agent@aravali.example', password: DEMO_PASSWORD },
+  })
+
+async function until(condition: () => boolean) {
+  const end = Date.now() + 3000
+  while (!condition()) {
+    if (Date.now() > end) throw new Error(`Still waiting; heard ${JSON.stringify(heard)}`)
+    await new Promise((resolve) => setTimeout(resolve, 10))
+  }
+}
+const connected = () => until(() => heard.filter((each) => each.endsWith('connect')).length === 2)
+const sessionId = () =>
+  server.world.sessions.find(({ accessToken }) => accessToken === authStore.get()?.accessToken)!.id
+const notify = (kind: string) => server.emit({ userId: 'u-priya' }, 'notification', { kind })
+
+beforeEach(async () => {
+  heard = []
+  server = await startServer({ port: serverPort, quiet: true })
+  await authStore.set(await signIn())
+  await act(async () => {
+    screen = create(createElement('div', null, show()))
+  })
+  await connected()
+})
+afterEach(async () => {
+  await act(() => authStore.set(null))
+  await act(async () => screen.unmount())
+  await stop()
+})
+
+it('tells every screen that listens, through its latest handler', async () => {
+  notify('ONE')
+  await until(() => heard.length === 4)
+  await act(async () => screen.update(createElement('div', null, show('2'))))
+  notify('TWO')
+  await until(() => heard.length === 6)
+  expect(heard.slice(2)).toEqual(['a ONE', 'b ONE', 'a2 TWO', 'b2 TWO'])
+})
+
+it('connects again after the server restarts', async () => {
+  const { sessions } = server.world
+  await stop()
+  heard = []
+  server = await startServer({ port: serverPort, quiet: true })
+  server.world.sessions = sessions
+  await connected()
+  notify('BACK')
+  await until(() => heard.length === 4)
+})
+
+it('moves to the new access token, and ends only with the session that was revoked', async () => {
+  const old = sessionId()
+  heard = []
+  await act(async () => authStore.set(await signIn()))
+  await connected()
+  server.emit({ sessionId: old }, 'session.revoked')
+  notify('STILL HERE')
+  await until(() => heard.length === 4)
+  expect(authStore.get()).not.toBeNull()
+
+  server.emit({ sessionId: sessionId() }, 'session.revoked')
+  await act(() => until(() => authStore.get() === null))
+  notify('TOO LATE')
+  await new Promise((resolve) => setTimeout(resolve, 60))
+  expect(heard).toHaveLength(4)
+})
