@@ -14,7 +14,15 @@ import { loadLang } from '@/i18n/runtime'
 import { installGlobalErrorHandler } from '@/session/errorReports'
 import { queryClient } from '@/session/queryClient'
 import { authStore, useSession } from '@/session/store'
-import { DialogHost, fontFaces, LanguageSuggestion, RequestLoader, Toaster, useTheme } from '@/ui'
+import {
+  DialogHost,
+  fontFaces,
+  LanguageSuggestion,
+  OfflineStrip,
+  RequestLoader,
+  Toaster,
+  useTheme,
+} from '@/ui'
 import { NativeScreenLayout } from './NativeModuleGate'
 import { NotificationNavigation } from './NotificationNavigation'
 import { Gate } from './ServiceGate'
@@ -80,6 +88,7 @@ export function RootLayout() {
                 />
               </Stack>
             </Gate>
+            <OfflineStrip />
             <NotificationNavigation />
             <DraftPump />
             <LanguageSuggestion />

@@ -1,0 +1,1 @@
+export type GoogleClients = { webClientId?: string; androidClientId?: string; iosClientId?: string }

@@ -1,0 +1,106 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { played } from '@/device/audio.node'
+import { pressDialogButton } from '@/device/dialog.node'
+import { openedUrls } from '@/device/openUrl.node'
+import { serverPort } from '@/device/settings.node'
+import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { authStore, type Session } from '@/session/store'
+import { useToasts } from '@/ui'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { NativeConnectLeadActivity } from './ConnectLeadActivity'
+import { NativeConnectProfile } from './ConnectProfile'
+
+let server: RunningServer
+
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+})
+afterAll(() => server.stop())
+beforeEach(() => server.reset())
+
+const signIn = async (email: string) =>
+  authStore.set(await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }))
+const metrics = {
+  frame: { x: 0, y: 0, width: 400, height: 800 },
+  insets: { top: 0, bottom: 0, left: 0, right: 0 },
+}
+const show = (panel: React.ReactNode) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <SafeAreaProvider initialMetrics={metrics}>{panel}</SafeAreaProvider>
+    </QueryClientProvider>,
+  )
+const press = async (text: string) => fireEvent.press(await screen.findByText(text))
+const answer = (text: string) => act(async () => pressDialogButton(text))
+const policy = () => server.world.connectPolicies['firm-aravali']!
+
+test("an admin changes the firm's rules", async () => {
+  await signIn('admin@aravali.example')
+  show(<NativeConnectProfile />)
+  await press('Quorvane Connect')
+  expect(await screen.findByText('Permissions required · Update available')).toBeTruthy()
+
+  await press('Create private property drafts · Review only')
+  await screen.findByText('Create private property drafts · Enabled')
+  expect(policy().inventory).toBe(true)
+
+  await press('90 days')
+  expect(policy().retentionDays).toBe(180)
+  await answer('Save policy')
+  await screen.findByText('Keep captures for 90 days')
+
+  fireEvent.changeText(screen.getByLabelText('Survey field name'), ' pets ')
+  await press('Add field')
+  expect(useToasts.getState().items.at(-1)?.text).toBe('Field names must be unique')
+  fireEvent.changeText(screen.getByLabelText('Survey field name'), ' Move-in month ')
+  await press('Add field')
+  await screen.findByText('Move-in month · Text')
+  expect(policy().surveyFields).toHaveLength(2)
+})
+
+test('only a secure download address is opened', async () => {
+  await signIn('admin@aravali.example')
+  show(<NativeConnectProfile />)
+  await press('Quorvane Connect')
+  await press('Download Quorvane Connect')
+  await waitFor(() => expect(openedUrls).toEqual(['https://quorvane.test/connect/android']))
+})
+
+test('a capture is reviewed, its recording played, and deleted after asking', async () => {
+  await signIn('admin@aravali.example')
+  const draft = jest.fn()
+  show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={draft} />)
+  await press('CALL · REVIEW')
+  await screen.findByText('Pets · Empty → Required review')
+  await screen.findByText('01:15 · Saturday subah free hoon.')
+  await press('Play private recording')
+  expect(played).toEqual([
+    {
+      uri: `${server.url}/connect/events/capture-1/recording`,
+      headers: { Authorization: `Bearer ${authStore.get()?.accessToken}` },
+    },
+  ])
+
+  await press('Dismiss suggestion')
+  await waitFor(() => expect(screen.queryByText('Review site visit draft')).toBeNull())
+  await press('Delete capture')
+  await answer('Keep')
+  expect(server.world.connectCaptures[0]?.status).toBe('DISMISSED')
+  await press('Delete capture')
+  await answer('Delete')
+  await waitFor(() => expect(screen.toJSON()).toMatchObject({ children: null }))
+  expect(server.world.connectCaptures[0]?.id).toBe('capture-2')
+})
+
+test('without the right to edit, captures can only be read', async () => {
+  server.changeUser('agent@aravali.example', { rolePermissions: ['automation:view'] })
+  await signIn('agent@aravali.example')
+  show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={() => {}} />)
+  await press('CALL · REVIEW')
+  await screen.findByText('Show the flats in Sector 45 on Saturday morning')
+  for (const text of ['Mark reviewed', 'Review site visit draft', 'Delete capture'])
+    expect(screen.queryByText(text)).toBeNull()
+})

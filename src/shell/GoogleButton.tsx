@@ -1,0 +1,68 @@
+import { useEffect, useRef, useState } from 'react'
+import { askGoogleIdToken, type GoogleClients } from '@/device/googleSignIn'
+import type { Session } from '@/session/store'
+import { Button, Txt, useDebounced } from '@/ui'
+import type { AccountType } from './signInForm'
+import { signInWithGoogle } from './signInQueries'
+
+type GoogleButtonProps = {
+  clients: GoogleClients
+  accountType: AccountType
+  inviteCode?: string
+  onSignedIn: (session: Session) => Promise<void>
+  onError: (error: unknown) => void
+}
+
+/**
+ * Signs in with a Google account. A refused account is sent again when the account type or the invite
+ * code has changed, so that a broker who forgot the code need not choose the account a second time.
+ */
+export function GoogleButton({ clients, accountType, inviteCode, onSignedIn, onError }: GoogleButtonProps) {
+  const [idToken, setIdToken] = useState<string | null>(null)
+  const [sending, setSending] = useState(false)
+  const refused = useRef<string | null>(null)
+  const account = JSON.stringify([accountType, inviteCode])
+  const rested = useDebounced(account) === account
+
+  async function ask() {
+    refused.current = null
+    setIdToken(null)
+    try {
+      setIdToken(await askGoogleIdToken(clients))
+    } catch (error) {
+      onError(error)
+    }
+  }
+
+  async function exchange(token: string) {
+    setSending(true)
+    refused.current = account
+    try {
+      const session = await signInWithGoogle({ idToken: token, accountType, inviteCode })
+      setIdToken(null)
+      await onSignedIn(session)
+    } catch (error) {
+      onError(error)
+    }
+    setSending(false)
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what decides whether to send starts a sending
+  useEffect(() => {
+    if (idToken && rested && !sending && refused.current !== account) void exchange(idToken)
+  }, [idToken, rested, sending, account])
+
+  return (
+    <Button
+      full
+      variant="secondary"
+      title="Google से continue करें"
+      icon={
+        <Txt v="h3" color="#4285F4">
+          G
+        </Txt>
+      }
+      onPress={() => void ask()}
+    />
+  )
+}

@@ -1,0 +1,285 @@
+import { useRef, useState } from 'react'
+import { StyleSheet, type TextInput, View } from 'react-native'
+import { finishPendingSignIn } from '@/device/googleSignIn'
+import { replace } from '@/device/navigation'
+import { homeFor, useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import type { Session } from '@/session/store'
+import {
+  Button,
+  Card,
+  Divider,
+  Row,
+  ScrollView,
+  Segmented,
+  showError,
+  Txt,
+  toast,
+  useLightStatusBar,
+  useTheme,
+} from '@/ui'
+import { DeviceChooser } from './DeviceChooser'
+import { GoogleButton } from './GoogleButton'
+import { LoginOtpForm } from './LoginOtpForm'
+import { AccountTypeChips, SignInInput } from './SignInFields'
+import { SignInHeader } from './SignInHeader'
+import {
+  type AccountType,
+  canSubmit,
+  currentMode,
+  emptyForm,
+  fieldsOf,
+  inviteOf,
+  offeredModes,
+  registerBody,
+  type SignInField,
+  type SignInMode,
+  typed,
+  verifyBody,
+} from './signInForm'
+import {
+  challengeIn,
+  deviceLimitIn,
+  type LoginChallenge,
+  register,
+  replaceDevice,
+  type SessionLimitDetails,
+  sendCode,
+  signIn,
+  verifyCode,
+} from './signInQueries'
+
+finishPendingSignIn()
+
+type GoogleConfig = {
+  configured?: boolean
+  webClientId?: string
+  androidClientId?: string
+  iosClientId?: string
+}
+
+export function Login() {
+  const { c } = useTheme()
+  const { setSession } = useAuth()
+  const { app, integrations } = useConfig()
+  const [chosenMode, setMode] = useState<SignInMode>('password')
+  const [accountType, setAccountType] = useState<AccountType>('USER')
+  const [form, setForm] = useState(emptyForm)
+  const [codeSent, setCodeSent] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [passwordShown, setPasswordShown] = useState(false)
+  const [challenge, setChallenge] = useState<LoginChallenge | null>(null)
+  const [deviceLimit, setDeviceLimit] = useState<SessionLimitDetails | null>(null)
+  const inputs = useRef<Partial<Record<SignInField, TextInput | null>>>({})
+  useLightStatusBar()
+
+  const modes = offeredModes(app.auth)
+  const mode = currentMode(chosenMode, modes)
+  const fields = fieldsOf(mode, codeSent, accountType)
+  const ready = canSubmit(mode, codeSent, form)
+  const google = integrations.google_oauth as GoogleConfig | undefined
+  const googleOffered =
+    app.auth.allowGoogle !== false &&
+    google?.configured === true &&
+    Boolean(google.webClientId || google.androidClientId)
+
+  const change = (field: SignInField, text: string) =>
+    setForm((now) => ({ ...now, [field]: typed(field, text) }))
+
+  function chooseMode(next: SignInMode) {
+    setMode(next)
+    setCodeSent(false)
+    setPasswordShown(false)
+  }
+
+  async function complete(session: Session) {
+    await setSession(session)
+    const { user } = session
+    toast.success(`स्वागत है, ${user.name.split(' ')[0]} 👋`)
+    const notSetUp = user.role === 'BROKER_ADMIN' && user.organization?.onboarded === false
+    replace(notSetUp ? '/broker-onboarding' : homeFor(user))
+  }
+
+  function handleError(error: unknown) {
+    const nextChallenge = challengeIn(error)
+    const limit = deviceLimitIn(error)
+    if (nextChallenge) {
+      setChallenge(nextChallenge)
+      setForm((now) => ({ ...now, password: '', code: '' }))
+      setPasswordShown(false)
+    } else if (limit) {
+      setDeviceLimit(limit)
+    } else {
+      showError(error)
+    }
+  }
+
+  async function run(work: () => Promise<unknown>) {
+    if (busy) return
+    setBusy(true)
+    try {
+      await work()
+    } catch (error) {
+      handleError(error)
+    }
+    setBusy(false)
+  }
+
+  const submit = () =>
+    run(async () => {
+      if (mode === 'password')
+        return complete(await signIn({ email: form.email.trim(), password: form.password }))
+      if (mode === 'signup') return complete(await register(registerBody(form, accountType)))
+      if (codeSent) return complete(await verifyCode(verifyBody(form, accountType)))
+      await sendCode(form.email.trim())
+      setCodeSent(true)
+      toast.success('OTP आपके email पर भेजा गया')
+    })
+
+  /** The return key moves on; behind the last field it does what the button does. */
+  function goOn(field: SignInField) {
+    const next = fields[fields.indexOf(field) + 1]
+    if (next) inputs.current[next]?.focus()
+    else if (ready) void submit()
+  }
+
+  const startAgain = () => {
+    setCodeSent(false)
+    change('code', '')
+  }
+
+  return (
+    <View style={[styles.page, { backgroundColor: c.bg }]}>
+      <ScrollView
+        style={styles.page}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.scrolled}
+      >
+        <SignInHeader
+          siteName={app.siteName}
+          title={challenge ? 'Verify your email' : 'नमस्ते 👋'}
+          subtitle={challenge ? 'Sign-in का अंतिम चरण' : app.tagline}
+        />
+        <View style={styles.content}>
+          {challenge ? (
+            <Card style={styles.card}>
+              <LoginOtpForm
+                challenge={challenge}
+                setChallenge={setChallenge}
+                onSignedIn={complete}
+                onDeviceLimit={setDeviceLimit}
+              />
+            </Card>
+          ) : modes.length ? (
+            <Card style={styles.card}>
+              <Segmented value={mode} onChange={chooseMode} options={modes} />
+              {mode === 'signup' || fields.includes('code') ? (
+                <AccountTypeChips value={accountType} onChange={setAccountType} />
+              ) : null}
+              {fields.map((field) => (
+                <SignInInput
+                  key={field}
+                  ref={(input) => {
+                    inputs.current[field] = input
+                  }}
+                  field={field}
+                  mode={mode}
+                  value={form[field]}
+                  onChangeText={(text) => change(field, text)}
+                  locked={field === 'email' && fields.includes('code')}
+                  inviteOnly={app.auth.allowBrokerSignup === false}
+                  passwordShown={passwordShown}
+                  onTogglePassword={() => setPasswordShown(!passwordShown)}
+                  last={field === fields.at(-1)}
+                  onSubmitEditing={() => goOn(field)}
+                />
+              ))}
+              <Button
+                full
+                size="lg"
+                title={buttonTitle(mode, codeSent)}
+                disabled={!ready}
+                loading={busy}
+                onPress={() => void submit()}
+              />
+              {fields.includes('code') ? (
+                <Button
+                  variant="ghost"
+                  size="sm"
+                  color={c.brand}
+                  title="Email बदलें / OTP दोबारा भेजें"
+                  onPress={startAgain}
+                />
+              ) : null}
+            </Card>
+          ) : null}
+
+          {!challenge && googleOffered ? (
+            <>
+              <Row gap={12}>
+                <Divider style={styles.line} />
+                <Txt v="small" color="muted">
+                  या
+                </Txt>
+                <Divider style={styles.line} />
+              </Row>
+              <GoogleButton
+                clients={google}
+                accountType={accountType}
+                inviteCode={inviteOf(accountType, form.inviteCode)}
+                onSignedIn={complete}
+                onError={handleError}
+              />
+            </>
+          ) : null}
+          {challenge ? null : (
+            <Button
+              full
+              variant="secondary"
+              title="Browse properties as guest"
+              onPress={() => replace('/(user)/home')}
+            />
+          )}
+          <Txt v="caption" color="muted" style={styles.terms}>
+            Continue करके आप हमारी Terms और Privacy policy से सहमत हैं।
+          </Txt>
+        </View>
+      </ScrollView>
+      <DeviceChooser
+        limit={deviceLimit}
+        busy={busy}
+        onClose={() => setDeviceLimit(null)}
+        onChoose={(sessionId) =>
+          run(async () => {
+            if (!deviceLimit) return
+            const session = await replaceDevice(deviceLimit.challenge, sessionId)
+            setDeviceLimit(null)
+            await complete(session)
+          })
+        }
+      />
+    </View>
+  )
+}
+
+function buttonTitle(mode: SignInMode, codeSent: boolean) {
+  if (mode === 'password') return 'Login'
+  if (mode === 'signup') return 'Account बनाएँ'
+  return codeSent ? 'Verify & continue' : 'OTP भेजें'
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  scrolled: { flexGrow: 1, paddingBottom: 40 },
+  content: {
+    gap: 16,
+    marginTop: -44,
+    paddingHorizontal: 16,
+    width: '100%',
+    maxWidth: 520,
+    alignSelf: 'center',
+  },
+  card: { gap: 16, padding: 18, borderRadius: 24 },
+  line: { flex: 1, marginVertical: 0 },
+  terms: { textAlign: 'center', paddingHorizontal: 16 },
+})

@@ -1,0 +1,129 @@
+import { useEffect, useState } from 'react'
+import { useBackButton } from '@/device/backButton'
+import { errorMessage } from '@/session/client'
+import type { Session } from '@/session/store'
+import { Button, Input, showError, Txt } from '@/ui'
+import { typed } from './signInForm'
+import {
+  deviceLimitIn,
+  type LoginChallenge,
+  resendSecondFactor,
+  type SessionLimitDetails,
+  verifySecondFactor,
+} from './signInQueries'
+
+type LoginOtpFormProps = {
+  challenge: LoginChallenge
+  /** Null returns to the sign-in form. */
+  setChallenge: (challenge: LoginChallenge | null) => void
+  onSignedIn: (session: Session) => Promise<void>
+  onDeviceLimit: (details: SessionLimitDetails) => void
+}
+
+/** The second factor of a sign-in. Every new challenge starts the form afresh. */
+export const LoginOtpForm = (props: LoginOtpFormProps) => (
+  <ChallengeForm key={`${props.challenge.challenge} ${props.challenge.expiresAt}`} {...props} />
+)
+
+function useClock() {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [])
+  return now
+}
+
+function ChallengeForm({ challenge, setChallenge, onSignedIn, onDeviceLimit }: LoginOtpFormProps) {
+  const [code, setCode] = useState('')
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+  const now = useClock()
+
+  const expiry = new Date(challenge.expiresAt)
+  const expired = now >= expiry.getTime()
+  const wait = Math.max(0, Math.ceil((new Date(challenge.resendAt).getTime() - now) / 1000))
+  const leave = () => {
+    if (!busy) setChallenge(null)
+  }
+  useBackButton(leave)
+
+  async function attempt<T>(request: () => Promise<T>, onFailure: (error: unknown) => void) {
+    setBusy(true)
+    setError('')
+    try {
+      return await request()
+    } catch (failure) {
+      onFailure(failure)
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  async function verify() {
+    if (busy || expired || code.length !== 6) return
+    const session = await attempt(
+      () => verifySecondFactor(challenge.challenge, code),
+      (failure) => {
+        const limit = deviceLimitIn(failure)
+        if (!limit) return setError(errorMessage(failure))
+        setChallenge(null)
+        onDeviceLimit(limit)
+      },
+    )
+    if (!session) return
+    setChallenge(null)
+    // This form is gone now: whatever fails from here on is told above the screen.
+    await onSignedIn(session).catch(showError)
+  }
+
+  async function resend() {
+    const next = await attempt(
+      () => resendSecondFactor(challenge.challenge),
+      (failure) => setError(errorMessage(failure)),
+    )
+    if (next) setChallenge(next)
+  }
+
+  return (
+    <>
+      <Txt color="muted">{`OTP ${challenge.destination ?? ''} पर भेजा गया। इसे पूरा करने के बाद ही login होगा।`}</Txt>
+      <Input
+        accessibilityLabel="Email OTP"
+        placeholder="Email OTP"
+        icon="key-round"
+        keyboardType="number-pad"
+        autoComplete="one-time-code"
+        autoFocus
+        returnKeyType="go"
+        value={code}
+        onChangeText={(text) => setCode(typed('code', text))}
+        onSubmitEditing={() => void verify()}
+      />
+      <Txt v="small" color="muted">
+        {expired ? 'OTP expire हो गया। दोबारा login करें।' : `Expires: ${expiry.toLocaleTimeString()}`}
+      </Txt>
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+      <Button
+        full
+        size="lg"
+        title="Verify and continue"
+        disabled={expired || code.length !== 6}
+        loading={busy}
+        onPress={() => void verify()}
+      />
+      <Button
+        full
+        variant="secondary"
+        title={wait > 0 ? `Resend OTP (${wait}s)` : 'Resend OTP'}
+        disabled={busy || expired || wait > 0}
+        onPress={() => void resend()}
+      />
+      <Button full variant="ghost" title="Back to sign in" disabled={busy} onPress={leave} />
+    </>
+  )
+}

@@ -1,0 +1,270 @@
+import { router, useLocalSearchParams } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openSettings } from '@/device/openUrl'
+import { timeAgo } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { errorMessage } from '@/session/client'
+import { useConfig } from '@/session/config'
+import { type PushRegistrationStatus, registerPush, usePushRegistration } from '@/session/push'
+import { authStore } from '@/session/store'
+import {
+  Button,
+  Card,
+  Empty,
+  ErrorView,
+  Header,
+  IconBtn,
+  JumpFlatList,
+  LoadingArtwork,
+  QuietRefresh,
+  Screen,
+  Txt,
+  toast,
+  useTheme,
+} from '@/ui'
+import {
+  markAllRead,
+  type NotificationItem,
+  openNotification,
+  refreshNotifications,
+  useNotificationFeed,
+} from './notificationQueries'
+import { openLink } from './openLink'
+
+const PUSH_STATUS_TEXTS: Record<Exclude<PushRegistrationStatus, 'ready'>, string> = {
+  permission: 'फोन पर Quorvane notifications की अनुमति दें।',
+  channel: 'फोन की notification settings में Quorvane का Default channel चालू करें।',
+  device:
+    'फोन push alerts के लिए register नहीं हो पाया। Google Play services और internet जाँचकर दोबारा कोशिश करें।',
+  service: 'Push service से connection नहीं बना। Internet जाँचकर दोबारा कोशिश करें।',
+  server: 'Quorvane में इस फोन का registration पूरा नहीं हुआ। दोबारा कोशिश करें।',
+}
+
+const inSystemSettings = (status: PushRegistrationStatus) => status === 'permission' || status === 'channel'
+const isSignedIn = (userId: string) => authStore.get()?.user.id === userId
+const fail = (error: unknown) => toast.error(errorMessage(error))
+
+export function Notifications() {
+  const { user } = useAuth()
+  const userId = user?.id
+  const { loaded } = useConfig()
+  const { notification: wanted } = useLocalSearchParams<{ notification?: string }>()
+  const [busy, setBusy] = useState(false)
+  const lastOpened = useRef('')
+  const alerts = useDeviceAlerts(userId)
+
+  async function run(work: (userId: string) => Promise<void>) {
+    if (!userId || busy) return
+    setBusy(true)
+    try {
+      await work(userId)
+    } catch (error) {
+      // Who has signed out or changed the account meanwhile asked for nothing.
+      if (isSignedIn(userId)) fail(error)
+    }
+    setBusy(false)
+  }
+
+  const open = (id: string) =>
+    run(async (reader) => {
+      if (!loaded) return
+      const { link } = await openNotification(id)
+      if (!isSignedIn(reader)) return
+      await refreshNotifications()
+      if (!isSignedIn(reader)) return
+      if (wanted === id) router.setParams({ notification: undefined })
+      openLink(link)
+    })
+
+  const markRead = () =>
+    run(async () => {
+      await markAllRead()
+      await refreshNotifications()
+    })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opening is an answer to these changes alone
+  useEffect(() => {
+    const pair = `${userId} ${wanted}`
+    if (!wanted || !userId || busy || !loaded || pair === lastOpened.current) return
+    lastOpened.current = pair
+    void open(wanted)
+  }, [wanted, userId, busy, loaded])
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="Notifications"
+        right={
+          <>
+            <IconBtn
+              accessibilityLabel="Enable device notifications"
+              icon="bell-ring"
+              onPress={() => void alerts.register()}
+            />
+            <IconBtn accessibilityLabel="Mark all read" icon="check-check" onPress={() => void markRead()} />
+          </>
+        }
+      />
+      {userId ? (
+        <Feed userId={userId} busy={busy} onOpen={open} alerts={alerts} />
+      ) : (
+        <Empty
+          icon="bell"
+          title="Notifications देखने के लिए sign in करें"
+          action={<Button title="Sign in" onPress={() => navigate('/login')} />}
+        />
+      )}
+    </Screen>
+  )
+}
+
+/** Whether this phone gets push alerts, and the way to repair it. */
+function useDeviceAlerts(userId: string | undefined) {
+  const [busy, setBusy] = useState(false)
+  const status = usePushRegistration((state) => (userId && state.userId === userId ? state.status : null))
+
+  async function register() {
+    if (busy || !userId) return
+    setBusy(true)
+    try {
+      if (await registerPush(true)) toast.success('Device notifications registered')
+      else {
+        const { userId: owner, status: stage } = usePushRegistration.getState()
+        if (owner === userId && stage && stage !== 'ready') {
+          if (inSystemSettings(stage)) await openSettings()
+          else toast.error(PUSH_STATUS_TEXTS[stage])
+        }
+      }
+    } catch (error) {
+      fail(error)
+    }
+    setBusy(false)
+  }
+
+  return { busy, status, register }
+}
+
+type FeedProps = {
+  userId: string
+  busy: boolean
+  onOpen: (id: string) => Promise<void>
+  alerts: ReturnType<typeof useDeviceAlerts>
+}
+
+function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
+  const feed = useNotificationFeed(userId)
+  if (feed.error)
+    return (
+      <View style={styles.inset}>
+        <ErrorView error={feed.error} />
+      </View>
+    )
+  return (
+    <JumpFlatList
+      data={feed.data?.pages.flatMap((page) => page.items)}
+      keyExtractor={({ id }) => id}
+      // The rows are drawn again when what they show beside their item changes.
+      extraData={[busy, feed.dataUpdatedAt]}
+      refreshControl={
+        <QuietRefresh
+          refreshing={feed.isRefetching && !feed.isFetchingNextPage}
+          onRefresh={() => void feed.refetch()}
+        />
+      }
+      contentContainerStyle={styles.list}
+      ListHeaderComponent={<DeviceAlerts {...alerts} />}
+      ListEmptyComponent={
+        feed.isPending ? <LoadingArtwork h={60} /> : <Empty icon="bell" title="कोई notification नहीं" />
+      }
+      ListFooterComponent={
+        feed.hasNextPage ? (
+          <Button
+            variant="secondary"
+            title="Load more"
+            loading={feed.isFetchingNextPage}
+            onPress={() => void feed.fetchNextPage()}
+            style={styles.more}
+          />
+        ) : null
+      }
+      renderItem={({ item }) => (
+        <NotificationRow
+          item={item}
+          age={timeAgo(item.createdAt, Math.max(feed.dataUpdatedAt, Date.parse(item.createdAt)))}
+          disabled={busy}
+          onPress={() => void onOpen(item.id)}
+        />
+      )}
+    />
+  )
+}
+
+function DeviceAlerts({ busy, status, register }: FeedProps['alerts']) {
+  if (!status || status === 'ready') return null
+  return (
+    <Card style={styles.alerts}>
+      <Txt v="small" color="muted">
+        {PUSH_STATUS_TEXTS[status]}
+      </Txt>
+      <Button
+        size="sm"
+        variant="secondary"
+        title={inSystemSettings(status) ? 'Device alerts चालू करें' : 'Device alerts फिर से जोड़ें'}
+        loading={busy}
+        onPress={() => void register()}
+      />
+    </Card>
+  )
+}
+
+type NotificationRowProps = { item: NotificationItem; age: string; disabled: boolean; onPress: () => void }
+
+function NotificationRow({ item, age, disabled, onPress }: NotificationRowProps) {
+  const { c } = useTheme()
+  const unread = !item.readAt
+  return (
+    <Pressable
+      accessibilityRole="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        { borderColor: c.line },
+        unread && { backgroundColor: c.brandSoft },
+        pressed && { opacity: 0.7 },
+      ]}
+    >
+      <View style={[styles.dot, unread && { backgroundColor: c.brand }]} />
+      <View style={styles.texts}>
+        <Txt v="bodyStrong">{item.title}</Txt>
+        {item.body ? (
+          <Txt v="small" color="muted" numberOfLines={3}>
+            {item.body}
+          </Txt>
+        ) : null}
+        <Txt v="caption" color="muted">
+          {age}
+        </Txt>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  inset: { padding: 16 },
+  list: { paddingBottom: 32 },
+  alerts: { gap: 10, margin: 16 },
+  more: { margin: 16 },
+  row: {
+    flexDirection: 'row',
+    gap: 10,
+    paddingVertical: 14,
+    paddingLeft: 14,
+    paddingRight: 18,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  dot: { width: 8, height: 8, borderRadius: 4, marginTop: 7 },
+  texts: { flex: 1, gap: 4 },
+})

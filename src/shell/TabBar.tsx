@@ -1,0 +1,128 @@
+import type { Tabs } from 'expo-router'
+import type { ComponentProps } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { hapticSelection } from '@/device/haptics'
+import {
+  canUseBrokerChat,
+  delegatedModulePolicies,
+  type ModulePolicyMap,
+  moduleAllowed,
+  roleModulePolicies,
+} from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { Txt, useTheme } from '@/ui'
+import type { GateUser } from './routeGate'
+
+const TAB_MODULES: Record<string, string> = {
+  dashboard: 'today',
+  inventory: 'inventory',
+  leads: 'leads',
+  inbox: 'inbox',
+  automations: 'automation',
+  kyc: 'kyc',
+  home: 'consumer',
+  search: 'consumer',
+  saved: 'consumer',
+  messages: 'consumer',
+  profile: 'consumer',
+}
+
+/** Whether a route of a tab layout shows as a tab: the same module policies as the route gate's. */
+export function isTabShown(
+  route: string,
+  user: GateUser | null | undefined,
+  modules?: ModulePolicyMap,
+): boolean {
+  const module = TAB_MODULES[route]
+  if (!module || (route === 'inbox' && !canUseBrokerChat(user))) return false
+  if (user?.role !== 'SUB_BROKER_ADMIN')
+    return moduleAllowed(roleModulePolicies(modules, user), module, user?.role ?? 'PUBLIC')
+  const policies = delegatedModulePolicies(modules, user.delegatedPermissions ?? [])
+  return route === 'dashboard' || moduleAllowed(policies, module, 'BROKER_ADMIN')
+}
+
+type BottomTabBarProps = Parameters<NonNullable<ComponentProps<typeof Tabs>['tabBar']>>[0]
+type TabBarProps = Pick<BottomTabBarProps, 'state' | 'descriptors' | 'navigation'> & {
+  badges?: Record<string, number>
+}
+
+export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) {
+  const { c, isDark } = useTheme()
+  const { bottom } = useSafeAreaInsets()
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const current = state.routes[state.index]?.name ?? ''
+  const selectedName = /^inventory-(ledger|survey)$/.test(current) ? 'inventory' : current
+
+  return (
+    <View pointerEvents="box-none" style={[styles.place, { paddingBottom: Math.max(bottom, 8) }]}>
+      <View
+        accessibilityRole="tablist"
+        style={[
+          styles.bar,
+          { backgroundColor: `${c.surface}F5`, borderColor: c.line, shadowOpacity: isDark ? 0 : 0.12 },
+        ]}
+      >
+        {state.routes.map((route) => {
+          if (!isTabShown(route.name, user, modules)) return null
+          const { title = route.name, tabBarIcon } = descriptors[route.key]?.options ?? {}
+          const selected = route.name === selectedName
+          const color = selected ? c.brand : c.muted
+          function press() {
+            hapticSelection()
+            const event = navigation.emit({ type: 'tabPress', target: route.key, canPreventDefault: true })
+            if (!selected && !event.defaultPrevented) navigation.navigate(route.name, route.params)
+          }
+          return (
+            <Pressable
+              key={route.key}
+              accessibilityRole="tab"
+              accessibilityState={{ selected }}
+              aria-selected={selected}
+              accessibilityLabel={title}
+              onPress={press}
+              style={styles.tab}
+            >
+              <View style={[styles.icon, selected && { backgroundColor: c.brandSoft }]}>
+                {tabBarIcon?.({ focused: selected, color, size: 21 })}
+                {(badges?.[route.name] ?? 0) > 0 ? (
+                  <View style={[styles.dot, { backgroundColor: c.danger, borderColor: c.surface }]} />
+                ) : null}
+              </View>
+              <Txt
+                v="caption"
+                numberOfLines={1}
+                maxFontSizeMultiplier={1.15}
+                color={color}
+                style={styles.title}
+              >
+                {title}
+              </Txt>
+            </Pressable>
+          )
+        })}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: 0, right: 0, bottom: 0, paddingHorizontal: 12 },
+  bar: {
+    flexDirection: 'row',
+    borderRadius: 26,
+    borderWidth: 1,
+    paddingVertical: 7,
+    paddingHorizontal: 4,
+    shadowColor: '#0F172A',
+    shadowRadius: 18,
+    shadowOffset: { width: 0, height: 6 },
+    elevation: 8,
+  },
+  tab: { flex: 1, minHeight: 48, alignItems: 'center', justifyContent: 'center', gap: 3 },
+  icon: { width: 46, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  dot: { position: 'absolute', top: 1, right: 8, width: 9, height: 9, borderRadius: 5, borderWidth: 1.5 },
+  title: { fontSize: 10.5 },
+})

@@ -1,0 +1,24 @@
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { notificationDestination, notificationPath, parseUrl } from '@/domain'
+import { alert } from '@/i18n/runtime'
+import type { LaunchConfig } from '@/session/config'
+import { queryClient } from '@/session/queryClient'
+import { authStore } from '@/session/store'
+import { toast } from '@/ui'
+
+/** Follows a link that came with a record: into the app where the user may go there, else outside after asking. */
+export function openLink(url?: string | null) {
+  const modules = queryClient.getQueryData<LaunchConfig>(['public-config'])?.modules
+  const route = notificationDestination(url, authStore.get()?.user.role ?? 'PUBLIC', true, modules)
+  if (route) return navigate(route)
+
+  const link = url && !notificationPath(url) ? parseUrl(url) : null
+  if (!url || link?.protocol !== 'https:' || link.username || link.password)
+    return toast.info('यह destination इस app में उपलब्ध नहीं है। Notification सुरक्षित है।')
+
+  alert('Open website?', link.host, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Open', onPress: () => openUrl(url).catch(() => toast.error('Website नहीं खुली।')) },
+  ])
+}

@@ -1,0 +1,168 @@
+import {
+  canUseBrokerChat,
+  type DelegatedAction,
+  defaultModulePolicies,
+  delegatedModulePolicies,
+  hasDelegatedAccess,
+  type ModulePolicyMap,
+  moduleAllowed,
+  nativeConsumerPath,
+  nativeGuestPath,
+  nativeModuleKey,
+  nativePlatformMonitorAllowed,
+  roleModulePolicies,
+} from '@/domain'
+import type { SessionUser } from '@/session/store'
+
+const ALWAYS_OPEN = new Set([
+  '/',
+  '/login',
+  '/connect-approve',
+  '/onboarding',
+  '/data-consent',
+  '/handle-share',
+  '/broker-settings',
+  '/agent-kyc',
+  '/kyc',
+  '/drafts',
+  '/product-tools',
+  '/edit-profile',
+  '/broker-onboarding',
+  '/notifications',
+  '/privacy',
+  '/feedback',
+  // Only redirects to the settings, which are gated themselves.
+  '/more',
+])
+const NOT_OPEN_FOR_SUB_BROKERS = new Set(['/kyc', '/drafts', '/broker-onboarding'])
+const OWNER_PATHS = new Set(['/', '/login', '/owner-properties', '/owner-property-edit', '/drafts'])
+
+/** What a user whose rights are listed one by one needs for a page: of every row one of its actions. */
+const REQUIRED_GRANTS: Record<string, [module: string, ...alternatives: DelegatedAction[]][]> = {
+  '/inventory-edit': [
+    ['inventory', 'view'],
+    ['inventory', 'create', 'edit'],
+  ],
+  '/add-lead': [['leads', 'create']],
+  '/scanner': [['inventory', 'create']],
+  '/publication-reviews': [['inventory', 'approve']],
+  '/publish-rental': [['inventory', 'publish']],
+  '/connectors': [['automation', 'connection_status']],
+}
+
+export type GateUser = Pick<
+  SessionUser,
+  'role' | 'organization' | 'rolePermissions' | 'delegatedPermissions' | 'agentChatEnabled'
+>
+
+export type GateConfig = {
+  modules?: ModulePolicyMap
+  loaded: boolean
+  error: unknown
+  /** Growth features that open a page whose module is not listed for the people it is made for. */
+  saleListings: boolean
+  referrals: boolean
+}
+
+export type BlockedPage = { title: string; text: string; loading: boolean; signIn: boolean }
+
+export type GateDecision =
+  | { show: 'screen' }
+  | { show: 'redirect'; to: '/(broker)/dashboard' }
+  | { show: 'owner' }
+  | { show: 'subBrokerLanding' }
+  | ({ show: 'blocked' } & BlockedPage)
+
+export const isBrokerRole = (role?: string) =>
+  role === 'BROKER_ADMIN' || role === 'SUB_BROKER_ADMIN' || role === 'BROKER_AGENT'
+
+const SCREEN: GateDecision = { show: 'screen' }
+
+function moduleKeyOf(path: string, user: GateUser | null | undefined) {
+  if (user?.role === 'SUB_BROKER_ADMIN') {
+    if (path === '/performance') return 'team'
+    if (path === '/drafts') return 'inventory'
+    if (path.startsWith('/chat/')) return 'inbox'
+  }
+  if (path === '/dashboard-records') return isBrokerRole(user?.role) ? 'today' : 'consumer'
+  return nativeModuleKey(path)
+}
+
+function hasRequiredGrants(path: string, user: GateUser | null | undefined) {
+  if (!user || (user.role !== 'SUB_BROKER_ADMIN' && !user.rolePermissions)) return true
+  return (REQUIRED_GRANTS[path] ?? []).every(([module, ...alternatives]) =>
+    alternatives.some((action) => hasDelegatedAccess(user, module, action)),
+  )
+}
+
+/** Decides what stands behind a route, given by its declared name ("/lead/[id]"). The first rule that applies wins. */
+export function decideRoute(
+  path: string,
+  user: GateUser | null | undefined,
+  config: GateConfig,
+): GateDecision {
+  const subBroker = user?.role === 'SUB_BROKER_ADMIN'
+
+  if (!canUseBrokerChat(user) && /^\/(inbox|chat|wa)(\/|$)/.test(path))
+    return { show: 'redirect', to: '/(broker)/dashboard' }
+  if (user?.role === 'PROPERTY_OWNER') return OWNER_PATHS.has(path) ? SCREEN : { show: 'owner' }
+  if (subBroker && path === '/kyc' && user.organization?.id) return SCREEN
+  if (path.startsWith('/photos/')) return SCREEN
+  if (ALWAYS_OPEN.has(path) && !(subBroker && NOT_OPEN_FOR_SUB_BROKERS.has(path))) return SCREEN
+  if (path === '/project/[slug]' && config.saleListings) return SCREEN
+  if (path === '/invite' && config.referrals && user) return SCREEN
+
+  const key = moduleKeyOf(path, user)
+  const policies = subBroker
+    ? delegatedModulePolicies(config.modules, user.delegatedPermissions ?? [])
+    : roleModulePolicies(config.modules, user)
+  const consumerPath = nativeConsumerPath.test(path)
+  const audience =
+    consumerPath || path === '/dashboard-records'
+      ? Boolean(user) || nativeGuestPath.test(path)
+      : nativePlatformMonitorAllowed(path, user?.role) ||
+        (isBrokerRole(user?.role) && Boolean(user?.organization?.id))
+  const allowed =
+    hasRequiredGrants(path, user) &&
+    config.loaded &&
+    moduleAllowed(policies, key, subBroker ? 'BROKER_ADMIN' : (user?.role ?? 'PUBLIC')) &&
+    audience
+  if (allowed) return SCREEN
+  if (subBroker && path === '/dashboard') return { show: 'subBrokerLanding' }
+  return { show: 'blocked', ...blockedPage(path, key, user, config) }
+}
+
+function blockedPage(
+  path: string,
+  key: string,
+  user: GateUser | null | undefined,
+  { loaded, error, modules }: GateConfig,
+): BlockedPage {
+  const loading = !loaded && !error
+  const signIn = !user && nativeConsumerPath.test(path) && !nativeGuestPath.test(path)
+  const { state } = modules?.[key] ?? defaultModulePolicies()[key] ?? {}
+  const comingSoon = state === 'COMING_SOON'
+  const title = loading
+    ? 'Getting things ready…'
+    : signIn
+      ? 'Sign in to continue'
+      : error
+        ? 'Connection needs attention'
+        : comingSoon
+          ? 'Coming soon · Disabled'
+          : state !== 'HIDDEN'
+            ? 'Access restricted'
+            : 'Module disabled'
+  const text = loading
+    ? 'Loading your workspace permissions.'
+    : signIn
+      ? 'Save properties, send enquiries and plan visits with your customer account.'
+      : error
+        ? 'We could not load access settings. Your saved drafts remain on this device.'
+        : user?.role === 'SUPER_ADMIN'
+          ? 'Open the responsive web Admin Portal to manage the platform.'
+          : comingSoon
+            ? 'This workflow is on the product roadmap. Existing records remain safe while it is disabled.'
+            : 'This feature is not enabled for your account. Your records and offline drafts remain safe.'
+  return { title, text, loading, signIn }
+}

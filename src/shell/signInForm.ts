@@ -1,0 +1,86 @@
+import type { AppConfig, OtpVerifyInput, RegisterInput } from '@/domain'
+
+export type SignInMode = 'otp' | 'password' | 'signup'
+export type AccountType = 'USER' | 'BROKER'
+export type SignInField = 'email' | 'password' | 'name' | 'phone' | 'firmName' | 'code' | 'inviteCode'
+export type SignInForm = Record<SignInField, string>
+
+export const emptyForm: SignInForm = {
+  email: '',
+  password: '',
+  name: '',
+  phone: '',
+  firmName: '',
+  code: '',
+  inviteCode: '',
+}
+
+const MODES = [
+  { value: 'otp', label: 'Email OTP' },
+  { value: 'password', label: 'Password' },
+  { value: 'signup', label: 'Create account' },
+] as const
+
+export function offeredModes({
+  allowEmailOtp,
+  requireLoginEmailOtp,
+  allowPasswordLogin,
+}: Partial<AppConfig['auth']>) {
+  const codes = allowEmailOtp !== false && requireLoginEmailOtp !== true
+  return MODES.filter(({ value }) => (value === 'otp' ? codes : allowPasswordLogin !== false))
+}
+
+/** The chosen mode while it is offered, else the nearest that is. */
+export function currentMode(chosen: SignInMode, offered: readonly { value: SignInMode }[]): SignInMode {
+  const has = (mode: SignInMode) => offered.some(({ value }) => value === mode)
+  if (has(chosen)) return chosen
+  return has('password') || !has('otp') ? 'password' : 'otp'
+}
+
+/** The fields in the order in which they stand and the return key walks them. */
+export function fieldsOf(mode: SignInMode, codeSent: boolean, accountType: AccountType): SignInField[] {
+  const broker = accountType === 'BROKER'
+  if (mode === 'password') return ['email', 'password']
+  if (mode === 'signup')
+    return [
+      'name',
+      'email',
+      'password',
+      'phone',
+      ...(broker ? (['inviteCode', 'firmName'] satisfies SignInField[]) : []),
+    ]
+  if (!codeSent) return ['email']
+  return ['email', 'code', 'name', ...(broker ? (['inviteCode'] satisfies SignInField[]) : [])]
+}
+
+export const typed = (field: SignInField, text: string) => {
+  if (field === 'code') return text.replace(/\D/g, '').slice(0, 6)
+  return field === 'inviteCode' ? text.toUpperCase().replace(/\s/g, '') : text
+}
+
+export function canSubmit(mode: SignInMode, codeSent: boolean, form: SignInForm): boolean {
+  if (mode === 'password') return form.email !== '' && form.password !== ''
+  if (mode === 'signup') return form.name !== '' && form.email !== '' && form.password.length >= 8
+  return codeSent ? form.code.length === 6 : /.@.+\../.test(form.email)
+}
+
+export const inviteOf = (accountType: AccountType, inviteCode: string) =>
+  (accountType === 'BROKER' && inviteCode) || undefined
+
+export const verifyBody = (form: SignInForm, accountType: AccountType): OtpVerifyInput => ({
+  email: form.email.trim(),
+  code: form.code,
+  name: form.name || undefined,
+  accountType,
+  inviteCode: inviteOf(accountType, form.inviteCode),
+})
+
+export const registerBody = (form: SignInForm, accountType: AccountType): RegisterInput => ({
+  name: form.name,
+  email: form.email.trim(),
+  password: form.password,
+  phone: form.phone || undefined,
+  accountType,
+  firmName: (accountType === 'BROKER' && form.firmName) || undefined,
+  inviteCode: inviteOf(accountType, form.inviteCode),
+})

@@ -1,0 +1,36 @@
+import type { GoogleLoginInput, LoginInput, OtpRequestInput, OtpVerifyInput, RegisterInput } from '@/domain'
+import { ApiError, api } from '@/session/client'
+import type { Session } from '@/session/store'
+
+/** A sign-in that waits for the code sent by e-mail. */
+export type LoginChallenge = { challenge: string; destination: string; expiresAt: string; resendAt: string }
+
+export type DeviceSession = { id: string; userAgent: string; ip: string; lastUsedAt: string }
+
+/** A sign-in that waits for room: one of the account's devices has to go. */
+export type SessionLimitDetails = { challenge: string; sessions: DeviceSession[] }
+
+/** Without the token of whoever is signed in now: it says nothing about who signs in. */
+const send = <T = Session>(path: string, body: unknown) => api<T>(path, { auth: false, body })
+
+export const signIn = (body: LoginInput) => send('/auth/login', body)
+export const register = (body: RegisterInput) => send('/auth/register', body)
+export const sendCode = (email: string) =>
+  send<unknown>('/auth/otp/request', { email, purpose: 'LOGIN' } satisfies OtpRequestInput)
+export const verifyCode = (body: OtpVerifyInput) => send('/auth/otp/verify', body)
+export const signInWithGoogle = (body: GoogleLoginInput) => send('/auth/google', body)
+export const replaceDevice = (challenge: string, sessionId: string) =>
+  send('/auth/sessions/replace', { challenge, sessionId })
+
+export const verifySecondFactor = (challenge: string, code: string) =>
+  send('/auth/login/otp/verify', { challenge, code, factor: 'EMAIL' })
+export const resendSecondFactor = (challenge: string) =>
+  send<LoginChallenge>('/auth/login/otp/resend', { challenge })
+
+function detailsOf<T>(error: unknown, code: string): T | undefined {
+  return error instanceof ApiError && error.body.code === code ? (error.body.details as T) : undefined
+}
+
+export const challengeIn = (error: unknown) => detailsOf<LoginChallenge>(error, 'LOGIN_OTP_REQUIRED')
+export const deviceLimitIn = (error: unknown) =>
+  detailsOf<SessionLimitDetails>(error, 'SESSION_LIMIT_REACHED')

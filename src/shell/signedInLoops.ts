@@ -1,0 +1,108 @@
+import { useEffect } from 'react'
+import { isForeground, onAppState } from '@/device/appState'
+import { onDevicePushToken } from '@/device/notifications'
+import { refreshCurrentUser } from '@/session/auth'
+import { reconcileLocalReminders, registerPush } from '@/session/push'
+import { queryClient } from '@/session/queryClient'
+import { useRealtime } from '@/session/realtime'
+import { authStore, useSession } from '@/session/store'
+
+const MINUTE = 60_000
+const ignore = () => {}
+
+/** Runs now, at every return to the foreground and every minute, only while the app is open. */
+function whileOpen(run: () => Promise<unknown>, onEveryChange = false) {
+  const attempt = () => {
+    if (isForeground()) run().catch(ignore)
+  }
+  attempt()
+  const stopListening = onAppState((open) => {
+    if (onEveryChange || open) attempt()
+  })
+  const timer = setInterval(attempt, MINUTE)
+  return () => {
+    stopListening()
+    clearInterval(timer)
+  }
+}
+
+/** Keeps this device registered for push. Only the first attempt that really runs may ask for permission. */
+export function startPushLoop() {
+  let busy = false
+  let registered = false
+  let askPermission = true
+  let pendingToken: string | null = null
+
+  async function attempt() {
+    if (busy || !isForeground() || (registered && pendingToken === null)) return
+    busy = true
+    const token = pendingToken
+    const ask = askPermission
+    pendingToken = null
+    askPermission = false
+    try {
+      registered = (await registerPush(ask, token)) !== null
+    } catch {
+      // The next trigger tries again.
+    }
+    busy = false
+  }
+
+  void attempt()
+  const stopTokens = onDevicePushToken((token) => {
+    pendingToken = token
+    void attempt()
+  })
+  const stopListening = onAppState((open) => {
+    if (!open) return
+    registered = false
+    void attempt()
+  })
+  const timer = setInterval(attempt, MINUTE)
+  return () => {
+    stopTokens()
+    stopListening()
+    clearInterval(timer)
+  }
+}
+
+type NotificationEvent = { kind?: unknown; leadId?: string }
+const LEAD_KINDS = ['LEAD_ASSIGNED', 'LEAD_ASSIGNMENT_ACCEPTED', 'LEAD_ASSIGNMENT_DECLINED']
+
+/** The cached data that a realtime notification makes old. */
+export function staleKeys({ kind, leadId }: NotificationEvent = {}): string[][] {
+  const keys = [['notifications']]
+  if (typeof kind !== 'string') return keys
+  if (LEAD_KINDS.includes(kind)) keys.push(['leads'], ...(leadId ? [['lead', leadId]] : []))
+  if (kind.startsWith('INVENTORY_ACCESS_'))
+    keys.push(['ledger'], ['ledger-item'], ['inventory-folder-items'], ['inventory-access'])
+  return keys
+}
+
+const reload = () => void refreshCurrentUser().catch(ignore)
+
+/** What keeps a signed-in app in step with its server, whatever screen is open. */
+export function useSignedInLoops() {
+  const userId = useSession((state) => state.session?.user.id)
+  const agentId = useSession(({ session }) =>
+    session?.user.role === 'BROKER_AGENT' ? session.user.id : undefined,
+  )
+  const agentChatEnabled = useSession((state) => state.session?.user.agentChatEnabled)
+
+  useEffect(() => (userId ? startPushLoop() : undefined), [userId])
+  useEffect(() => (userId ? whileOpen(reconcileLocalReminders) : undefined), [userId])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself is the trigger
+  useEffect(() => {
+    if (agentId) void queryClient.invalidateQueries({ queryKey: ['notifications'] })
+  }, [agentId, agentChatEnabled])
+  useEffect(() => (userId ? whileOpen(refreshCurrentUser, true) : undefined), [userId])
+
+  useRealtime('agent.chat_access_changed', () => {
+    if (authStore.get()?.user.role === 'BROKER_AGENT') reload()
+  })
+  useRealtime('firm.permissions_changed', reload)
+  useRealtime('connect', reload)
+  useRealtime('notification', (event?: NotificationEvent) => {
+    for (const queryKey of staleKeys(event)) void queryClient.invalidateQueries({ queryKey })
+  })
+}
