@@ -86,7 +86,7 @@ const SURFACES: Record<ButtonVariant, (c: ThemeColors) => { background: string; 
 
 const SIZES = {
   sm: { minHeight: 44, fontSize: 13.5, paddingHorizontal: 14, borderRadius: 14 },
-  md: { minHeight: 48, fontSize: 15, paddingHorizontal: 18, borderRadius: 14 },
+  md: { minHeight: 48, fontSize: 15, paddingHorizontal: 16, borderRadius: 14 },
   lg: { minHeight: 56, fontSize: 15, paddingHorizontal: 22, borderRadius: 16 },
 }
 
@@ -200,5 +200,5 @@ const styles = StyleSheet.create({
   outlined: { borderWidth: 1 },
   full: { alignSelf: 'stretch' },
   noAccess: { opacity: 0.6 },
-  title: { flexShrink: 1, fontFamily: fonts.bold, textAlign: 'center' },
+  title: { flexShrink: 1, minWidth: 0, fontFamily: fonts.bold, textAlign: 'center' },
 })

@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useOffline } from '@/session/connection'
 import { ErrorView } from './ErrorView'
 import { Loader } from './loaders'
@@ -8,16 +9,22 @@ type QueryStateProps = {
   query: Pick<UseQueryResult, 'data' | 'error' | 'refetch' | 'isPending'>
   /** What stands there until the first reply. */
   loading?: ReactNode
+  /** Places the error on its page. */
+  style?: StyleProp<ViewStyle>
 }
 
 /**
- * Goes where a query's content begins: the loader before the first reply, the error when there was none.
+ * Goes where a query's content begins: the loader before the first reply, the error when it failed.
  * Content that loaded once stays, whatever a later refresh does; being offline is told by the strip below the page.
  */
-export function QueryState({ query, loading = <Loader /> }: QueryStateProps) {
+export function QueryState({ query, loading = <Loader />, style }: QueryStateProps) {
   const offline = useOffline()
   const { data, error, refetch, isPending } = query
   if (isPending) return loading
   if (!error || (offline && data !== undefined)) return null
-  return <ErrorView error={error} onRetry={() => void refetch()} />
+  return (
+    <View style={style}>
+      <ErrorView error={error} onRetry={() => void refetch()} />
+    </View>
+  )
 }

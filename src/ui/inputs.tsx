@@ -275,7 +275,15 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
   },
   tallBox: { alignItems: 'flex-start', paddingVertical: 12 },
-  text: { flex: 1, minWidth: 0, paddingVertical: 10, fontFamily: fonts.body, fontSize: 15 },
+  // The border shows the focus; a browser would draw its own frame inside it.
+  text: {
+    flex: 1,
+    minWidth: 0,
+    paddingVertical: 10,
+    outlineWidth: 0,
+    fontFamily: fonts.body,
+    fontSize: 15,
+  },
   tallText: { minHeight: 96, paddingVertical: 0, textAlignVertical: 'top' },
   chip: {
     flexDirection: 'row',

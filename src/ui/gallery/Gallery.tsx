@@ -19,9 +19,10 @@ import { Display } from './Display'
 import { Feedback } from './Feedback'
 import { Fields } from './Fields'
 import { Foundations } from './Foundations'
+import { Scripts } from './Scripts'
 import { BrokerFrame, ListSample } from './samples'
 
-const SECTIONS = { Foundations, Actions, Fields, Display, Feedback }
+const SECTIONS = { Foundations, Actions, Fields, Display, Feedback, Scripts }
 
 type Params = { section?: string; theme?: string; lang?: string; list?: 'jump' | 'bare'; frame?: string }
 

@@ -1,0 +1,25 @@
+import type { ViewStyle } from 'react-native'
+import Animated, { useReducedMotion } from 'react-native-reanimated'
+import { radius, useTheme } from './theme'
+
+type PlaceholderProps = { h: number; w?: ViewStyle['width']; r?: number }
+
+const BREATHE = {
+  animationName: { from: { opacity: 1 }, to: { opacity: 0.45 } },
+  animationDuration: '900ms',
+  animationIterationCount: 'infinite',
+  animationDirection: 'alternate',
+  animationTimingFunction: 'ease-in-out',
+} as const
+
+/** The quiet shape of something that is still loading, as large as what will stand there. */
+export function Placeholder({ h, w = '100%', r = radius.lg }: PlaceholderProps) {
+  const { c } = useTheme()
+  const still = useReducedMotion()
+  return (
+    <Animated.View
+      aria-hidden
+      style={[{ height: h, width: w, borderRadius: r, backgroundColor: c.surface2 }, still ? null : BREATHE]}
+    />
+  )
+}

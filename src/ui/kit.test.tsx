@@ -1,0 +1,172 @@
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
+import type { PropsWithChildren } from 'react'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { felt } from '@/device/haptics.node'
+import { Button, IconBtn } from './Button'
+import { Chip, ChoiceField, Segmented } from './inputs'
+import { useListJump } from './lists'
+import { PressableScale, splitPressStyle } from './PressableScale'
+import { ModalToaster, Toaster } from './Toaster'
+import { toast, useToasts } from './toast'
+
+beforeEach(() => {
+  jest.useFakeTimers()
+  useToasts.setState({ items: [] })
+})
+afterEach(() => jest.useRealTimers())
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 24, left: 0, right: 0, bottom: 0 },
+}
+const onPhone = {
+  wrapper: ({ children }: PropsWithChildren) => (
+    <SafeAreaProvider initialMetrics={metrics}>{children}</SafeAreaProvider>
+  ),
+}
+
+const shownToasts = () => useToasts.getState().items.map(({ text }) => text)
+const PERMISSION = 'Ask your Broker Admin for permission to use this action.'
+
+const controls = {
+  Button: (props: object) => <Button title="Delete" {...props} />,
+  IconBtn: (props: object) => <IconBtn accessibilityLabel="Delete" {...props} />,
+}
+
+describe.each(Object.entries(controls))('%s', (_name, draw) => {
+  test.each([
+    [{}, 1, []],
+    [{ access: false }, 0, [PERMISSION]],
+    [{ disabled: true }, 0, []],
+    [{ access: false, disabled: true }, 0, []],
+  ])('pressed with %j', (state, calls, toasts) => {
+    const onPress = jest.fn()
+    render(draw({ ...state, onPress }))
+    fireEvent.press(screen.getByRole('button', { name: 'Delete' }))
+    expect(onPress).toHaveBeenCalledTimes(calls)
+    expect(shownToasts()).toEqual(toasts)
+  })
+})
+
+test('a loading button takes no second press', () => {
+  const onPress = jest.fn()
+  render(<Button title="Save" loading onPress={onPress} />)
+  fireEvent.press(screen.getByRole('button', { name: 'Save' }))
+  expect(onPress).not.toHaveBeenCalled()
+  expect(screen.getByRole('progressbar')).toBeBusy()
+})
+
+test('a chip and a choice field without access explain themselves', () => {
+  const onPress = jest.fn()
+  render(
+    <>
+      <Chip label="Rent" access={false} onPress={onPress} />
+      <ChoiceField label="Facing" access={false} choices={['NORTH']} onChange={onPress} />
+    </>,
+  )
+  fireEvent.press(screen.getByRole('button', { name: 'Rent' }))
+  fireEvent.press(screen.getByRole('button', { name: 'Facing' }))
+  expect(shownToasts()).toEqual([PERMISSION, PERMISSION])
+  expect(screen.queryByRole('radio')).toBeNull()
+  expect(onPress).not.toHaveBeenCalled()
+})
+
+test('a choice field shows codes as words and reports the empty choice as null', () => {
+  const onChange = jest.fn()
+  render(
+    <ChoiceField
+      label="Furnishing"
+      value="SEMI_FURNISHED"
+      choices={['SEMI_FURNISHED']}
+      onChange={onChange}
+    />,
+    onPhone,
+  )
+  fireEvent.press(screen.getByRole('button', { name: 'Furnishing' }))
+  expect(screen.getByRole('radio', { name: 'SEMI FURNISHED' })).toBeChecked()
+  fireEvent.press(screen.getByRole('radio', { name: 'Not recorded' }))
+  expect(onChange).toHaveBeenCalledWith(null)
+  expect(screen.queryByRole('radio')).toBeNull()
+})
+
+test('segments leave out a count of zero', () => {
+  render(
+    <Segmented
+      value="a"
+      onChange={() => {}}
+      options={[
+        { value: 'a', label: 'New', count: 0 },
+        { value: 'b', label: 'Won', count: 3 },
+      ]}
+    />,
+  )
+  expect(screen.getByRole('tab', { name: 'New' })).toBeSelected()
+  expect(screen.getByRole('tab', { name: 'Won 3' })).toBeTruthy()
+  expect(screen.queryByText('0')).toBeNull()
+})
+
+test('a pressable stands by its layout and is drawn by the rest', () => {
+  const style = [
+    { width: 50, height: 20 },
+    { margin: 4, backgroundColor: '#fff' },
+  ]
+  expect(splitPressStyle(style)).toEqual({
+    outer: { width: 50, margin: 4 },
+    inner: { height: 20, backgroundColor: '#fff' },
+  })
+  expect(splitPressStyle({ flex: 1 })).toEqual({ outer: { flex: 1 }, inner: { flexGrow: 1 } })
+})
+
+test('a press is felt unless the control says otherwise', () => {
+  felt.length = 0
+  const onPress = jest.fn()
+  render(
+    <>
+      <PressableScale testID="felt" onPress={onPress} />
+      <PressableScale testID="silent" haptic={false} onPress={onPress} />
+    </>,
+  )
+  fireEvent.press(screen.getByTestId('felt'))
+  fireEvent.press(screen.getByTestId('silent'))
+  expect(onPress).toHaveBeenCalledTimes(2)
+  expect(felt).toEqual(['selection'])
+})
+
+test('the newest three toasts stay for their time', () => {
+  toast.error('one')
+  toast.success('two')
+  toast.error('three')
+  toast.info('four')
+  expect(shownToasts()).toEqual(['two', 'three', 'four'])
+  jest.advanceTimersByTime(3000)
+  expect(shownToasts()).toEqual(['three'])
+  jest.advanceTimersByTime(1999)
+  expect(shownToasts()).toEqual(['three'])
+  jest.advanceTimersByTime(1)
+  expect(shownToasts()).toEqual([])
+})
+
+test('an open modal takes the toasts over, so that each is shown once', () => {
+  toast.info('Saved')
+  const { rerender } = render(<Toaster />, onPhone)
+  expect(screen.getAllByText('Saved')).toHaveLength(1)
+  rerender(
+    <>
+      <Toaster />
+      <ModalToaster />
+    </>,
+  )
+  expect(screen.getAllByText('Saved')).toHaveLength(1)
+  rerender(<Toaster />)
+  expect(screen.getAllByText('Saved')).toHaveLength(1)
+})
+
+test.each([
+  [1049, false],
+  [1050, true],
+])('%i points down a list 600 high, the jump buttons show: %s', (y, visible) => {
+  const { result } = renderHook(useListJump)
+  const event = { nativeEvent: { contentOffset: { y }, layoutMeasurement: { height: 600 } } }
+  act(() => result.current.measure(event as Parameters<typeof result.current.measure>[0]))
+  expect(result.current.visible).toBe(visible)
+})

@@ -1,0 +1,70 @@
+import { getDocumentAsync } from 'expo-document-picker'
+import { launchCameraAsync, launchImageLibraryAsync } from 'expo-image-picker'
+import { pickFromLibrary, takeWithCamera } from './mediaPicker'
+
+// The pickers are the phone's own screens: here they answer what each test says.
+jest.mock('expo-image-picker')
+jest.mock('expo-document-picker')
+const library = jest.mocked(launchImageLibraryAsync)
+const camera = jest.mocked(launchCameraAsync)
+const documents = jest.mocked(getDocumentAsync)
+
+const canceled = { canceled: true, assets: null } as const
+const lost = new Error('Call failed: unregistered ActivityResultLauncher')
+
+beforeEach(() => jest.resetAllMocks())
+
+test('one picker is open at a time, also after one failed', async () => {
+  let fail = (_error: Error) => {}
+  library.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)))
+  const first = pickFromLibrary()
+  expect(await pickFromLibrary()).toEqual(canceled)
+  expect(await takeWithCamera()).toEqual(canceled)
+  fail(new Error('No space left'))
+  await expect(first).rejects.toThrow('No space left')
+  expect(library).toHaveBeenCalledTimes(1)
+  expect(camera).not.toHaveBeenCalled()
+
+  camera.mockResolvedValueOnce(canceled)
+  await takeWithCamera()
+  expect(camera).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  [undefined, ['image/*']],
+  ['videos', ['video/*']],
+  [['videos'], ['video/*']],
+  [
+    ['images', 'videos'],
+    ['image/*', 'video/*'],
+  ],
+] as const)('with a lost launcher, %j is asked of the document picker as %j', async (mediaTypes, type) => {
+  library.mockRejectedValueOnce(lost)
+  documents.mockResolvedValueOnce({ canceled: true, assets: null })
+  expect(await pickFromLibrary({ mediaTypes: mediaTypes as never })).toEqual(canceled)
+  expect(documents).toHaveBeenCalledWith({ type, multiple: false, copyToCacheDirectory: true })
+})
+
+test('documents become assets, up to the limit', async () => {
+  const files = Array.from({ length: 25 }, (_, index) => ({
+    uri: `file:///cache/${index}`,
+    name: `${index}.mp4`,
+    mimeType: index ? 'video/mp4' : 'image/jpeg',
+    size: 7,
+    lastModified: 0,
+  }))
+  library.mockRejectedValueOnce(lost)
+  documents.mockResolvedValueOnce({ canceled: false, assets: files })
+  const { assets } = await pickFromLibrary({ selectionLimit: 20, allowsMultipleSelection: true })
+  expect(assets).toHaveLength(20)
+  expect(assets?.map(({ type }) => type).slice(0, 2)).toEqual(['image', 'video'])
+  expect(assets?.[0]).toMatchObject({ fileName: '0.mp4', fileSize: 7, width: 0, height: 0 })
+})
+
+test('a camera without its launcher asks for a restart', async () => {
+  camera.mockRejectedValueOnce(lost)
+  await expect(takeWithCamera()).rejects.toThrow(
+    'Camera could not open. Close and reopen Quorvane, then try again.',
+  )
+  expect(documents).not.toHaveBeenCalled()
+})
