@@ -3,6 +3,7 @@ import { seedConnect } from './seed/connect'
 import { seedInventory } from './seed/inventory'
 import { seedLeads } from './seed/leads'
 import { seedShell } from './seed/shell'
+import { seedAgentKyc, seedCustomerSteps } from './seed/workday'
 
 /** Everything the server knows. A family adds its seed here with one line: `...seedLeads()`. */
 export function createWorld(password: string) {
@@ -12,6 +13,8 @@ export function createWorld(password: string) {
     ...seedConnect(),
     ...seedInventory(),
     ...seedLeads(),
+    agentKyc: seedAgentKyc(),
+    customerSteps: seedCustomerSteps(),
   }
 }
 

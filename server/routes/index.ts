@@ -1,6 +1,7 @@
 import type { RouteFamily } from '../context'
 import { authRoutes } from './auth'
 import { connectRoutes } from './connect'
+import { dashboardRoutes } from './dashboard'
 import { importRoutes } from './imports'
 import { inventoryRoutes } from './inventory'
 import { leadRoutes } from './leads'
@@ -33,6 +34,7 @@ export const routes: RouteFamily[] = [
   shellRoutes,
   connectRoutes,
   teamRoutes,
+  dashboardRoutes,
   inventoryRoutes,
   importRoutes,
   ownerPropertyRoutes,

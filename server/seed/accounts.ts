@@ -98,6 +98,7 @@ const people: Person[] = [
     role: 'SUB_BROKER_ADMIN',
     firmId: 'firm-aravali',
     shows: 'sub-broker admin for leads',
+    assignmentDashboardAgentIds: ['u-priya', 'u-imran'],
     delegatedPermissions: [
       'today:view',
       'leads:view',

@@ -7,6 +7,7 @@ import type {
   LeadTemperature,
   VisitStatus,
 } from '@/domain'
+import { seedWorkday } from './workday'
 
 export interface Lead {
   id: string
@@ -148,5 +149,11 @@ export function seedLeads() {
       updatedAt: at(-6),
     },
   ]
-  return { leads, followUps, visits, requirements }
+  const day = seedWorkday()
+  return {
+    leads: [...leads, ...day.leads],
+    followUps: [...followUps, ...day.followUps],
+    visits: [...visits, ...day.visits],
+    requirements,
+  }
 }

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { CustomerOverview as default } from '@/firm/home/CustomerOverview'

@@ -1,0 +1,131 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { formatIndianNumber } from '@/domain'
+import { useT } from '@/i18n/runtime'
+import { useAuth } from '@/session/auth'
+import { Card, Icon, InlineLoader, QueryState, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
+import { dashboardGreeting, seriesColor } from './dashboardRules'
+import { NativeChart } from './NativeChart'
+import { PeriodChoice } from './PeriodChoice'
+import {
+  type DashboardAudience,
+  type DashboardMetric,
+  type DashboardReport,
+  type ReportingPeriod,
+  useDashboardReport,
+} from './queries'
+import { ReportLink, useReportLinks } from './ReportLink'
+import { indianClock } from './todayRules'
+
+/** Figures and charts that the server computed, each leading to the records behind it. */
+export function NativeDashboard({ role }: { role: DashboardAudience }) {
+  const t = useT()
+  const { user } = useAuth()
+  const [period, setPeriod] = useState<ReportingPeriod>({ days: '30' })
+  const query = useDashboardReport(role, period)
+  return (
+    <View style={styles.sections}>
+      <WorkspaceHero {...dashboardGreeting(role, user?.name, t)} />
+      <PeriodChoice period={period} onChange={setPeriod} />
+      <QueryState query={query} loading={<LoadingReport />} />
+      {query.data ? <Report report={query.data} /> : null}
+    </View>
+  )
+}
+
+const LoadingReport = () => (
+  <Row gap={10} justify="center" style={styles.loading}>
+    <InlineLoader />
+    <Txt color="muted">Loading your dashboard…</Txt>
+  </Row>
+)
+
+const TILES = 4
+
+function Report({ report: { metrics, charts, period, generatedAt } }: { report: DashboardReport }) {
+  const current = charts.find(({ scope }) => scope === 'current')
+  const more = metrics.slice(TILES)
+  return (
+    <>
+      <Row wrap gap={10} align="stretch">
+        {metrics.slice(0, TILES).map((metric, index) => (
+          <NativeMetric key={metric.key} metric={metric} index={index} />
+        ))}
+      </Row>
+      {current ? <NativeChart chart={current} /> : null}
+      {more.length ? (
+        <View style={styles.more}>
+          <Txt v="caption" color="muted">
+            More insights · Swipe to explore
+          </Txt>
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            style={styles.strip}
+            contentContainerStyle={styles.stripContent}
+          >
+            {more.map((metric, index) => (
+              <NativeMetric key={metric.key} metric={metric} index={TILES + index} compact />
+            ))}
+          </ScrollView>
+        </View>
+      ) : null}
+      <Txt v="caption" color="muted">
+        {`${period.from} — ${period.to} · IST`}
+      </Txt>
+      {charts
+        .filter((chart) => chart !== current)
+        .map((chart) => (
+          <NativeChart key={chart.key} chart={chart} />
+        ))}
+      <Txt v="caption" color="subtle">
+        {`Updated ${indianClock(generatedAt, true)} IST`}
+      </Txt>
+    </>
+  )
+}
+
+type NativeMetricProps = { metric: DashboardMetric; index: number; compact?: boolean }
+
+export function NativeMetric({ metric, index, compact = false }: NativeMetricProps) {
+  const linkTo = useReportLinks()
+  const t = useT()
+  const { label, value, definition, href } = metric
+  const spoken = value === null ? t('Unavailable') : formatIndianNumber(value)
+  return (
+    <ReportLink
+      open={linkTo(href)}
+      accessibilityLabel={`${t(label)}: ${spoken}. ${t(definition)}`}
+      style={compact ? styles.compactTile : styles.tile}
+    >
+      <Card style={styles.tileCard}>
+        <Row justify="space-between">
+          <View style={[styles.bar, { backgroundColor: seriesColor(index) }]} />
+          <Icon name="arrow-up-right" size={15} color="subtle" />
+        </Row>
+        <Txt v="display" numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
+          {value === null ? '—' : formatIndianNumber(value)}
+        </Txt>
+        <Txt v="caption" color="muted">
+          {label}
+        </Txt>
+      </Card>
+    </ReportLink>
+  )
+}
+
+const PAGE_MARGIN = 16
+
+const styles = StyleSheet.create({
+  sections: { gap: 14 },
+  loading: { minHeight: 120 },
+  more: { gap: 8 },
+  // The strip runs to the edges of the page, so that the next tile peeks in.
+  strip: { marginHorizontal: -PAGE_MARGIN },
+  stripContent: { gap: 10, paddingHorizontal: PAGE_MARGIN, paddingBottom: 4 },
+  tile: { flexGrow: 1, flexBasis: '46%' },
+  compactTile: { width: 156 },
+  tileCard: { flexGrow: 1, gap: 4, padding: 14, borderRadius: 18 },
+  bar: { width: 18, height: 3, borderRadius: 2 },
+  value: { fontSize: 28, lineHeight: 34 },
+})

@@ -1,0 +1,78 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, NativeCard, QueryState, Row, Txt } from '@/ui'
+import { DayCard } from './DayCard'
+import { useOwnerSubmissions } from './queries'
+import { showsCard, submissionOwner, submissionTitle } from './todayRules'
+
+/** Properties that their owners sent in and that wait for the firm. */
+export function OwnerSubmissions() {
+  const { user } = useAuth()
+  const visible = showsCard.ownerSubmissions({ user })
+  const [page, setPage] = useState(1)
+  const [open, setOpen] = useState(false)
+  const query = useOwnerSubmissions(page, visible)
+  const { data } = query
+  if (!visible) return null
+  return (
+    <NativeCard>
+      <Row wrap gap={12} justify="space-between">
+        <View style={styles.texts}>
+          <Txt v="title">Owner submissions</Txt>
+          <Txt v="small" color="muted">
+            {data ? `${data.pendingCount} pending · ${data.ownerCount} owners` : 'Loading submissions…'}
+          </Txt>
+        </View>
+        {data ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            title={open ? 'Hide submissions' : 'Review submissions'}
+            onPress={() => setOpen(!open)}
+          />
+        ) : null}
+      </Row>
+      <QueryState query={query} loading={null} />
+      {open && data ? (
+        <>
+          {data.items.length ? (
+            data.items.map((item) => (
+              <DayCard
+                key={item.id}
+                icon="key-round"
+                title={submissionTitle(item)}
+                text={submissionOwner(item)}
+                onPress={() => navigate(path`/inventory/${item.id}`)}
+              />
+            ))
+          ) : (
+            <Txt color="muted">No submissions on this page.</Txt>
+          )}
+          {page > 1 || data.hasMore ? (
+            <Row>
+              <Button
+                size="sm"
+                variant="secondary"
+                title="Previous"
+                disabled={page === 1}
+                onPress={() => setPage(page - 1)}
+              />
+              <Button
+                size="sm"
+                variant="secondary"
+                title="Next"
+                disabled={!data.hasMore}
+                onPress={() => setPage(page + 1)}
+              />
+            </Row>
+          ) : null}
+        </>
+      ) : null}
+    </NativeCard>
+  )
+}
+
+const styles = StyleSheet.create({ texts: { flexShrink: 1, gap: 2 } })

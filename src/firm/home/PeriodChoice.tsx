@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { dashboardQuerySchema } from '@/domain'
+import { Button, Input, NativeCard, Row, Txt } from '@/ui'
+import type { ReportingPeriod } from './queries'
+
+const PRESETS = ['7', '30', '90']
+
+type PeriodChoiceProps = { period: ReportingPeriod; onChange: (period: ReportingPeriod) => void }
+
+export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
+  const [open, setOpen] = useState(false)
+  const [typed, setTyped] = useState({ from: '', to: '' })
+  const [problem, setProblem] = useState('')
+
+  const apply = () => {
+    const checked = dashboardQuerySchema.safeParse(typed)
+    setProblem(checked.error?.issues[0]?.message ?? '')
+    if (checked.success) onChange(typed)
+  }
+  return (
+    <>
+      <Row wrap>
+        {PRESETS.map((days) => (
+          <Button
+            key={days}
+            size="sm"
+            title={`${days} days`}
+            variant={'days' in period && period.days === days ? 'primary' : 'secondary'}
+            onPress={() => {
+              onChange({ days })
+              setOpen(false)
+            }}
+          />
+        ))}
+        <Button size="sm" variant="secondary" title="Custom" onPress={() => setOpen(!open)} />
+      </Row>
+      {open ? (
+        <NativeCard>
+          <Row wrap align="flex-start">
+            <Input
+              label="From (YYYY-MM-DD)"
+              value={typed.from}
+              onChangeText={(from) => setTyped({ ...typed, from })}
+              containerStyle={styles.date}
+            />
+            <Input
+              label="To (YYYY-MM-DD)"
+              value={typed.to}
+              onChangeText={(to) => setTyped({ ...typed, to })}
+              containerStyle={styles.date}
+            />
+          </Row>
+          <Button size="sm" title="Apply dates" onPress={apply} />
+          {problem ? (
+            <Txt v="small" color="danger" accessibilityLiveRegion="polite">
+              {problem}
+            </Txt>
+          ) : null}
+        </NativeCard>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ date: { flexGrow: 1, flexBasis: 140 } })

@@ -1,0 +1,157 @@
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import {
+  Badge,
+  BrokerScreen,
+  Button,
+  type IconName,
+  NativeCard,
+  QuietRefresh,
+  Row,
+  ScrollView,
+  SectionTitle,
+  Txt,
+} from '@/ui'
+import { AgentAssignments } from './AgentAssignments'
+import { DayCard } from './DayCard'
+import { NativeDashboard } from './NativeDashboard'
+import { OwnerSubmissions } from './OwnerSubmissions'
+import { type AgentKycRecord, type TodayReport, useAgentKyc, useToday } from './queries'
+import { indianClock, kycBanner, showsCard } from './todayRules'
+
+/** Where the people of a firm begin their day. */
+export function Today() {
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const { data: report, dataUpdatedAt, errorUpdatedAt, refetch } = useToday()
+  const { data: kyc } = useAgentKyc(user?.role === 'BROKER_AGENT')
+  const viewer = { user, modules, report, kyc }
+  const seesLeadWork = showsCard.leadWork(viewer)
+  return (
+    <BrokerScreen title="Today" subtitle={user?.organization?.name ?? 'Quorvane'}>
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        refreshControl={<QuietRefresh refreshing={false} onRefresh={() => void refetch()} />}
+        contentContainerStyle={styles.page}
+      >
+        {showsCard.kyc(viewer) ? <KycBanner kyc={kyc} /> : null}
+        {showsCard.survey(viewer) ? (
+          <DayCard
+            icon="clipboard-check"
+            title="Survey pending"
+            text="Waiting for calling or confirmation"
+            right={<Txt v="h2">{formatIndianNumber(report?.surveyPending ?? 0)}</Txt>}
+            onPress={() => navigate('/(broker)/inventory-survey')}
+          />
+        ) : null}
+        <OwnerSubmissions />
+        <AgentAssignments />
+        <NativeDashboard role="broker" />
+        <Row>
+          <Button
+            title="Add property"
+            icon="plus"
+            access={hasDelegatedAccess(user, 'inventory', 'view', 'create')}
+            onPress={() => navigate('/inventory-edit')}
+            style={styles.half}
+          />
+          <Button
+            title="Capture message"
+            icon="message-square-plus"
+            variant="secondary"
+            access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+            onPress={() => navigate('/capture')}
+            style={styles.half}
+          />
+        </Row>
+        {seesLeadWork ? <SectionTitle title="Follow-ups" /> : null}
+        {/* A card is late by the clock of the latest refresh, which comes every minute. */}
+        {report?.followUps.map((followUp) => (
+          <FollowUpCard key={followUp.id} followUp={followUp} now={Math.max(dataUpdatedAt, errorUpdatedAt)} />
+        ))}
+        {seesLeadWork && report?.followUps.length === 0 ? (
+          <NothingToDo text="No pending follow-ups today." />
+        ) : null}
+        {seesLeadWork ? <SectionTitle title="Site visits" /> : null}
+        {report?.visits.map(({ id, lead, scheduledAt }) => (
+          <DayCard
+            key={id}
+            icon="map-pin"
+            title={lead.name}
+            right={<Txt v="bodyStrong">{indianClock(scheduledAt)}</Txt>}
+            onPress={() => navigate('/visits')}
+          />
+        ))}
+        {seesLeadWork && report?.visits.length === 0 ? (
+          <NothingToDo text="No visits scheduled today." />
+        ) : null}
+        {showsCard.availability(viewer) ? (
+          <DayCard
+            icon="circle-help"
+            title="Confirm property availability"
+            text={`${report?.inventory.unknown} properties have unknown availability.`}
+            onPress={() => navigate('/(broker)/inventory')}
+          />
+        ) : null}
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+function KycBanner({ kyc }: { kyc?: AgentKycRecord }) {
+  const { icon, color, badge, badgeColor, text } = kycBanner(kyc)
+  return (
+    <DayCard
+      icon={icon}
+      tint={color}
+      title="Agent KYC Verification"
+      badge={<Badge label={badge} color={badgeColor} />}
+      text={text}
+      onPress={() => navigate('/agent-kyc')}
+      style={styles.kyc}
+    />
+  )
+}
+
+const FOLLOW_UP_ICONS: Record<FollowUpType, IconName> = {
+  CALL: 'phone',
+  WHATSAPP: 'whatsapp',
+  MEETING: 'handshake',
+  EMAIL: 'mail',
+  SMS: 'message-square',
+  OTHER: 'bell',
+}
+
+function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][number]; now: number }) {
+  const { lead, note, type, dueAt } = followUp
+  const late = Date.parse(dueAt) < now
+  return (
+    <DayCard
+      icon={FOLLOW_UP_ICONS[type] ?? 'bell'}
+      title={lead.name}
+      text={note || type}
+      right={
+        <Txt v="bodyStrong" color={late ? 'danger' : 'muted'}>
+          {indianClock(dueAt)}
+        </Txt>
+      }
+      onPress={() => navigate(path`/lead/${lead.id}`)}
+    />
+  )
+}
+
+const NothingToDo = ({ text }: { text: string }) => (
+  <NativeCard>
+    <Txt color="muted">{text}</Txt>
+  </NativeCard>
+)
+
+const styles = StyleSheet.create({
+  // The tab bar floats above the page's end.
+  page: { padding: 16, paddingBottom: 120, gap: 14 },
+  half: { flex: 1 },
+  kyc: { borderColor: '#F59E0B', backgroundColor: '#F59E0B14' },
+})

@@ -1,0 +1,83 @@
+import { type ModulePolicyMap, type ModuleVisitor, nativeDashboardPath, workspaceHrefAllowed } from '@/domain'
+import type { DashboardAudience, DashboardChartPoint } from './queries'
+
+export const DASHBOARD_SERIES_COLORS = ['#4f46e5', '#f59e0b', '#0d9488', '#0284c7', '#e11d48', '#7c3aed']
+
+/** By the place in the full list, so that a thing keeps its colour when others are zero. */
+export const seriesColor = (index: number): string =>
+  DASHBOARD_SERIES_COLORS[index % DASHBOARD_SERIES_COLORS.length]!
+
+/** The app's route for a link of the report, if the role may follow it and the app has the page. */
+export const dashboardRoute = (
+  modules: ModulePolicyMap | undefined,
+  role: ModuleVisitor,
+  href: string,
+): string | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
+
+const GREETINGS = {
+  broker: {
+    label: 'YOUR BUSINESS, IN FOCUS',
+    greeting: 'Your working day',
+    description: 'Your inventory, relationships and next actions.',
+  },
+  user: {
+    label: 'YOUR PROPERTY JOURNEY',
+    greeting: 'Your next move',
+    description: 'Your favourites, conversations and next visit.',
+  },
+}
+
+/** The phrase is translated before the name joins it: no catalog knows the name. */
+export function dashboardGreeting(
+  audience: DashboardAudience,
+  name: string | null | undefined,
+  t: (text: string) => string,
+) {
+  const { label, greeting, description } = GREETINGS[audience]
+  const title = name ? `${t(greeting)}, ${name.split(' ')[0]}.` : t('Your next move')
+  return { label, title, description }
+}
+
+/** The space that the charts are drawn in; it grows with the card. */
+export const CHART_WIDTH = 300
+export const CHART_BASE = 92
+const MARGIN = 8
+const SPAN = CHART_WIDTH - 2 * MARGIN
+const TALLEST = 80
+
+type Points = readonly Pick<DashboardChartPoint, 'value'>[]
+
+export const totalOf = (points: Points): number => points.reduce((sum, { value }) => sum + value, 0)
+
+const heights = (points: Points): number[] => {
+  const top = Math.max(1, ...points.map(({ value }) => value))
+  return points.map(({ value }) => (value / top) * TALLEST)
+}
+
+export const lineDots = (points: Points) =>
+  heights(points).map((height, i) => ({
+    x: MARGIN + (i * SPAN) / Math.max(points.length - 1, 1),
+    y: CHART_BASE - height,
+  }))
+
+export const bars = (points: Points) =>
+  heights(points).map((height, i) => ({
+    x: MARGIN + (i * SPAN) / Math.max(points.length, 1),
+    y: CHART_BASE - height,
+    width: Math.min(32, 240 / Math.max(points.length, 1)),
+    height,
+  }))
+
+/** The length of the donut's ring, along which its arcs lie one after the other. */
+export const RING = 276.46
+
+/** One arc for each point, in the points' order; a point of zero has an arc without length. */
+export function ringArcs(points: Points) {
+  const total = totalOf(points)
+  let before = 0
+  return points.map(({ value }) => {
+    const arc = { start: before * RING, length: (value / total) * RING }
+    before += value / total
+    return arc
+  })
+}

@@ -1,0 +1,144 @@
+import { useQuery } from '@tanstack/react-query'
+import type { AgentAssignmentKind, FollowUpType } from '@/domain'
+import { api, qs } from '@/session/client'
+import { useSession } from '@/session/store'
+
+const EVERY_MINUTE = 60_000
+
+export interface TodayReport {
+  /** Absent for people who have no survey queue. */
+  surveyPending?: number
+  followUps: {
+    id: string
+    lead: { id: string; name: string }
+    note?: string | null
+    type: FollowUpType
+    dueAt: string
+  }[]
+  visits: { id: string; lead: { name: string }; scheduledAt: string }[]
+  inventory: { unknown: number }
+}
+
+export const todayKey = ['broker-today']
+
+export const useToday = () =>
+  useQuery({
+    queryKey: todayKey,
+    queryFn: () => api<TodayReport>('/broker/today'),
+    refetchInterval: EVERY_MINUTE,
+  })
+
+export interface AgentKycRecord {
+  status?: 'VERIFIED' | 'PENDING' | 'REJECTED' | null
+  reviewNote?: string | null
+}
+
+/** The screen on which the agent submits the documents reads the same entry. */
+export const agentKycKey = ['agent-kyc-mine-mobile']
+
+export const useAgentKyc = (enabled: boolean) =>
+  useQuery({
+    queryKey: agentKycKey,
+    queryFn: () => api<AgentKycRecord>('/broker/team/agent-kyc/mine'),
+    enabled,
+    refetchInterval: EVERY_MINUTE,
+  })
+
+export interface OwnerSubmission {
+  id: string
+  houseNo?: string | null
+  sector?: string | null
+  ownerName: string
+  /** A calendar day. */
+  availableFrom?: string | null
+}
+
+interface OwnerSubmissionPage {
+  pendingCount: number
+  ownerCount: number
+  hasMore: boolean
+  items: OwnerSubmission[]
+}
+
+export function useOwnerSubmissions(page: number, enabled: boolean) {
+  const user = useSession((state) => state.session?.user)
+  return useQuery({
+    queryKey: ['owner-submissions', user?.organization?.id, user?.id, page],
+    queryFn: () => api<OwnerSubmissionPage>(`/inventory/owner-submissions${qs({ page })}`),
+    enabled,
+    refetchInterval: EVERY_MINUTE / 2,
+  })
+}
+
+export interface AssignedAgent {
+  id: string
+  name: string
+  counts: Partial<Record<AgentAssignmentKind, number>>
+}
+
+export interface AgentAssignmentReport {
+  /** MANAGED_AGENTS: only the agents whom the firm's admin chose for the viewer. */
+  scope: string
+  columns: AgentAssignmentKind[]
+  agents: AssignedAgent[]
+}
+
+/** What every agent has on the desk; counted on the server, so it is asked for only while it is looked at. */
+export function useAgentAssignmentReport(enabled: boolean) {
+  const user = useSession((state) => state.session?.user)
+  return useQuery({
+    queryKey: ['agent-assignments', user?.organization?.id, user?.id, user?.role],
+    queryFn: () => api<AgentAssignmentReport>('/broker/dashboard/agent-assignments'),
+    enabled,
+    refetchInterval: EVERY_MINUTE,
+  })
+}
+
+export interface DashboardMetric {
+  key: string
+  label: string
+  /** Null: the figure is unavailable. */
+  value: number | null
+  definition: string
+  /** A path of the web workspace. */
+  href: string
+}
+
+export interface DashboardChartPoint {
+  key: string
+  label: string
+  value: number
+  href: string
+}
+
+export interface DashboardChart {
+  key: string
+  title: string
+  kind: 'line' | 'bar' | 'donut'
+  /** "current" shows how things stand now; anything else what happened in the period. */
+  scope: string
+  points: DashboardChartPoint[]
+}
+
+export interface DashboardReport {
+  metrics: DashboardMetric[]
+  charts: DashboardChart[]
+  period: { from: string; to: string }
+  generatedAt: string
+}
+
+export type DashboardAudience = 'broker' | 'user'
+export type ReportingPeriod = { days: string } | { from: string; to: string }
+
+export function useDashboardReport(audience: DashboardAudience, period: ReportingPeriod) {
+  const userId = useSession((state) => state.session?.user.id)
+  const query = qs(period)
+  return useQuery({
+    queryKey: ['enterprise-native', audience, userId, query.slice(1)],
+    queryFn: () =>
+      api<DashboardReport>(
+        `${audience === 'broker' ? '/broker/dashboard/metrics' : '/me/dashboard'}${query}`,
+      ),
+    refetchInterval: EVERY_MINUTE,
+  })
+}

@@ -1,0 +1,86 @@
+import {
+  canViewAgentAssignmentDashboard,
+  type GrantHolder,
+  hasDelegatedAccess,
+  inventoryDateLabel,
+  type ModulePolicyMap,
+  moduleAllowed,
+} from '@/domain'
+import type { AgentAssignmentReport, AgentKycRecord, OwnerSubmission, TodayReport } from './queries'
+
+interface Viewer {
+  user: GrantHolder | null
+  modules?: ModulePolicyMap
+  report?: TodayReport
+  kyc?: AgentKycRecord
+}
+
+/** Who sees which card of the day. What stands on the page for everyone is not listed. */
+export const showsCard = {
+  kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && kyc?.status !== 'VERIFIED',
+  survey: ({ report }: Viewer) => typeof report?.surveyPending === 'number',
+  ownerSubmissions: ({ user }: Viewer) =>
+    user?.role === 'BROKER_ADMIN' ||
+    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'view')),
+  agentAssignments: ({ user, modules }: Viewer) =>
+    canViewAgentAssignmentDashboard(user) && moduleAllowed(modules, 'team', 'BROKER_ADMIN'),
+  /** The headings and the words for an empty day; what the server lists is shown to anyone. */
+  leadWork: ({ user }: Viewer) => hasDelegatedAccess(user, 'leads', 'view'),
+  availability: ({ user, report }: Viewer) =>
+    user?.role !== 'BROKER_AGENT' && (report?.inventory?.unknown ?? 0) > 0,
+}
+
+export function kycBanner(kyc: AgentKycRecord | undefined) {
+  switch (kyc?.status) {
+    case 'PENDING':
+      return {
+        icon: 'clock',
+        color: '#3B82F6',
+        badge: 'Under Review',
+        badgeColor: '#3B82F6',
+        text: 'Aadhaar, PAN and Face Liveliness check submitted and under review.',
+      } as const
+    case 'REJECTED':
+      return {
+        icon: 'shield-alert',
+        color: '#EF4444',
+        badge: 'Rejected',
+        badgeColor: '#EF4444',
+        text: `Rejected: ${kyc.reviewNote || 'Please update documents'}. Tap to re-submit.`,
+      } as const
+    default:
+      return {
+        icon: 'shield-alert',
+        color: '#F59E0B',
+        badge: 'Action Req',
+        badgeColor: '#D97706',
+        text: 'Submit Aadhaar, PAN and 3-step Face Liveliness to get verified.',
+      } as const
+  }
+}
+
+const INDIA_OFFSET = 19_800_000
+
+/** 05:07 pm in India, or 5:07:09 pm; written out so that it reads the same in every language and engine. */
+export function indianClock(instant: string, withSeconds = false): string {
+  const time = new Date(Date.parse(instant) + INDIA_OFFSET)
+  if (Number.isNaN(time.getTime())) return ''
+  const two = (part: number) => String(part).padStart(2, '0')
+  const hour = time.getUTCHours() % 12 || 12
+  const minute = two(time.getUTCMinutes())
+  const half = time.getUTCHours() < 12 ? 'am' : 'pm'
+  return withSeconds
+    ? `${hour}:${minute}:${two(time.getUTCSeconds())} ${half}`
+    : `${two(hour)}:${minute} ${half}`
+}
+
+export const submissionTitle = ({ houseNo, sector }: OwnerSubmission): string =>
+  [houseNo && `House ${houseNo}`, sector].filter(Boolean).join(' · ') || 'Property'
+
+export const submissionOwner = ({ ownerName, availableFrom }: OwnerSubmission): string =>
+  availableFrom ? `${ownerName} · Available from ${inventoryDateLabel(availableFrom)}` : ownerName
+
+export function findAgents(agents: AgentAssignmentReport['agents'], search: string) {
+  const wanted = search.trim().toLowerCase()
+  return agents.filter(({ name }) => name.toLowerCase().includes(wanted))
+}
