@@ -1,17 +1,32 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
+const PREFIX = 'quorvane-data-'
+
 /**
  * Where plain Node keeps what a phone would: files, databases and the secure store.
- * Set QUORVANE_DATA_DIR to keep it over a restart; otherwise it goes with the process.
+ * Set QUORVANE_DATA_DIR to keep it over a restart; otherwise it lasts as long as the process.
  */
 export const dataDirectory = process.env.QUORVANE_DATA_DIR ?? temporaryDirectory()
 
-function temporaryDirectory() {
-  const directory = mkdtempSync(join(tmpdir(), 'quorvane-'))
-  process.once('exit', () => rmSync(directory, { recursive: true, force: true }))
-  return directory
+/** A new folder; those of processes that have ended, killed ones too, are cleared away here. */
+export function temporaryDirectory(): string {
+  for (const name of readdirSync(tmpdir()).filter((each) => each.startsWith(PREFIX))) {
+    if (!isRunning(Number.parseInt(name.slice(PREFIX.length), 10))) {
+      rmSync(join(tmpdir(), name), { recursive: true, force: true })
+    }
+  }
+  return mkdtempSync(join(tmpdir(), `${PREFIX}${process.pid}-`))
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch (error) {
+    // Another user's process may not be signalled, but runs.
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
 }
 
 export function dataFolder(name: string) {

@@ -1,8 +1,8 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { dataDirectory } from './nodeData'
+import { dataFolder } from './nodeData'
 
-const file = join(dataDirectory, 'secure-store.json')
+const file = join(dataFolder('.'), 'secure-store.json')
 
 const read = (): Record<string, string> => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})
 

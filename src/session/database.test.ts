@@ -1,7 +1,7 @@
-import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Database } from '@signalapp/sqlcipher'
+import { temporaryDirectory } from '@/device/nodeData'
 import { DEFAULT_APP_CONFIG } from '@/domain'
 
 const KEY = 'qvn.drafts.key.v1'
@@ -19,7 +19,7 @@ function start() {
 }
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'quorvane-database-'))
+  folder = temporaryDirectory()
   process.env.QUORVANE_DATA_DIR = folder
 })
 

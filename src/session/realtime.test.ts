@@ -70,13 +70,22 @@ it('tells every screen that listens, through its latest handler', async () => {
   expect(heard.slice(2)).toEqual(['a ONE', 'b ONE', 'a2 TWO', 'b2 TWO'])
 })
 
-it('connects again after the server restarts', async () => {
+it('connects again after the server restarts, even when that turned it away at first', async () => {
   const { sessions } = server.world
   await stop()
   heard = []
+  const wait = setTimeout
+  let refused = false
+  const impatient = (callback: () => void, delay = 0) => {
+    if (delay === 10_000) refused = true
+    return wait(callback, Math.min(delay, 50))
+  }
+  const spy = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof setTimeout)
   server = await startServer({ port: serverPort, quiet: true })
+  await until(() => refused)
   server.world.sessions = sessions
   await connected()
+  spy.mockRestore()
   notify('BACK')
   await until(() => heard.length === 4)
 })

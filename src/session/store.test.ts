@@ -1,6 +1,4 @@
-import { mkdtempSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { temporaryDirectory } from '@/device/nodeData'
 import type { Session } from './store'
 
 const KEY = 'qvn.session'
@@ -20,7 +18,7 @@ function start() {
 }
 
 beforeEach(() => {
-  process.env.QUORVANE_DATA_DIR = mkdtempSync(join(tmpdir(), 'quorvane-store-'))
+  process.env.QUORVANE_DATA_DIR = temporaryDirectory()
 })
 
 it('finds the user signed in after a restart', async () => {
