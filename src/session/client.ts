@@ -1,6 +1,7 @@
 import { API_URL as apiSetting } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody } from '@/domain'
 import { tr } from '@/i18n/runtime'
+import { noteConnection } from './connection'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -14,6 +15,8 @@ export const API_URL = apiSetting.replace(/\/$/, '')
 export const SOCKET_URL = API_URL.replace(/\/api$/, '')
 
 const MAX_REPLY_BYTES = 20_000_000
+/** A phone's own client waits for ever on a dead connection, and one hanging write would hold up all others. */
+const LONGEST_CALL_MS = 180_000
 const TOO_LARGE = 'Report is too large. Narrow the filters.'
 
 export interface RequestOptions {
@@ -68,9 +71,13 @@ const noConnection = () =>
 /** Runs a step that needs the network; whatever breaks it reaches the user as "no connection". */
 async function overNetwork<T>(step: () => Promise<T>): Promise<T> {
   try {
-    return await step()
+    const result = await step()
+    noteConnection(true)
+    return result
   } catch (error) {
-    throw error instanceof AccountScopeChangedError ? error : noConnection()
+    if (error instanceof AccountScopeChangedError) throw error
+    noteConnection(false)
+    throw noConnection()
   }
 }
 
@@ -119,7 +126,7 @@ async function renewTokens(refreshToken: string, context: AccountContext): Promi
   }
 }
 
-async function request(path: string, options: RequestOptions): Promise<unknown> {
+async function request(path: string, options: RequestOptions, signal: AbortSignal): Promise<unknown> {
   const { auth = true, body, responseType, ownerId } = options
   const method = options.method ?? (body === undefined ? 'GET' : 'POST')
   const owner = options.ownerContext ?? captureAccountContext()
@@ -144,6 +151,7 @@ async function request(path: string, options: RequestOptions): Promise<unknown> 
           ...options.headers,
         },
         body: json,
+        signal,
       })
     })
 
@@ -196,7 +204,9 @@ export function api(path: string, options: RequestOptions & { responseType: 'byt
 export function api(path: string, options: RequestOptions & { responseType: 'file' }): Promise<FileReply>
 export function api<T = unknown>(path: string, options?: RequestOptions): Promise<T>
 export function api(path: string, options: RequestOptions = {}): Promise<unknown> {
-  return requestActivity.track(() => request(path, options))
+  const limit = new AbortController()
+  const timer = setTimeout(() => limit.abort(), LONGEST_CALL_MS)
+  return requestActivity.track(() => request(path, options, limit.signal)).finally(() => clearTimeout(timer))
 }
 
 export const post = <T = unknown>(path: string, body: unknown = {}) => api<T>(path, { method: 'POST', body })

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { UserTabs as default } from '@/consumer/UserTabs'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { HomeScreen as default } from '@/consumer/home/HomeScreen'

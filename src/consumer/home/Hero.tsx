@@ -1,0 +1,212 @@
+import { Image } from 'expo-image'
+import { LinearGradient } from 'expo-linear-gradient'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeIn, FadeInDown } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { navigate } from '@/device/navigation'
+import { useT } from '@/i18n/runtime'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { useConfig, useFlag } from '@/session/config'
+import { img } from '@/session/uploads'
+import { CountBadge, Icon, type IconName, PressableScale, palette, Row, radius, Txt } from '@/ui'
+import { useUnreadNotifications } from '../queries'
+import { heroCounts, type SectionOf } from './homepage'
+
+const CHIPS: { label: string; icon: IconName; filters: Record<string, string> }[] = [
+  { label: 'Rent', icon: 'key-round', filters: { category: 'RESIDENTIAL' } },
+  { label: 'Furnished', icon: 'sofa', filters: { category: 'RESIDENTIAL', furnishing: 'FULLY_FURNISHED' } },
+  { label: 'PG', icon: 'bed-double', filters: { types: 'PG' } },
+  { label: 'Commercial', icon: 'store', filters: { category: 'COMMERCIAL' } },
+]
+
+/** The page's indigo head, which stands from the first moment; the section fills in its words and counts. */
+export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
+  const { top } = useSafeAreaInsets()
+  const { app } = useConfig()
+  const asksRequirements = useFlag('tenant_requirements')
+  const counts = heroCounts(s?.data)
+  const background = s?.config?.backgroundUrl
+  return (
+    <View style={[styles.hero, { paddingTop: top + 14 }]}>
+      <LinearGradient
+        colors={['#1E1B4B', '#3730A3', '#4F46E5']}
+        start={{ x: 0, y: 0 }}
+        end={{ x: 1, y: 1 }}
+        style={StyleSheet.absoluteFill}
+      />
+      {background ? (
+        <Image
+          source={{ uri: img(background, 1000) }}
+          contentFit="cover"
+          transition={400}
+          style={[StyleSheet.absoluteFill, styles.background]}
+        />
+      ) : null}
+      <Greeting city={app.city} siteName={app.siteName} />
+      <Animated.View entering={FadeInDown.duration(500)} style={styles.words}>
+        <Txt v="display" color="white" accessibilityRole="header">
+          {s?.title || `${app.city} में अपना अगला घर ढूँढिए`}
+        </Txt>
+        {s?.subtitle ? (
+          <Txt color="#C7D2FE" numberOfLines={2}>
+            {s.subtitle}
+          </Txt>
+        ) : null}
+      </Animated.View>
+      <Animated.View entering={FadeInDown.delay(120)}>
+        <PressableScale
+          accessibilityRole="search"
+          onPress={() => navigate('/(user)/search')}
+          style={styles.search}
+        >
+          <Icon name="search" size={20} color={palette.brand[600]} />
+          <Txt color="#475569" numberOfLines={1} style={styles.searchText}>
+            Sector, society या project खोजें…
+          </Txt>
+          <View style={styles.go}>
+            <Icon name="arrow-right" size={18} color="white" />
+          </View>
+        </PressableScale>
+      </Animated.View>
+      <Row gap={8}>
+        {CHIPS.map(({ label, icon, filters }, index) => (
+          <Animated.View key={label} entering={FadeInDown.delay(200 + 60 * index)} style={styles.fill}>
+            <PressableScale
+              accessibilityRole="button"
+              onPress={() => navigate(`/(user)/search${qs(filters)}`)}
+              style={styles.chip}
+            >
+              <Icon name={icon} size={20} color="white" />
+              <Txt v="caption" color="white" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7}>
+                {label}
+              </Txt>
+            </PressableScale>
+          </Animated.View>
+        ))}
+      </Row>
+      {asksRequirements ? <RequirementChip /> : null}
+      {counts.length ? (
+        <Animated.View entering={FadeIn.duration(400)} style={styles.counts}>
+          {counts.map(({ caption, text }, index) => (
+            <View key={caption} style={[styles.count, index > 0 && styles.divided]}>
+              <Txt v="h2" color="white" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7}>
+                {text}
+              </Txt>
+              <Txt v="caption" color="#C7D2FE" numberOfLines={2}>
+                {caption}
+              </Txt>
+            </View>
+          ))}
+        </Animated.View>
+      ) : null}
+    </View>
+  )
+}
+
+function Greeting({ city, siteName }: { city: string; siteName: string }) {
+  const t = useT()
+  const { user } = useAuth()
+  const unread = useUnreadNotifications(user !== null)
+  return (
+    <Row gap={12}>
+      <View style={styles.fill}>
+        <Txt v="small" color="#C7D2FE" numberOfLines={1}>
+          {user ? `नमस्ते, ${user.name.trim().split(/\s/, 1)[0]} 👋` : `${city} में आपका स्वागत है`}
+        </Txt>
+        <Txt v="h3" color="white" numberOfLines={1}>
+          {siteName}
+        </Txt>
+      </View>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel={t('Notifications') + (unread ? ` (${unread})` : '')}
+        onPress={() => navigate(user ? '/notifications' : '/login')}
+        style={styles.bell}
+      >
+        <Icon name="bell" size={20} color="white" />
+        {unread > 0 ? <CountBadge count={unread} most={9} /> : null}
+      </PressableScale>
+    </Row>
+  )
+}
+
+function RequirementChip() {
+  const { user, isBroker } = useAuth()
+  const target = !user ? '/login' : isBroker ? '/requirements' : '/customer-requirements'
+  return (
+    <PressableScale accessibilityRole="button" onPress={() => navigate(target)} style={styles.requirement}>
+      <Icon name="clipboard-list" size={17} color={palette.saffron[300]} />
+      <Txt v="small" color="white" style={styles.requirementText}>
+        अपनी ज़रूरत बताएँ — मिलती property पर alert
+      </Txt>
+    </PressableScale>
+  )
+}
+
+const GLASS = 'rgba(255,255,255,0.13)'
+
+const styles = StyleSheet.create({
+  hero: {
+    gap: 18,
+    paddingHorizontal: 16,
+    paddingBottom: 22,
+    borderBottomLeftRadius: 28,
+    borderBottomRightRadius: 28,
+    overflow: 'hidden',
+  },
+  background: { opacity: 0.25 },
+  fill: { flex: 1, minWidth: 0 },
+  words: { gap: 6, marginTop: 4 },
+  search: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    height: 54,
+    paddingLeft: 16,
+    paddingRight: 7,
+    borderRadius: radius.full,
+    backgroundColor: '#fff',
+    boxShadow: '0 10px 24px -8px rgba(10,10,35,0.5)',
+  },
+  searchText: { flex: 1 },
+  go: {
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: palette.brand[600],
+  },
+  chip: {
+    alignItems: 'center',
+    gap: 6,
+    paddingVertical: 11,
+    paddingHorizontal: 6,
+    borderRadius: radius.md,
+    backgroundColor: GLASS,
+  },
+  bell: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: GLASS,
+  },
+  requirement: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 8,
+    minHeight: 44,
+    paddingHorizontal: 14,
+    borderRadius: radius.full,
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,0.28)',
+  },
+  requirementText: { flexShrink: 1 },
+  counts: { flexDirection: 'row' },
+  count: { flex: 1, minWidth: 0, gap: 1, paddingRight: 10 },
+  divided: { paddingLeft: 12, borderLeftWidth: 1, borderColor: 'rgba(255,255,255,0.18)' },
+})

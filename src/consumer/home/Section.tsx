@@ -1,0 +1,249 @@
+import { Image } from 'expo-image'
+import { LinearGradient } from 'expo-linear-gradient'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { ListingCard } from '@/inventory/ListingCard'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { img } from '@/session/uploads'
+import {
+  Button,
+  Card,
+  type ColorRole,
+  Icon,
+  type IconName,
+  PressableScale,
+  Row,
+  radius,
+  SectionTitle,
+  showError,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { HScroll } from './HScroll'
+import { bannerUrl, type HomepageSection, type SectionOf } from './homepage'
+import { BrokerCard, LocalityCard, ProjectCard } from './tiles'
+
+/** One section below the header, drawn by its type. */
+export function Section({ s }: { s: HomepageSection }) {
+  switch (s.type) {
+    case 'LOCALITIES':
+      return (
+        <Titled s={s}>
+          <HScroll
+            data={s.data ?? []}
+            keyOf={({ id }) => id}
+            render={(l, index) => <LocalityCard l={l} index={index} />}
+          />
+        </Titled>
+      )
+    case 'FEATURED_LISTINGS':
+      return (
+        <Titled s={s} action={<SeeAll />}>
+          <HScroll
+            data={s.data ?? []}
+            keyOf={({ id }) => id}
+            render={(l) => <ListingCard l={l} width={290} />}
+          />
+        </Titled>
+      )
+    case 'FEATURED_PROJECTS':
+      return (
+        <Titled s={s}>
+          <HScroll data={s.data ?? []} keyOf={({ id }) => id} render={(p) => <ProjectCard p={p} />} />
+        </Titled>
+      )
+    case 'TOP_BROKERS':
+      return (
+        <Titled s={s}>
+          <HScroll data={s.data ?? []} keyOf={({ id }) => id} render={(b) => <BrokerCard b={b} />} />
+        </Titled>
+      )
+    case 'TOOLS':
+      return (
+        <Titled s={s}>
+          <Tools />
+        </Titled>
+      )
+    case 'CTA_BANNER':
+      return <CallToAction s={s} />
+    case 'BANNER':
+      return <Banner s={s} />
+    case 'WHY_US':
+      return (
+        <Titled s={s}>
+          <Reasons items={s.config?.items ?? []} />
+        </Titled>
+      )
+    default:
+      return null
+  }
+}
+
+function Titled({ s, action, children }: { s: HomepageSection; action?: ReactNode; children: ReactNode }) {
+  return (
+    <View style={styles.section}>
+      {s.title ? (
+        <View style={styles.inset}>
+          <SectionTitle title={s.title} subtitle={s.subtitle ?? undefined} action={action} />
+        </View>
+      ) : null}
+      {children}
+    </View>
+  )
+}
+
+const SeeAll = () => (
+  <PressableScale accessibilityRole="link" hitSlop={12} onPress={() => navigate('/(user)/search')}>
+    <Row gap={2}>
+      <Txt v="bodyStrong" color="brand">
+        सब देखें
+      </Txt>
+      <Icon name="chevron-right" size={17} color="brand" />
+    </Row>
+  </PressableScale>
+)
+
+const TOOLS: { label: string; icon: IconName; tint: ColorRole; tab: string }[] = [
+  { label: 'Rent budget', icon: 'sparkles', tint: 'success', tab: 'rent' },
+  { label: 'Move-in cost', icon: 'calculator', tint: 'brand', tab: 'movein' },
+  { label: 'Rent split', icon: 'landmark', tint: 'accent', tab: 'split' },
+]
+
+function Tools() {
+  const { c } = useTheme()
+  return (
+    <Row gap={10} align="stretch" style={styles.inset}>
+      {TOOLS.map(({ label, icon, tint, tab }) => (
+        <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
+          <View style={[styles.toolIcon, { backgroundColor: `${c[tint]}1f` }]}>
+            <Icon name={icon} size={20} color={tint} />
+          </View>
+          <Txt v="bodyStrong" numberOfLines={2}>
+            {label}
+          </Txt>
+        </Card>
+      ))}
+    </Row>
+  )
+}
+
+function CallToAction({ s }: { s: SectionOf<'CTA_BANNER'> }) {
+  const { user, isBroker } = useAuth()
+  const target = !user ? '/login' : isBroker ? '/(broker)/dashboard' : '/broker-onboarding'
+  return (
+    <View style={[styles.inset, styles.cta]}>
+      <LinearGradient
+        colors={['#FBBF24', '#F97316']}
+        start={{ x: 0, y: 0 }}
+        end={{ x: 1, y: 1 }}
+        style={StyleSheet.absoluteFill}
+      />
+      <View style={styles.ctaText}>
+        {s.title ? (
+          <Txt v="h2" color="#1C1917" accessibilityRole="header">
+            {s.title}
+          </Txt>
+        ) : null}
+        {s.subtitle ? (
+          <Txt v="small" color="#431407">
+            {s.subtitle}
+          </Txt>
+        ) : null}
+        <Button
+          size="sm"
+          variant="dark"
+          title={s.config?.ctaLabel || 'Get started'}
+          onPress={() => navigate(target)}
+          style={styles.ctaButton}
+        />
+      </View>
+      <Icon name="building-2" size={64} color="rgba(67,20,7,0.28)" />
+    </View>
+  )
+}
+
+function Banner({ s }: { s: SectionOf<'BANNER'> }) {
+  const { app } = useConfig()
+  const url = bannerUrl(s.config?.link, app.siteUrl)
+  const sponsor = s.config?.sponsor
+  const picture = (
+    <>
+      <Image
+        source={{ uri: img(s.config?.imageUrl, 1000) }}
+        contentFit="cover"
+        transition={250}
+        accessibilityLabel={s.title ?? undefined}
+        style={StyleSheet.absoluteFill}
+      />
+      {sponsor ? (
+        <Txt v="caption" color="white" numberOfLines={1} style={styles.sponsor}>
+          {`Sponsored · ${sponsor}`}
+        </Txt>
+      ) : null}
+    </>
+  )
+  if (!url) return <View style={styles.banner}>{picture}</View>
+  return (
+    <PressableScale
+      accessibilityRole="link"
+      onPress={() => openUrl(url).catch(showError)}
+      style={styles.banner}
+    >
+      {picture}
+    </PressableScale>
+  )
+}
+
+const Reasons = ({ items }: { items: { title: string; text: string }[] }) => (
+  <View style={[styles.inset, styles.reasons]}>
+    {items.map(({ title, text }, index) => (
+      <Animated.View key={index} entering={FadeInDown.delay(60 * index)}>
+        <Card style={styles.reason}>
+          <Icon name="sparkles" size={20} color="brand" />
+          <View style={styles.reasonText}>
+            <Txt v="bodyStrong">{title}</Txt>
+            <Txt v="small" color="muted">
+              {text}
+            </Txt>
+          </View>
+        </Card>
+      </Animated.View>
+    ))}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  section: { gap: 14 },
+  inset: { marginHorizontal: 16 },
+  tool: { flex: 1, gap: 10, padding: 14 },
+  toolIcon: { width: 40, height: 40, borderRadius: 13, alignItems: 'center', justifyContent: 'center' },
+  cta: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 20,
+    borderRadius: radius.xl,
+    overflow: 'hidden',
+  },
+  ctaText: { flex: 1, gap: 6 },
+  ctaButton: { alignSelf: 'flex-start', marginTop: 8 },
+  banner: { aspectRatio: 2, marginHorizontal: 16, borderRadius: radius.lg, overflow: 'hidden' },
+  sponsor: {
+    position: 'absolute',
+    top: 10,
+    right: 10,
+    maxWidth: '80%',
+    paddingHorizontal: 9,
+    paddingVertical: 4,
+    borderRadius: 8,
+    backgroundColor: 'rgba(10,10,25,0.72)',
+    overflow: 'hidden',
+  },
+  reasons: { gap: 10 },
+  reason: { flexDirection: 'row', gap: 12 },
+  reasonText: { flex: 1, gap: 2 },
+})

@@ -1,0 +1,127 @@
+import { formatIndianNumber, formatPriceShort, type PossessionStatus, plural, showStat } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+
+export interface LocalityTile {
+  id: string
+  slug: string
+  name: string
+  zone?: string | null
+  coverUrl?: string | null
+  /** Rupees per square foot. */
+  avgPsf?: number | null
+  listingsSale?: number | null
+  listingsRent?: number | null
+}
+
+export interface ProjectTile {
+  id: string
+  slug: string
+  name: string
+  builder?: { name: string } | null
+  locality?: { name: string } | null
+  photos?: string[]
+  reraNumber?: string | null
+  possession?: PossessionStatus | null
+  minPrice?: number | null
+  maxPrice?: number | null
+}
+
+export interface BrokerTile {
+  id: string
+  slug: string
+  name: string
+  logoUrl?: string | null
+  verification?: string
+  rating?: number | null
+  reviewCount?: number | null
+  _count?: { listings?: number }
+  listingsCount?: number
+}
+
+interface Part<Type extends string, Data = unknown, Config = unknown> {
+  id: string
+  type: Type
+  title?: string | null
+  subtitle?: string | null
+  data?: Data | null
+  config?: Config | null
+}
+
+type HeroCounts = { listings?: unknown; localities?: unknown; brokers?: unknown }
+
+/** What the platform's staff put on the home page, in their order. */
+export type HomepageSection =
+  | Part<'HERO', HeroCounts, { backgroundUrl?: string | null }>
+  | Part<'LOCALITIES', LocalityTile[]>
+  | Part<'FEATURED_LISTINGS', Listing[]>
+  | Part<'FEATURED_PROJECTS', ProjectTile[]>
+  | Part<'TOP_BROKERS', BrokerTile[]>
+  | Part<'TOOLS'>
+  | Part<'CTA_BANNER', unknown, { ctaLabel?: string | null }>
+  | Part<'BANNER', unknown, { imageUrl?: string | null; link?: string | null; sponsor?: string | null }>
+  | Part<'WHY_US', unknown, { items?: { title: string; text: string }[] | null }>
+
+export type SectionOf<Type extends HomepageSection['type']> = Extract<HomepageSection, { type: Type }>
+
+/** Whether a section has something to show. A type that this app doesn't know has not. */
+function hasContent(section: HomepageSection): boolean {
+  switch (section.type) {
+    case 'LOCALITIES':
+    case 'FEATURED_LISTINGS':
+    case 'FEATURED_PROJECTS':
+    case 'TOP_BROKERS':
+      return Boolean(section.data?.length)
+    case 'TOOLS':
+    case 'CTA_BANNER':
+      return true
+    case 'BANNER':
+      return Boolean(section.config?.imageUrl)
+    case 'WHY_US':
+      return Boolean(section.config?.items?.length)
+    default:
+      return false
+  }
+}
+
+/** The header takes the first section made for it; the others follow in the order of the reply. */
+export const arrangeHomepage = (reply: HomepageSection[] = []) => ({
+  hero: reply.find((section): section is SectionOf<'HERO'> => section.type === 'HERO'),
+  sections: reply.filter(hasContent),
+})
+
+const COUNTS: [field: keyof HeroCounts, caption: string][] = [
+  ['listings', 'Live properties'],
+  ['localities', 'Localities'],
+  ['brokers', 'Verified brokers'],
+]
+
+/** The header's counts that are large enough to speak for the marketplace. */
+export const heroCounts = (data?: HeroCounts | null) =>
+  COUNTS.flatMap(([field, caption]) => {
+    const count = data?.[field]
+    return showStat(count) ? [{ caption, text: `${formatIndianNumber(count)}+` }] : []
+  })
+
+/**
+ * The address behind a banner: a page of the site, or any other web page. Whatever else a record names
+ * (a script, another app) becomes a path of the site and so does nothing.
+ */
+export function bannerUrl(link: string | null | undefined, siteUrl: string): string | null {
+  if (!link) return null
+  if (/^https?:\/\//i.test(link)) return link
+  return siteUrl ? `${siteUrl.replace(/\/$/, '')}/${link.replace(/^\//, '')}` : null
+}
+
+export function localityCount({ listingsSale, listingsRent }: LocalityTile): string {
+  const count = (listingsSale ?? 0) + (listingsRent ?? 0)
+  return count > 0 ? plural(count, 'listing') : 'Explore'
+}
+
+export function projectPrice({ minPrice, maxPrice }: ProjectTile): string | null {
+  if (!minPrice && !maxPrice) return null
+  const upTo = maxPrice && maxPrice !== minPrice ? ` – ${formatPriceShort(maxPrice)}` : ''
+  return formatPriceShort(minPrice) + upTo
+}
+
+export const brokerRating = ({ rating, reviewCount }: BrokerTile): string =>
+  reviewCount ? `${(rating ?? 0).toFixed(1)} (${reviewCount})` : 'New'

@@ -1,0 +1,173 @@
+import { Image } from 'expo-image'
+import { LinearGradient } from 'expo-linear-gradient'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { formatINR, POSSESSION_LABELS, path, plural } from '@/domain'
+import { img } from '@/session/uploads'
+import { Avatar, Badge, Card, Icon, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
+import {
+  type BrokerTile,
+  brokerRating,
+  type LocalityTile,
+  localityCount,
+  type ProjectTile,
+  projectPrice,
+} from './homepage'
+
+const LOCALITY_COLORS = [
+  ['#4F46E5', '#7C3AED'],
+  ['#0EA5E9', '#4F46E5'],
+  ['#F59E0B', '#EA580C'],
+  ['#10B981', '#0EA5E9'],
+  ['#E11D48', '#7C3AED'],
+] as const
+
+export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number }) {
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      onPress={() => navigate(path`/locality/${l.slug}`)}
+      style={styles.locality}
+    >
+      {l.coverUrl ? (
+        <Image
+          source={{ uri: img(l.coverUrl, 400) }}
+          contentFit="cover"
+          transition={250}
+          style={StyleSheet.absoluteFill}
+        />
+      ) : (
+        <LinearGradient
+          colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!}
+          start={{ x: 0, y: 0 }}
+          end={{ x: 1, y: 1 }}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
+      <LinearGradient
+        colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.82)']}
+        locations={[0.25, 1]}
+        style={StyleSheet.absoluteFill}
+      />
+      {l.zone ? (
+        <Txt v="caption" color="#E0E7FF" numberOfLines={1}>
+          {l.zone}
+        </Txt>
+      ) : null}
+      <Txt v="h3" color="white" numberOfLines={1}>
+        {l.name}
+      </Txt>
+      {l.avgPsf ? (
+        <Row gap={5}>
+          <Icon name="trending-up" size={13} color={palette.saffron[300]} />
+          <Txt v="caption" color="white">
+            {`${formatINR(l.avgPsf)}/sqft`}
+          </Txt>
+        </Row>
+      ) : null}
+      <Txt v="caption" color="#E0E7FF">
+        {localityCount(l)}
+      </Txt>
+    </PressableScale>
+  )
+}
+
+export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number }) {
+  const photo = p.photos?.[0]
+  const price = projectPrice(p)
+  return (
+    <Card onPress={() => navigate(path`/project/${p.slug}`)} style={[styles.project, { width }]}>
+      <View style={styles.projectPhoto}>
+        {photo ? (
+          <Image
+            source={{ uri: img(photo, 600) }}
+            contentFit="cover"
+            transition={250}
+            style={StyleSheet.absoluteFill}
+          />
+        ) : (
+          <Icon name="building-2" size={48} color="rgba(255,255,255,0.3)" />
+        )}
+        <Row gap={6} style={styles.projectBadges}>
+          {p.reraNumber ? <Badge solid color="#0F172A" label="RERA" /> : null}
+          {p.possession ? <Badge solid color="#0F172A" label={POSSESSION_LABELS[p.possession]} /> : null}
+        </Row>
+      </View>
+      <View style={styles.projectText}>
+        <Txt v="title" numberOfLines={1}>
+          {p.name}
+        </Txt>
+        {p.builder ? (
+          <Txt v="small" color="muted" numberOfLines={1}>
+            {`by ${p.builder.name}`}
+          </Txt>
+        ) : null}
+        {p.locality ? (
+          <Row gap={5}>
+            <Icon name="map-pin" size={14} color="muted" />
+            <Txt v="small" color="muted" numberOfLines={1} style={styles.shrink}>
+              {p.locality.name}
+            </Txt>
+          </Row>
+        ) : null}
+        {price ? (
+          <Txt v="bodyStrong" color="brand" numberOfLines={1} style={styles.projectPrice}>
+            {price}
+          </Txt>
+        ) : null}
+      </View>
+    </Card>
+  )
+}
+
+export function BrokerCard({ b }: { b: BrokerTile }) {
+  const { c } = useTheme()
+  return (
+    <Card onPress={() => navigate(path`/broker/${b.slug}`)} style={styles.broker}>
+      <View>
+        <Avatar name={b.name} uri={b.logoUrl} size={58} />
+        {b.verification === 'VERIFIED' ? (
+          <View style={[styles.check, { backgroundColor: c.surface }]}>
+            <Icon name="badge-check" size={19} color="success" />
+          </View>
+        ) : null}
+      </View>
+      <Txt v="bodyStrong" numberOfLines={1} style={styles.brokerName}>
+        {b.name}
+      </Txt>
+      <Row gap={4}>
+        <Icon name="star" size={14} color="accent" filled={Boolean(b.reviewCount)} />
+        <Txt v="caption">{brokerRating(b)}</Txt>
+      </Row>
+      <Txt v="caption" color="muted">
+        {plural(b._count?.listings ?? b.listingsCount ?? 0, 'listing')}
+      </Txt>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  locality: {
+    width: 168,
+    height: 200,
+    justifyContent: 'flex-end',
+    gap: 2,
+    padding: 14,
+    borderRadius: radius.lg,
+    overflow: 'hidden',
+  },
+  project: { flexGrow: 1, padding: 0, overflow: 'hidden' },
+  projectPhoto: {
+    aspectRatio: 1.6,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: palette.brand[950],
+  },
+  projectBadges: { position: 'absolute', top: 10, left: 10, right: 10 },
+  projectText: { gap: 3, padding: 12 },
+  projectPrice: { marginTop: 3 },
+  broker: { flexGrow: 1, width: 150, alignItems: 'center', gap: 4, paddingHorizontal: 10 },
+  brokerName: { maxWidth: '100%', marginTop: 6 },
+  check: { position: 'absolute', right: -5, bottom: -3, padding: 1, borderRadius: 12 },
+  shrink: { flexShrink: 1 },
+})

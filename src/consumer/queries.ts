@@ -1,0 +1,41 @@
+import { useQuery } from '@tanstack/react-query'
+import { api } from '@/session/client'
+
+const EVERY_MINUTE = 60_000
+
+/** A conversation between the signed-in user and a firm. */
+export interface ChatThreadSummary {
+  id: string
+  organization?: { name: string; logoUrl?: string | null; verification?: string } | null
+  lastMessageAt?: string | null
+  lastPreview?: string | null
+  /** When the user wrote last: inbound as the firm sees it. */
+  lastInboundAt?: string | null
+}
+
+export const chatThreadsKey = ['chat-threads']
+
+export const useChatThreads = (enabled: boolean) =>
+  useQuery({
+    queryKey: chatThreadsKey,
+    queryFn: () => api<ChatThreadSummary[]>('/chat/threads'),
+    enabled,
+    refetchInterval: EVERY_MINUTE,
+  })
+
+/** Threads in which the firm had the last word. */
+export const countUnread = (threads: ChatThreadSummary[] = []): number =>
+  threads.filter(
+    ({ lastInboundAt, lastMessageAt }) => lastInboundAt && lastMessageAt && lastInboundAt !== lastMessageAt,
+  ).length
+
+/** How many notifications wait for the signed-in user. */
+export function useUnreadNotifications(enabled: boolean): number {
+  const { data } = useQuery({
+    queryKey: ['notifications'],
+    queryFn: () => api<{ unreadCount: number }>('/me/notifications'),
+    enabled,
+    refetchInterval: EVERY_MINUTE,
+  })
+  return data?.unreadCount ?? 0
+}

@@ -1,0 +1,152 @@
+import { Image } from 'expo-image'
+import { LinearGradient } from 'expo-linear-gradient'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { formatPriceShort, path, responseBadge } from '@/domain'
+import { img } from '@/session/uploads'
+import { Icon, type IconName, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
+import { firstMonthText, type Listing, listingFacts } from './listing'
+import { SaveButton } from './SaveButton'
+
+const NO_PHOTO = ['#6366F1', '#312E81'] as const
+const SHADE = ['rgba(10,10,25,0.35)', 'rgba(10,10,25,0)', 'rgba(10,10,25,0.55)'] as const
+
+/** A listing as a photo card, for result lists and, with a width, for rails. */
+export function ListingCard({ l, width }: { l: Listing; width?: number }) {
+  const { c, isDark } = useTheme()
+  const facts = listingFacts(l)
+  const place = [l.societyName, l.locality?.name].filter(Boolean).join(', ')
+  const firstMonth = firstMonthText(l)
+  const response = responseBadge(l.organization?.responseMinutes)
+  const photos = l._count?.media ?? 0
+  return (
+    <View style={[styles.place, { width }]}>
+      <PressableScale
+        accessibilityRole="button"
+        onPress={() => navigate(path`/property/${l.slug}`)}
+        style={[
+          styles.card,
+          { backgroundColor: c.surface, borderColor: c.line },
+          isDark ? null : styles.lifted,
+        ]}
+      >
+        <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
+          {l.coverUrl ? (
+            <Image
+              source={{ uri: img(l.coverUrl, 800) }}
+              contentFit="cover"
+              transition={250}
+              recyclingKey={l.id}
+              style={StyleSheet.absoluteFill}
+            />
+          ) : (
+            <LinearGradient colors={NO_PHOTO} style={styles.noPhoto}>
+              <Icon name="house" size={56} color="rgba(255,255,255,0.32)" />
+            </LinearGradient>
+          )}
+          <LinearGradient colors={SHADE} style={StyleSheet.absoluteFill} />
+          <Row gap={6} style={styles.pills}>
+            {l.isFeatured ? <Pill label="Featured" icon="sparkles" color={palette.saffron[600]} /> : null}
+            {l.isVerified ? <Pill label="Verified" icon="badge-check" color="#047857" /> : null}
+          </Row>
+          <Row justify="space-between" align="flex-end" style={styles.price}>
+            <Txt v="h2" color="white" numberOfLines={1} style={styles.shrink}>
+              {formatPriceShort(l.price)}
+              {l.purpose === 'RENT' ? (
+                <Txt v="small" color="white">
+                  /mo
+                </Txt>
+              ) : null}
+            </Txt>
+            {photos > 0 ? <Pill label={String(photos)} icon="images" color="rgba(10,10,25,0.6)" /> : null}
+          </Row>
+        </View>
+        <View style={styles.text}>
+          <Txt v="title" numberOfLines={1}>
+            {l.title}
+          </Txt>
+          {l.propertyCode ? (
+            <Txt v="caption" color="muted" numberOfLines={1}>
+              {l.propertyCode}
+            </Txt>
+          ) : null}
+          {place ? (
+            <Row gap={5}>
+              <Icon name="map-pin" size={14} color="muted" />
+              <Txt v="small" color="muted" numberOfLines={1} style={styles.shrink}>
+                {place}
+              </Txt>
+            </Row>
+          ) : null}
+          <Row gap={10} style={styles.facts}>
+            {facts.bedrooms ? <Fact text={facts.bedrooms} /> : null}
+            {facts.area ? <Fact text={facts.area} /> : null}
+            <Txt v="caption" color="muted" numberOfLines={1} style={styles.kind}>
+              {facts.kind}
+            </Txt>
+          </Row>
+          {firstMonth ? (
+            <Txt v="caption" color="muted" numberOfLines={1}>
+              {firstMonth}
+            </Txt>
+          ) : null}
+          {l.commute ? (
+            <Txt v="caption" color="brand" numberOfLines={1}>
+              {`💼 ${l.commute.hub} से ~${l.commute.minutes} मिनट`}
+            </Txt>
+          ) : null}
+          {l.visitVerifiedAt || response ? (
+            <Row gap={12} wrap>
+              {l.visitVerifiedAt ? (
+                <Txt v="caption" color="success">
+                  ✔ Visit verified
+                </Txt>
+              ) : null}
+              {response ? (
+                <Txt v="caption" color="success">
+                  {`⚡ ${response}`}
+                </Txt>
+              ) : null}
+            </Row>
+          ) : null}
+        </View>
+      </PressableScale>
+      <SaveButton id={l.id} size={18} light style={styles.save} />
+    </View>
+  )
+}
+
+const Fact = ({ text }: { text: string }) => (
+  <Txt v="caption" style={styles.fact}>
+    {text}
+  </Txt>
+)
+
+function Pill({ label, icon, color }: { label: string; icon: IconName; color: string }) {
+  return (
+    <Row gap={4} style={[styles.pill, { backgroundColor: color }]}>
+      <Icon name={icon} size={12} color="white" />
+      <Txt v="caption" color="white" style={styles.pillText}>
+        {label}
+      </Txt>
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { flexGrow: 1 },
+  card: { flexGrow: 1, borderWidth: 1, borderRadius: radius.lg, overflow: 'hidden' },
+  lifted: { boxShadow: '0 6px 18px -6px rgba(15,23,42,0.14)' },
+  photo: { aspectRatio: 4 / 3, justifyContent: 'space-between' },
+  noPhoto: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  pills: { padding: 10, paddingRight: 56, minHeight: 44, alignItems: 'flex-start' },
+  pill: { paddingHorizontal: 8, paddingVertical: 4, borderRadius: radius.full },
+  pillText: { fontSize: 11, lineHeight: 14 },
+  price: { paddingHorizontal: 12, paddingBottom: 10, gap: 8 },
+  save: { position: 'absolute', top: 10, right: 10 },
+  text: { gap: 5, padding: 12 },
+  facts: { marginTop: 2 },
+  fact: { flexShrink: 0 },
+  kind: { flex: 1, textAlign: 'right' },
+  shrink: { flexShrink: 1 },
+})

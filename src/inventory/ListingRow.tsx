@@ -1,0 +1,76 @@
+import { Image } from 'expo-image'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { formatPriceShort, path } from '@/domain'
+import { img } from '@/session/uploads'
+import { PressableScale, radius, Txt, useTheme } from '@/ui'
+import { type Listing, listingSummary } from './listing'
+
+type ListingRowProps = {
+  l: Listing
+  /** An element at the row's end. */
+  right?: ReactNode
+  /** In place of opening the listing. */
+  onPress?: () => void
+  selected?: boolean
+}
+
+/** A listing as a compact row, for lists, pickers and selections. */
+export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
+  const { c } = useTheme()
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityState={selected === undefined ? undefined : { selected }}
+      onPress={onPress ?? (() => navigate(path`/property/${l.slug}`))}
+      style={[
+        styles.row,
+        { backgroundColor: c.surface, borderColor: selected ? c.brand : c.line },
+        // The thicker border grows inwards, so that nothing moves when a row is chosen.
+        selected ? styles.selected : styles.plain,
+      ]}
+    >
+      <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
+        {l.coverUrl ? (
+          <Image
+            source={{ uri: img(l.coverUrl, 300) }}
+            contentFit="cover"
+            recyclingKey={l.id}
+            style={StyleSheet.absoluteFill}
+          />
+        ) : null}
+      </View>
+      <View style={styles.text}>
+        <Txt v="h3" color="brand" numberOfLines={1}>
+          {formatPriceShort(l.price)}
+          {l.purpose === 'RENT' ? (
+            <Txt v="caption" color="brand">
+              /mo
+            </Txt>
+          ) : null}
+        </Txt>
+        <Txt v="bodyStrong" numberOfLines={1}>
+          {l.title}
+        </Txt>
+        {l.propertyCode ? (
+          <Txt v="caption" color="muted" numberOfLines={1}>
+            {l.propertyCode}
+          </Txt>
+        ) : null}
+        <Txt v="small" color="muted" numberOfLines={1}>
+          {listingSummary(l)}
+        </Txt>
+      </View>
+      {right}
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: radius.lg },
+  plain: { borderWidth: 1, padding: 9 },
+  selected: { borderWidth: 2, padding: 8 },
+  photo: { width: 92, height: 92, borderRadius: radius.md, overflow: 'hidden' },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+})

@@ -1,0 +1,61 @@
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withSequence, withSpring } from 'react-native-reanimated'
+import { navigate } from '@/device/navigation'
+import { useT } from '@/i18n/runtime'
+import { useSession } from '@/session/store'
+import { Icon, PressableScale, palette, showError, useTheme } from '@/ui'
+import { toggleSaved, useSavedIds } from './savedListings'
+
+type SaveButtonProps = {
+  id: string
+  size?: number
+  /** For use over a photo. */
+  light?: boolean
+  style?: StyleProp<ViewStyle>
+}
+
+/** The heart that keeps a listing among the user's saved homes. */
+export function SaveButton({ id, size = 20, light, style }: SaveButtonProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const signedIn = useSession((state) => state.session !== null)
+  const { data: ids } = useSavedIds()
+  const saved = signedIn && (ids?.includes(id) ?? false)
+  const scale = useSharedValue(1)
+  const popping = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }))
+
+  function press() {
+    if (!signedIn) return navigate('/login')
+    scale.set(withSequence(withSpring(1.35, { damping: 9, stiffness: 420 }), withSpring(1)))
+    toggleSaved(id, saved).catch(showError)
+  }
+
+  const across = size + 18
+  const circle = { width: across, height: across, borderRadius: across / 2 }
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={t(saved ? 'Remove from saved' : 'Save')}
+      accessibilityState={{ selected: saved }}
+      hitSlop={8}
+      onPress={press}
+      style={[
+        styles.button,
+        circle,
+        { backgroundColor: light ? 'rgba(255,255,255,0.9)' : c.surface2 },
+        style,
+      ]}
+    >
+      <Animated.View style={popping}>
+        <Icon
+          name="heart"
+          size={size}
+          filled={saved}
+          color={saved ? palette.rose : light ? '#0F172A' : 'muted'}
+        />
+      </Animated.View>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({ button: { alignItems: 'center', justifyContent: 'center' } })

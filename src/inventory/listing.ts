@@ -1,0 +1,83 @@
+import {
+  type BrokerageType,
+  type Facing,
+  FURNISHING_LABELS,
+  type Furnishing,
+  firstMonthCost,
+  formatIndianNumber,
+  formatPriceShort,
+  type ListingPurpose,
+  type ListingStatus,
+  type PossessionStatus,
+  PROPERTY_TYPE_LABELS,
+  type PropertyCategory,
+  type PropertyType,
+} from '@/domain'
+
+/** A property on the marketplace, as lists of it arrive. A listing's own page gets more of it. */
+export interface Listing {
+  id: string
+  slug: string
+  title: string
+  propertyCode?: string | null
+  purpose: ListingPurpose
+  category?: PropertyCategory
+  propertyType: PropertyType
+  status?: ListingStatus
+  /** Whole rupees; a month's rent for RENT. */
+  price: number
+  securityDeposit?: number | null
+  maintenance?: number | null
+  brokerageType?: BrokerageType | null
+  brokerageAmount?: number | null
+  bedrooms?: number | null
+  superArea?: number | null
+  builtUpArea?: number | null
+  carpetArea?: number | null
+  plotArea?: number | null
+  furnishing?: Furnishing | null
+  possession?: PossessionStatus | null
+  facing?: Facing | null
+  societyName?: string | null
+  locality?: { name: string } | null
+  coverUrl?: string | null
+  isFeatured?: boolean
+  isVerified?: boolean
+  visitVerifiedAt?: string | null
+  organization?: { responseMinutes?: number | null } | null
+  commute?: { hub: string; minutes: number } | null
+  _count?: { media: number }
+}
+
+/** The one area that a listing is summarised by, in square feet. */
+export const areaOf = (l: Listing): number | null | undefined =>
+  l.superArea ?? l.builtUpArea ?? l.carpetArea ?? l.plotArea
+
+/** What a card says of the home itself. */
+export function listingFacts(l: Listing): { bedrooms?: string; area?: string; kind?: string } {
+  const area = areaOf(l)
+  return {
+    bedrooms: l.bedrooms == null ? undefined : `${l.bedrooms} BHK`,
+    area: area ? `${formatIndianNumber(Math.round(area))} sqft` : undefined,
+    kind: l.furnishing ? FURNISHING_LABELS[l.furnishing] : PROPERTY_TYPE_LABELS[l.propertyType],
+  }
+}
+
+/** The line under the title of a row. */
+export function listingSummary(l: Listing): string {
+  const area = areaOf(l)
+  return [
+    l.locality?.name,
+    l.bedrooms == null ? null : `${l.bedrooms} BHK`,
+    area ? `${Math.round(area)} sqft` : null,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+/** What moving in costs at first, when that is more than the rent. */
+export function firstMonthText(l: Listing): string | null {
+  const brokerage = l.brokerageType && l.brokerageType !== 'NONE'
+  if (l.purpose !== 'RENT' || !(l.securityDeposit || brokerage)) return null
+  return `पहले महीने का कुल ~${formatPriceShort(firstMonthCost(l))}`
+}
