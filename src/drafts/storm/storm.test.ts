@@ -28,10 +28,10 @@ interface Message {
 
 let server: RunningServer
 let phoneProgram: string
-const dataDirectory = mkdtempSync(join(tmpdir(), 'quorvane-storm-'))
+const folder = mkdtempSync(join(tmpdir(), 'quorvane-storm-'))
 
 beforeAll(async () => {
-  phoneProgram = bundleForNode('src/drafts/storm/phone.ts')
+  phoneProgram = bundleForNode('src/drafts/storm/phone.ts', folder)
   server = await startServer({ quiet: true })
   const { inventory, requirements, leads, imports } = server.world
   const entries = []
@@ -46,13 +46,12 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await server.stop()
-  rmSync(dataDirectory, { recursive: true, force: true })
-  rmSync(phoneProgram, { force: true })
+  rmSync(folder, { recursive: true, force: true })
 })
 
 function startPhone(hear: (message: Message) => void, ...args: string[]) {
   const phone = spawn(process.execPath, [phoneProgram, ...args], {
-    env: { ...process.env, EXPO_PUBLIC_API_URL: server.url, QUORVANE_DATA_DIR: dataDirectory },
+    env: { ...process.env, EXPO_PUBLIC_API_URL: server.url, QUORVANE_DATA_DIR: join(folder, 'data') },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   const lines = createInterface(phone.stdout)

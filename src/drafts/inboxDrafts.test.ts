@@ -1,0 +1,53 @@
+import { screens } from '@/device/navigation.node'
+import { authStore, type SessionUser } from '@/session/store'
+import { useToasts } from '@/ui/toast'
+import { moveInboxDraft, openLeadInbox, readInboxDraft, saveInboxDraft } from './inboxDrafts'
+
+const user = {
+  id: 'u-1',
+  role: 'BROKER_AGENT',
+  agentChatEnabled: true,
+  organization: null,
+} as unknown as SessionUser
+const signIn = (changes: Partial<SessionUser> = {}) =>
+  authStore.set({ accessToken: 'a', refreshToken: 'r', user: { ...user, ...changes } })
+
+beforeEach(() => signIn())
+
+it('keeps the last typed text, and nothing of an emptied composer', async () => {
+  await Promise.all(['N', 'Na', 'Namaste'].map((text) => saveInboxDraft('thread-1', text)))
+  expect(await readInboxDraft('thread-1')).toBe('Namaste')
+  await signIn({ role: 'BROKER_ADMIN' })
+  expect(await readInboxDraft('thread-1')).toBe('')
+  await signIn()
+  await saveInboxDraft('thread-1', '')
+  expect(await readInboxDraft('thread-1')).toBe('')
+})
+
+it.each([
+  ['nothing to move', '', 'There', 'EMPTY', ['', 'There']],
+  ['an empty place', 'Text', '', 'MOVED', ['', 'Text']],
+  ['the same text', 'Text', 'Text', 'MOVED', ['', 'Text']],
+  ['another text', 'Text', 'There', 'CONFLICT', ['Text', 'There']],
+])('moves a text onto %s', async (_, from, to, outcome, left) => {
+  await saveInboxDraft('lead:1', from)
+  await saveInboxDraft('thread-2', to)
+  expect(await moveInboxDraft('lead:1', 'thread-2')).toBe(outcome)
+  expect([await readInboxDraft('lead:1'), await readInboxDraft('thread-2')]).toEqual(left)
+})
+
+it('keeps a text that is moved onto itself', async () => {
+  await saveInboxDraft('lead:2', 'Text')
+  expect(await moveInboxDraft('lead:2', 'lead:2')).toBe('MOVED')
+  expect(await readInboxDraft('lead:2')).toBe('Text')
+})
+
+it('hands a text to the composer of a lead, unless the agent has no chat', async () => {
+  await openLeadInbox('lead 3', 'Photos attached', 'SMS')
+  expect(screens.at(-1)).toBe('/wa/compose?leadId=lead%203&channel=SMS')
+  expect(await readInboxDraft('lead:SMS:lead 3')).toBe('Photos attached')
+  await signIn({ agentChatEnabled: false })
+  await openLeadInbox('lead-4', 'Lost?')
+  expect(screens).toHaveLength(1)
+  expect(useToasts.getState().items.at(-1)?.text).toBe('Ask your Broker Admin for Chat access.')
+})

@@ -1,0 +1,124 @@
+import { notificationService as phone } from '@/device/notifications.node'
+import { serverPort } from '@/device/settings.node'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { api } from './client'
+import { registerPush, unregisterPush, usePushRegistration } from './push'
+import { reconcileLocalReminders, resolveLocalReminder, scheduleReminder } from './reminders'
+import { authStore, type Session } from './store'
+
+let server: RunningServer
+
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+})
+afterAll(() => server.stop())
+
+async function signIn(email: string) {
+  await authStore.set(
+    await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }),
+  )
+}
+
+beforeEach(async () => {
+  server.reset()
+  phone.scheduled.clear()
+  phone.presented.clear()
+  phone.switchedOff.clear()
+  Object.assign(phone, { permission: { granted: true, canAskAgain: true }, asked: 0 })
+  phone.deviceToken = async () => 'device-token'
+  await signIn('agent@aravali.example')
+})
+
+const inMinutes = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString()
+
+describe('reminders', () => {
+  /** The seeded follow-up of the agent's lead. */
+  const followUp = () => server.world.followUps[0]!
+  const schedule = () => {
+    const { id, leadId, dueAt } = followUp()
+    return scheduleReminder({ id, kind: 'FOLLOW_UP', leadId, at: dueAt })
+  }
+  const scheduled = () => [...phone.scheduled.values()]
+
+  it('fire once a task, in time', async () => {
+    const identifiers = await Promise.all([schedule(), schedule()])
+    expect(new Set(identifiers)).toEqual(new Set(['qvn.reminder:u-priya:FOLLOW_UP:follow-up-1']))
+    expect(scheduled().map(({ at }) => at)).toEqual([Date.parse(followUp().dueAt) - 15 * 60_000])
+    followUp().dueAt = inMinutes(10)
+    expect(await schedule()).toBeNull()
+    expect(scheduled()).toEqual([])
+  })
+
+  it.each<[string, () => void, (at: string) => string[]]>([
+    ['stay while the task stands', () => {}, (at) => [at]],
+    [
+      'move with the task',
+      () => Object.assign(followUp(), { dueAt: '2099-01-01T10:00:00.000Z' }),
+      () => ['2099-01-01T10:00:00.000Z'],
+    ],
+    ['go when the task is done', () => Object.assign(followUp(), { status: 'DONE' }), () => []],
+    [
+      'go when a colleague takes over',
+      () => Object.assign(followUp(), { assignedToId: 'u-rohan' }),
+      () => [],
+    ],
+    ['go with the lead', () => Object.assign(server.world, { leads: [] }), () => []],
+    ['stay without a connection', () => server.disturb({ path: '/leads/*', cut: 'before' }), (at) => [at]],
+  ])('%s', async (_, change, expected) => {
+    await schedule()
+    const { data } = scheduled()[0]!
+    change()
+    await reconcileLocalReminders()
+    expect(scheduled().map((each) => each.data.at)).toEqual(expected(data.at as string))
+  })
+
+  it('lead to their task only while it is due at the same time', async () => {
+    await schedule()
+    const { data } = scheduled()[0]!
+    expect(await resolveLocalReminder(data)).toMatchObject({ leadId: 'lead-2', kind: 'FOLLOW_UP' })
+    followUp().dueAt = inMinutes(300)
+    expect(await resolveLocalReminder(data)).toBeNull()
+  })
+
+  it('end with the account', async () => {
+    await schedule()
+    await signIn('admin@aravali.example')
+    expect(scheduled()).toEqual([])
+  })
+})
+
+describe('push registration', () => {
+  const status = () => usePushRegistration.getState().status
+  const tokens = () => server.world.pushTokens.map(({ userId, token }) => [userId, token])
+  const token = 'ExponentPushToken[device-token]'
+
+  it.each<[string, () => void]>([
+    ['permission', () => Object.assign(phone, { permission: { granted: false, canAskAgain: false } })],
+    ['channel', () => phone.switchedOff.add('default')],
+    ['device', () => Object.assign(phone, { deviceToken: () => Promise.reject(new Error('No services')) })],
+    ['server', () => server.disturb({ path: '/me/push-tokens', status: 500 })],
+  ])('stops at "%s" and says so', async (stage, obstacle) => {
+    obstacle()
+    expect(await registerPush()).toBeNull()
+    expect(status()).toBe(stage)
+    expect(tokens()).toEqual([])
+  })
+
+  it('ends with the sign-out, in the name of the one who left', async () => {
+    expect(await registerPush()).toBe(token)
+    expect([status(), tokens()]).toEqual(['ready', [['u-priya', token]]])
+    const { accessToken, user } = authStore.get()!
+    await authStore.set(null)
+    await unregisterPush(accessToken, user.id)
+    expect(tokens()).toEqual([])
+  })
+
+  it('leaves no token behind when the account goes while the server answers', async () => {
+    server.disturb({ path: '/me/push-tokens', delayMs: 50 })
+    const attempt = registerPush()
+    await new Promise((resolve) => setTimeout(resolve, 25))
+    await authStore.set(null)
+    expect(await attempt).toBeNull()
+    expect(tokens()).toEqual([])
+  })
+})
