@@ -13,7 +13,7 @@ const plainNode = {
   },
 }
 
-const screens = require('jest-expo/android/jest-preset')
+const { watchPlugins: _, ...screens } = require('jest-expo/android/jest-preset')
 
 module.exports = {
   projects: [
