@@ -33,6 +33,8 @@ const ALWAYS_OPEN = new Set([
   '/feedback',
   // Only redirects to the settings, which are gated themselves.
   '/more',
+  // The page for looking at the UI kit, which release builds leave out.
+  '/kit',
 ])
 const NOT_OPEN_FOR_SUB_BROKERS = new Set(['/kyc', '/drafts', '/broker-onboarding'])
 const OWNER_PATHS = new Set(['/', '/login', '/owner-properties', '/owner-property-edit', '/drafts'])

@@ -1,0 +1,34 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync, statSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join } from 'node:path'
+
+/** Makes a release build of the app into `folder`. */
+export function buildApp(platform: 'android' | 'web', folder: string, settings: Record<string, string> = {}) {
+  execFileSync('npx', ['--no-install', 'expo', 'export', '-p', platform, '--output-dir', folder], {
+    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', ...settings },
+    stdio: 'ignore',
+  })
+}
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.wasm': 'application/wasm',
+}
+
+/** Serves a browser build on this machine; every path that is no file is a page of the app. */
+export async function serveSite(folder: string) {
+  const server = createServer((request, reply) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://site')
+    const file = join(folder, decodeURIComponent(pathname))
+    const served = existsSync(file) && statSync(file).isFile() ? file : join(folder, 'index.html')
+    reply.setHeader('content-type', TYPES[extname(served)] ?? 'application/octet-stream')
+    reply.end(readFileSync(served))
+  })
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done))
+  const { port } = server.address() as AddressInfo
+  return { origin: `http://127.0.0.1:${port}`, stop: () => server.close() }
+}
