@@ -13,6 +13,8 @@ const plainNode = {
   },
 }
 
+// Screens talk to the local server with Node's own fetch; Expo's needs a phone.
+process.env.EXPO_PUBLIC_USE_RN_FETCH = '1'
 const { watchPlugins: _, ...screens } = require('jest-expo/android/jest-preset')
 
 module.exports = {
