@@ -100,7 +100,9 @@ const visits: [lead: number, minutes: number, address: string][] = [
 export function seedWorkday() {
   const now = Date.now()
   const leads: Lead[] = names.map((name, index) => {
-    const createdAt = new Date(now - (index * index * DAY) / 18 - 40 * MINUTE).toISOString()
+    const createdAt = new Date(
+      now - (index * index * DAY) / 18 - pick([40, 9000, 400, 5000, 2600], index) * MINUTE,
+    ).toISOString()
     return {
       id: `lead-${101 + index}`,
       firmId: 'firm-aravali',

@@ -23,6 +23,7 @@ export function AgentAssignments() {
         icon="clipboard-list"
         title={open ? 'Hide agent assignments' : 'Agent assignments'}
         onPress={() => setOpen(!open)}
+        style={styles.toggle}
       />
       {open ? (
         <>
@@ -72,8 +73,9 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
                 title={name}
                 accessibilityLabel={`Open assignments for ${name}`}
                 onPress={() => navigate(path`/agent-assignments/${id}`)}
+                style={styles.name}
               />
-              <Row wrap gap={10}>
+              <Row wrap style={styles.counts}>
                 {agentAssignmentColumns
                   .filter(({ key }) => columns.includes(key))
                   .map(({ key, label }) => (
@@ -98,4 +100,10 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
   )
 }
 
-const styles = StyleSheet.create({ agent: { gap: 6, paddingVertical: 4 } })
+const styles = StyleSheet.create({
+  // The card is the button's frame.
+  toggle: { borderWidth: 0, boxShadow: 'none', margin: -8 },
+  agent: { gap: 6, paddingVertical: 4 },
+  name: { justifyContent: 'flex-start' },
+  counts: { columnGap: 12, rowGap: 2, paddingHorizontal: 2 },
+})

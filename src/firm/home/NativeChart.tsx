@@ -1,23 +1,12 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import Svg, { Circle, G, Line, Polyline, Rect, Text as SvgText } from 'react-native-svg'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { fonts, Icon, NativeCard, Row, Txt, useTheme } from '@/ui'
-import {
-  bars,
-  CHART_BASE,
-  CHART_WIDTH,
-  lineDots,
-  RING,
-  ringArcs,
-  seriesColor,
-  totalOf,
-} from './dashboardRules'
-import type { DashboardChart, DashboardChartPoint } from './queries'
-import { type OpenLink, ReportLink, useReportLinks } from './ReportLink'
-
-type LinkedPoint = DashboardChartPoint & { color: string; open: OpenLink }
+import { ChartDrawing, type LinkedPoint } from './ChartDrawing'
+import { seriesColor, totalOf } from './dashboardRules'
+import type { DashboardChart } from './queries'
+import { ReportLink, useReportLinks } from './ReportLink'
 
 export function NativeChart({ chart }: { chart: DashboardChart }) {
   const linkTo = useReportLinks()
@@ -29,7 +18,6 @@ export function NativeChart({ chart }: { chart: DashboardChart }) {
     color: seriesColor(index),
     open: linkTo(point.href),
   }))
-  const Drawing = DRAWINGS[kind]
   return (
     <NativeCard>
       <Row justify="space-between" gap={12}>
@@ -47,14 +35,18 @@ export function NativeChart({ chart }: { chart: DashboardChart }) {
             accessibilityRole="image"
             accessibilityLabel={`${t(title)}: ${points.map(({ label, value }) => `${t(label)} ${value}`).join(', ')}`}
           >
-            <Drawing points={points} />
+            <ChartDrawing kind={kind} points={points} />
           </View>
           {kind === 'line' ? <Ends points={points} /> : null}
-          {kind === 'donut'
-            ? points
+          {kind === 'donut' ? (
+            <View>
+              {points
                 .filter(({ value }) => value > 0)
-                .map((point) => <PointRow key={point.key} point={point} dot={8} grouped />)
-            : null}
+                .map((point) => (
+                  <PointRow key={point.key} point={point} dot={8} grouped />
+                ))}
+            </View>
+          ) : null}
         </>
       ) : (
         <NoActivity />
@@ -71,95 +63,18 @@ export function NativeChart({ chart }: { chart: DashboardChart }) {
         </Txt>
         <Icon name={open ? 'chevron-up' : 'chevron-down'} size={18} color="brand" />
       </Pressable>
-      {open ? points.map((point) => <PointRow key={point.key} point={point} dot={7} />) : null}
+      {open ? (
+        <View>
+          {points.map((point) => (
+            <PointRow key={point.key} point={point} dot={7} />
+          ))}
+        </View>
+      ) : null}
     </NativeCard>
   )
 }
 
-type DrawingProps = { points: LinkedPoint[] }
-
-function LineDrawing({ points }: DrawingProps) {
-  const { c } = useTheme()
-  const dots = lineDots(points)
-  return (
-    <Svg viewBox={`0 0 ${CHART_WIDTH} 110`} style={styles.low}>
-      <Line x1={8} y1={CHART_BASE} x2={292} y2={CHART_BASE} stroke={c.line} />
-      <Polyline
-        points={dots.map(({ x, y }) => `${x},${y}`).join(' ')}
-        fill="none"
-        stroke={c.brand}
-        strokeWidth={2.5}
-        strokeLinejoin="round"
-      />
-      {dots.map(({ x, y }, index) => (
-        <G key={points[index]!.key} onPress={points[index]!.open}>
-          <Circle cx={x} cy={y} r={TOUCH} fill={c.brand} fillOpacity={0} />
-          <Circle cx={x} cy={y} r={3} fill={c.brand} />
-        </G>
-      ))}
-    </Svg>
-  )
-}
-
-function BarDrawing({ points }: DrawingProps) {
-  return (
-    <Svg viewBox={`0 0 ${CHART_WIDTH} 110`} style={styles.low}>
-      {bars(points).map((bar, index) => (
-        <Rect
-          key={points[index]!.key}
-          {...bar}
-          rx={4}
-          fill={points[index]!.color}
-          onPress={points[index]!.open}
-        />
-      ))}
-    </Svg>
-  )
-}
-
-function DonutDrawing({ points }: DrawingProps) {
-  const { c } = useTheme()
-  const t = useT()
-  return (
-    <Svg viewBox={`0 0 ${CHART_WIDTH} 132`} style={styles.high}>
-      {ringArcs(points).map(({ start, length }, index) =>
-        length > 0 ? (
-          <Circle
-            key={points[index]!.key}
-            cx={150}
-            cy={66}
-            r={44}
-            fill="none"
-            stroke={points[index]!.color}
-            strokeWidth={17}
-            strokeDasharray={[length, RING]}
-            strokeDashoffset={-start}
-            transform="rotate(-90 150 66)"
-            onPress={points[index]!.open}
-          />
-        ) : null,
-      )}
-      <SvgText
-        x={150}
-        y={66}
-        fill={c.fg}
-        fontSize={20}
-        fontFamily={fonts.bold}
-        fontWeight="bold"
-        textAnchor="middle"
-      >
-        {formatIndianNumber(totalOf(points))}
-      </SvgText>
-      <SvgText x={150} y={82} fill={c.muted} fontSize={10} fontFamily={fonts.body} textAnchor="middle">
-        {t('Total')}
-      </SvgText>
-    </Svg>
-  )
-}
-
-const DRAWINGS = { line: LineDrawing, bar: BarDrawing, donut: DonutDrawing }
-
-const Ends = ({ points }: DrawingProps) => (
+const Ends = ({ points }: { points: LinkedPoint[] }) => (
   <Row justify="space-between">
     <Txt v="caption" color="muted">
       {points[0]?.label}
@@ -198,13 +113,8 @@ function PointRow({ point, dot, grouped = false }: PointRowProps) {
   )
 }
 
-/** A dot alone is too small for a finger. */
-const TOUCH = 9
-
 const styles = StyleSheet.create({
   title: { flex: 1 },
-  low: { width: '100%', aspectRatio: CHART_WIDTH / 110 },
-  high: { width: '100%', aspectRatio: CHART_WIDTH / 132 },
   nothing: {
     minHeight: 96,
     borderRadius: 14,

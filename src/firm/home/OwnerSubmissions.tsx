@@ -22,9 +22,11 @@ export function OwnerSubmissions() {
       <Row wrap gap={12} justify="space-between">
         <View style={styles.texts}>
           <Txt v="title">Owner submissions</Txt>
-          <Txt v="small" color="muted">
-            {data ? `${data.pendingCount} pending · ${data.ownerCount} owners` : 'Loading submissions…'}
-          </Txt>
+          {data || query.isPending ? (
+            <Txt v="small" color="muted">
+              {data ? `${data.pendingCount} pending · ${data.ownerCount} owners` : 'Loading submissions…'}
+            </Txt>
+          ) : null}
         </View>
         {data ? (
           <Button

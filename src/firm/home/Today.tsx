@@ -52,6 +52,7 @@ export function Today() {
         <NativeDashboard role="broker" />
         <Row>
           <Button
+            size="sm"
             title="Add property"
             icon="plus"
             access={hasDelegatedAccess(user, 'inventory', 'view', 'create')}
@@ -59,6 +60,7 @@ export function Today() {
             style={styles.half}
           />
           <Button
+            size="sm"
             title="Capture message"
             icon="message-square-plus"
             variant="secondary"
@@ -153,5 +155,6 @@ const styles = StyleSheet.create({
   // The tab bar floats above the page's end.
   page: { padding: 16, paddingBottom: 120, gap: 14 },
   half: { flex: 1 },
-  kyc: { borderColor: '#F59E0B', backgroundColor: '#F59E0B14' },
+  // A shadow would show through the faint ground.
+  kyc: { borderColor: '#F59E0B', backgroundColor: '#F59E0B14', boxShadow: 'none' },
 })

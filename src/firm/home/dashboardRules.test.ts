@@ -1,0 +1,60 @@
+import { defaultModulePolicies } from '@/domain'
+import {
+  bars,
+  dashboardGreeting,
+  dashboardRoute,
+  lineDots,
+  RING,
+  ringArcs,
+  seriesColor,
+} from './dashboardRules'
+
+const values = (...list: number[]) => list.map((value) => ({ value }))
+
+test('colours go round after the sixth', () => {
+  expect([0, 5, 6].map(seriesColor)).toEqual(['#4f46e5', '#7c3aed', '#4f46e5'])
+})
+
+const ACTIVITY = '/broker/activity?chart=leads&value=New'
+
+test.each([
+  ['BROKER_ADMIN', ACTIVITY, '/dashboard-records?chart=leads&value=New'],
+  ['BROKER_AGENT', ACTIVITY, '/dashboard-records?chart=leads&value=New'],
+  ['SUB_BROKER_ADMIN', ACTIVITY, null],
+  ['PUBLIC', ACTIVITY, null],
+  ['BROKER_AGENT', '/broker/team', null],
+  ['BROKER_ADMIN', '/broker/settings', null],
+  ['BROKER_ADMIN', '//elsewhere.example/broker/leads', null],
+  ['USER', '/user/account/activity?chart=enquiries', '/dashboard-records?view=user&chart=enquiries'],
+] as const)('%s follows %s to %s', (role, href, route) => {
+  expect(dashboardRoute(defaultModulePolicies(), role, href)).toBe(route)
+})
+
+test('a link ends with its module', () => {
+  const leads = { state: 'HIDDEN', roles: ['BROKER_ADMIN'] } as const
+  const modules = { ...defaultModulePolicies(), leads: { ...leads, roles: [...leads.roles] } }
+  expect(dashboardRoute(modules, 'BROKER_ADMIN', '/broker/follow-ups')).toBeNull()
+})
+
+test('the greeting is translated before the first name joins it', () => {
+  const hindi = (text: string) => (text === 'Your working day' ? 'आपका दिन' : text)
+  expect(dashboardGreeting('broker', 'Rohan Malhotra', hindi).title).toBe('आपका दिन, Rohan.')
+  expect(dashboardGreeting('broker', '', hindi).title).toBe('Your next move')
+})
+
+test('lines and bars stand on the base and fill the width', () => {
+  expect(lineDots(values(4))).toEqual([{ x: 8, y: 12 }])
+  expect(lineDots(values(0, 2, 4))).toEqual([
+    { x: 8, y: 92 },
+    { x: 150, y: 52 },
+    { x: 292, y: 12 },
+  ])
+  expect(bars(values(5))[0]).toEqual({ x: 8, y: 12, width: 32, height: 80 })
+  expect(bars(values(...Array<number>(10).fill(1)))[0]!.width).toBe(24)
+})
+
+test('the arcs of a ring follow one another, a zero between them takes no room', () => {
+  const arcs = ringArcs(values(1, 0, 3))
+  expect(arcs.map(({ length }) => length / RING)).toEqual([0.25, 0, 0.75])
+  expect(arcs.map(({ start }) => start / RING)).toEqual([0, 0.25, 0.25])
+})

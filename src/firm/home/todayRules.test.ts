@@ -1,0 +1,84 @@
+import type { GrantHolder, ModulePolicyMap } from '@/domain'
+import type { TodayReport } from './queries'
+import { findAgents, indianClock, kycBanner, showsCard, submissionOwner, submissionTitle } from './todayRules'
+
+const report = (changes: Partial<TodayReport> = {}): TodayReport => ({
+  surveyPending: 0,
+  followUps: [],
+  visits: [],
+  inventory: { unknown: 2 },
+  ...changes,
+})
+
+const admin: GrantHolder = { role: 'BROKER_ADMIN' }
+const agent: GrantHolder = { role: 'BROKER_AGENT' }
+const sub = (...delegatedPermissions: string[]): GrantHolder => ({
+  role: 'SUB_BROKER_ADMIN',
+  delegatedPermissions,
+})
+
+type Card = keyof typeof showsCard
+const COMMON: Card[] = ['survey', 'leadWork']
+
+test.each<[string, GrantHolder, Card[]]>([
+  ['an admin', admin, [...COMMON, 'ownerSubmissions', 'agentAssignments', 'availability']],
+  [
+    'an admin without the right to leads',
+    { ...admin, rolePermissions: ['today:view'] },
+    ['survey', 'ownerSubmissions', 'agentAssignments', 'availability'],
+  ],
+  ['an agent', agent, [...COMMON, 'kyc']],
+  ['a sub-admin without rights', sub(), ['survey', 'availability']],
+  ['a sub-admin for inventory', sub('inventory:view'), ['survey', 'ownerSubmissions', 'availability']],
+  ['a sub-admin for leads', sub('leads:view'), [...COMMON, 'availability']],
+  ['a sub-admin for the team alone', sub('today:view', 'team:view'), ['survey', 'availability']],
+  [
+    'a sub-admin for the team and leads',
+    sub('today:view', 'team:view', 'leads:view'),
+    [...COMMON, 'agentAssignments', 'availability'],
+  ],
+])('%s sees the cards of the day that are theirs', (_, user, expected) => {
+  const cards = Object.keys(showsCard) as Card[]
+  const team: ModulePolicyMap = { team: { state: 'ACTIVE', roles: ['BROKER_ADMIN'] } }
+  const seen = cards.filter((card) => showsCard[card]({ user, modules: team, report: report() }))
+  expect(seen.sort()).toEqual([...expected].sort())
+})
+
+test('cards follow what the server knows', () => {
+  const hidden: ModulePolicyMap = { team: { state: 'HIDDEN', roles: ['BROKER_ADMIN'] } }
+  expect(showsCard.agentAssignments({ user: admin, modules: hidden })).toBe(false)
+  expect(showsCard.survey({ user: admin, report: report({ surveyPending: undefined }) })).toBe(false)
+  expect(showsCard.availability({ user: admin, report: report({ inventory: { unknown: 0 } }) })).toBe(false)
+  expect(showsCard.kyc({ user: agent, kyc: { status: 'PENDING' } })).toBe(true)
+  expect(showsCard.kyc({ user: agent, kyc: { status: 'VERIFIED' } })).toBe(false)
+})
+
+test('a refused agent reads the reason, or what to do', () => {
+  expect(kycBanner({ status: 'REJECTED', reviewNote: 'PAN is blurred' }).text).toBe(
+    'Rejected: PAN is blurred. Tap to re-submit.',
+  )
+  expect(kycBanner({ status: 'REJECTED', reviewNote: '' }).text).toMatch('Please update documents')
+  expect(kycBanner(undefined).badge).toBe('Action Req')
+})
+
+test.each([
+  ['2026-03-05T18:29:59.000Z', '11:59 pm', '11:59:59 pm'],
+  ['2026-03-05T18:30:00.000Z', '12:00 am', '12:00:00 am'],
+  ['2026-03-05T06:35:07.000Z', '12:05 pm', '12:05:07 pm'],
+  ['2026-03-05T03:34:00.000Z', '09:04 am', '9:04:00 am'],
+])('%s is %s in India', (instant, short, long) => {
+  expect([indianClock(instant), indianClock(instant, true)]).toEqual([short, long])
+})
+
+test('an owner’s submission is named by what is known of it', () => {
+  const item = { id: '1', ownerName: 'Sunita' }
+  expect(submissionTitle({ ...item, houseNo: '14-B', sector: 'Sector 45' })).toBe('House 14-B · Sector 45')
+  expect(submissionTitle({ ...item, houseNo: '', sector: null })).toBe('Property')
+  expect(submissionOwner({ ...item, availableFrom: '2027-01-06' })).toBe('Sunita · Available from 6 Jan 2027')
+})
+
+test('agents are found by any part of the name, in their order', () => {
+  const agents = ['Priya Yadav', 'Imran Khan', 'Yash'].map((name) => ({ id: name, name, counts: {} }))
+  expect(findAgents(agents, ' YA ').map(({ name }) => name)).toEqual(['Priya Yadav', 'Yash'])
+  expect(findAgents(agents, '  ')).toHaveLength(3)
+})
