@@ -62,7 +62,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
         accessibilityRole="tablist"
         style={[
           styles.bar,
-          { backgroundColor: `${c.surface}F5`, borderColor: c.line, shadowOpacity: isDark ? 0 : 0.12 },
+          { backgroundColor: c.surface, borderColor: c.line, shadowOpacity: isDark ? 0 : 0.12 },
         ]}
       >
         {state.routes.map((route) => {

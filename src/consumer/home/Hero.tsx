@@ -11,7 +11,8 @@ import { useConfig, useFlag } from '@/session/config'
 import { img } from '@/session/uploads'
 import { CountBadge, Icon, type IconName, PressableScale, palette, Row, radius, Txt } from '@/ui'
 import { useUnreadNotifications } from '../queries'
-import { heroCounts, type SectionOf } from './homepage'
+import { heroCounts } from './homeRules'
+import type { SectionOf } from './queries'
 
 const CHIPS: { label: string; icon: IconName; filters: Record<string, string> }[] = [
   { label: 'Rent', icon: 'key-round', filters: { category: 'RESIDENTIAL' } },

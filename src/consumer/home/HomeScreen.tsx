@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { Placeholder, QueryState, Row, useLightStatusBar, useStatusScrim, useTheme } from '@/ui'
 import { Hero } from './Hero'
-import { arrangeHomepage } from './homepage'
+import { arrangeHomepage } from './homeRules'
 import { useHomepage } from './queries'
 import { Section } from './Section'
 

@@ -24,7 +24,8 @@ import {
   useTheme,
 } from '@/ui'
 import { HScroll } from './HScroll'
-import { bannerUrl, type HomepageSection, type SectionOf } from './homepage'
+import { bannerUrl } from './homeRules'
+import type { HomepageSection, SectionOf } from './queries'
 import { BrokerCard, LocalityCard, ProjectCard } from './tiles'
 
 /** One section below the header, drawn by its type. */
@@ -113,21 +114,25 @@ const TOOLS: { label: string; icon: IconName; tint: ColorRole; tab: string }[] =
   { label: 'Rent split', icon: 'landmark', tint: 'accent', tab: 'split' },
 ]
 
-function Tools() {
+const Tools = () => (
+  <Row gap={10} align="stretch" style={styles.inset}>
+    {TOOLS.map(({ label, icon, tint, tab }) => (
+      <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
+        <Emblem icon={icon} tint={tint} />
+        <Txt v="bodyStrong" numberOfLines={2}>
+          {label}
+        </Txt>
+      </Card>
+    ))}
+  </Row>
+)
+
+function Emblem({ icon, tint }: { icon: IconName; tint: ColorRole }) {
   const { c } = useTheme()
   return (
-    <Row gap={10} align="stretch" style={styles.inset}>
-      {TOOLS.map(({ label, icon, tint, tab }) => (
-        <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
-          <View style={[styles.toolIcon, { backgroundColor: `${c[tint]}1f` }]}>
-            <Icon name={icon} size={20} color={tint} />
-          </View>
-          <Txt v="bodyStrong" numberOfLines={2}>
-            {label}
-          </Txt>
-        </Card>
-      ))}
-    </Row>
+    <View style={[styles.emblem, { backgroundColor: `${c[tint]}1f` }]}>
+      <Icon name={icon} size={20} color={tint} />
+    </View>
   )
 }
 
@@ -203,7 +208,7 @@ const Reasons = ({ items }: { items: { title: string; text: string }[] }) => (
     {items.map(({ title, text }, index) => (
       <Animated.View key={index} entering={FadeInDown.delay(60 * index)}>
         <Card style={styles.reason}>
-          <Icon name="sparkles" size={20} color="brand" />
+          <Emblem icon="sparkles" tint="brand" />
           <View style={styles.reasonText}>
             <Txt v="bodyStrong">{title}</Txt>
             <Txt v="small" color="muted">
@@ -220,7 +225,7 @@ const styles = StyleSheet.create({
   section: { gap: 14 },
   inset: { marginHorizontal: 16 },
   tool: { flex: 1, gap: 10, padding: 14 },
-  toolIcon: { width: 40, height: 40, borderRadius: 13, alignItems: 'center', justifyContent: 'center' },
+  emblem: { width: 40, height: 40, borderRadius: 13, alignItems: 'center', justifyContent: 'center' },
   cta: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -244,6 +249,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   reasons: { gap: 10 },
-  reason: { flexDirection: 'row', gap: 12 },
+  reason: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   reasonText: { flex: 1, gap: 2 },
 })

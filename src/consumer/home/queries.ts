@@ -1,6 +1,69 @@
 import { useQuery } from '@tanstack/react-query'
+import type { PossessionStatus } from '@/domain'
+import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
-import type { HomepageSection } from './homepage'
+
+export interface LocalityTile {
+  id: string
+  slug: string
+  name: string
+  zone?: string | null
+  coverUrl?: string | null
+  /** Rupees per square foot. */
+  avgPsf?: number | null
+  listingsSale?: number | null
+  listingsRent?: number | null
+}
+
+export interface ProjectTile {
+  id: string
+  slug: string
+  name: string
+  builder?: { name: string } | null
+  locality?: { name: string } | null
+  photos?: string[]
+  reraNumber?: string | null
+  possession?: PossessionStatus | null
+  minPrice?: number | null
+  maxPrice?: number | null
+}
+
+export interface BrokerTile {
+  id: string
+  slug: string
+  name: string
+  logoUrl?: string | null
+  verification?: string
+  rating?: number | null
+  reviewCount?: number | null
+  _count?: { listings?: number }
+  listingsCount?: number
+}
+
+interface Part<Type extends string, Data = unknown, Config = unknown> {
+  id: string
+  type: Type
+  title?: string | null
+  subtitle?: string | null
+  data?: Data | null
+  config?: Config | null
+}
+
+export type HeroCounts = { listings?: unknown; localities?: unknown; brokers?: unknown }
+
+/** What the platform's staff put on the home page, in their order. */
+export type HomepageSection =
+  | Part<'HERO', HeroCounts, { backgroundUrl?: string | null }>
+  | Part<'LOCALITIES', LocalityTile[]>
+  | Part<'FEATURED_LISTINGS', Listing[]>
+  | Part<'FEATURED_PROJECTS', ProjectTile[]>
+  | Part<'TOP_BROKERS', BrokerTile[]>
+  | Part<'TOOLS'>
+  | Part<'CTA_BANNER', unknown, { ctaLabel?: string | null }>
+  | Part<'BANNER', unknown, { imageUrl?: string | null; link?: string | null; sponsor?: string | null }>
+  | Part<'WHY_US', unknown, { items?: { title: string; text: string }[] | null }>
+
+export type SectionOf<Type extends HomepageSection['type']> = Extract<HomepageSection, { type: Type }>
 
 export const homepageKey = ['homepage']
 

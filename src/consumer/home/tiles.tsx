@@ -5,14 +5,8 @@ import { navigate } from '@/device/navigation'
 import { formatINR, POSSESSION_LABELS, path, plural } from '@/domain'
 import { img } from '@/session/uploads'
 import { Avatar, Badge, Card, Icon, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
-import {
-  type BrokerTile,
-  brokerRating,
-  type LocalityTile,
-  localityCount,
-  type ProjectTile,
-  projectPrice,
-} from './homepage'
+import { brokerRating, localityCount, projectPrice } from './homeRules'
+import type { BrokerTile, LocalityTile, ProjectTile } from './queries'
 
 const LOCALITY_COLORS = [
   ['#4F46E5', '#7C3AED'],
@@ -127,8 +121,8 @@ export function BrokerCard({ b }: { b: BrokerTile }) {
       <View>
         <Avatar name={b.name} uri={b.logoUrl} size={58} />
         {b.verification === 'VERIFIED' ? (
-          <View style={[styles.check, { backgroundColor: c.surface }]}>
-            <Icon name="badge-check" size={19} color="success" />
+          <View style={[styles.check, { backgroundColor: c.success, borderColor: c.surface }]}>
+            <Icon name="check" size={13} color="white" />
           </View>
         ) : null}
       </View>
@@ -168,6 +162,6 @@ const styles = StyleSheet.create({
   projectPrice: { marginTop: 3 },
   broker: { flexGrow: 1, width: 150, alignItems: 'center', gap: 4, paddingHorizontal: 10 },
   brokerName: { maxWidth: '100%', marginTop: 6 },
-  check: { position: 'absolute', right: -5, bottom: -3, padding: 1, borderRadius: 12 },
+  check: { position: 'absolute', right: -4, bottom: -2, padding: 3, borderWidth: 2, borderRadius: 12 },
   shrink: { flexShrink: 1 },
 })

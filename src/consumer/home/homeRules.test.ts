@@ -1,0 +1,72 @@
+import { countUnread } from '../queries'
+import { arrangeHomepage, bannerUrl, heroCounts, localityCount, projectPrice } from './homeRules'
+import type { HomepageSection } from './queries'
+
+test('the header takes the first section made for it, and sections without content are left out', () => {
+  const reply = [
+    { id: 'tools', type: 'TOOLS' },
+    { id: 'hero', type: 'HERO' },
+    { id: 'no homes', type: 'FEATURED_LISTINGS', data: [] },
+    { id: 'no picture', type: 'BANNER', config: { link: '/offers' } },
+    { id: 'no reasons', type: 'WHY_US', config: {} },
+    { id: 'no data', type: 'TOP_BROKERS' },
+    { id: 'second hero', type: 'HERO' },
+    { id: 'from the future', type: 'TESTIMONIALS', data: [{}] },
+    { id: 'places', type: 'LOCALITIES', data: [{ id: '1', slug: 'sector-45', name: 'Sector 45' }] },
+    { id: 'brokers wanted', type: 'CTA_BANNER' },
+  ] as HomepageSection[]
+  const { hero, sections } = arrangeHomepage(reply)
+  expect(hero?.id).toBe('hero')
+  expect(sections.map(({ id }) => id)).toEqual(['tools', 'places', 'brokers wanted'])
+  expect(arrangeHomepage(undefined)).toEqual({ hero: undefined, sections: [] })
+})
+
+test('the header shows only counts that speak for the marketplace', () => {
+  expect(heroCounts({ listings: 125000, localities: 9, brokers: '50' })).toEqual([
+    { caption: 'Live properties', text: '1,25,000+' },
+  ])
+  expect(heroCounts(undefined)).toEqual([])
+})
+
+test.each([
+  ['https://example.com/a?b=1', 'https://example.com/a?b=1'],
+  ['HTTP://example.com', 'HTTP://example.com'],
+  ['/offers?x=1', 'https://site.test/offers?x=1'],
+  ['offers', 'https://site.test/offers'],
+  // Never leaves the site or starts a program, whatever a record holds.
+  ['javascript:alert(1)', 'https://site.test/javascript:alert(1)'],
+  ['http-app://open', 'https://site.test/http-app://open'],
+  ['.evil.test/login', 'https://site.test/.evil.test/login'],
+  ['', null],
+  [null, null],
+])('the banner link %j opens %j', (link, url) => {
+  expect(bannerUrl(link, 'https://site.test')).toBe(url)
+})
+
+test('a banner to a page of the site does nothing while the site has no address', () => {
+  expect(bannerUrl('/offers', '')).toBeNull()
+})
+
+test('tiles count and price what they stand for', () => {
+  const place = { id: '1', slug: 'a', name: 'A' }
+  expect(localityCount(place)).toBe('Explore')
+  expect(localityCount({ ...place, listingsRent: 1 })).toBe('1 listing')
+  expect(localityCount({ ...place, listingsRent: 5, listingsSale: 7 })).toBe('12 listings')
+  const lakh = 100_000
+  expect(projectPrice(place)).toBeNull()
+  expect(projectPrice({ ...place, minPrice: 85 * lakh, maxPrice: 120 * lakh })).toBe('₹85 L – ₹1.2 Cr')
+  expect(projectPrice({ ...place, minPrice: 85 * lakh, maxPrice: 85 * lakh })).toBe('₹85 L')
+  expect(projectPrice({ ...place, maxPrice: 120 * lakh })).toBe('— – ₹1.2 Cr')
+})
+
+test('a chat is unread while the firm has the last word', () => {
+  const asked = '2026-03-01T10:00:00.000Z'
+  const answered = '2026-03-01T10:05:00.000Z'
+  const threads = [
+    { id: 'answered', lastInboundAt: asked, lastMessageAt: answered },
+    { id: 'waiting for the firm', lastInboundAt: asked, lastMessageAt: asked },
+    { id: 'never wrote', lastMessageAt: answered },
+    { id: 'empty' },
+  ]
+  expect(countUnread(threads)).toBe(1)
+})

@@ -1,0 +1,30 @@
+import { areaOf, firstMonthText, type Listing, listingFacts, listingSummary } from './listing'
+
+const listing: Listing = {
+  id: '1',
+  slug: 'a-home',
+  title: 'A home',
+  purpose: 'RENT',
+  price: 40_000,
+  propertyType: 'APARTMENT',
+  locality: { name: 'Sector 45' },
+}
+
+test('the area is the first one recorded, also when it is 0, which then is not shown', () => {
+  expect(areaOf({ ...listing, superArea: null, carpetArea: 900, plotArea: 1200 })).toBe(900)
+  const unmeasured = { ...listing, superArea: 0, carpetArea: 900 }
+  expect(areaOf(unmeasured)).toBe(0)
+  expect(listingFacts(unmeasured).area).toBeUndefined()
+  expect(listingSummary({ ...unmeasured, bedrooms: 3 })).toBe('Sector 45 · 3 BHK')
+  expect(listingFacts({ ...listing, builtUpArea: 1250.4 }).area).toBe('1,250 sqft')
+})
+
+test.each<[string, Partial<Listing>, string | null]>([
+  ['plain rent', { brokerageType: 'NONE', maintenance: 3000 }, null],
+  ['nothing known of a brokerage', {}, null],
+  ['half a rent of brokerage', { brokerageType: 'DAYS_15' }, 'पहले महीने का कुल ~₹60,000'],
+  ['a deposit', { securityDeposit: 80_000, maintenance: 3000 }, 'पहले महीने का कुल ~₹1.23 L'],
+  ['a sale', { purpose: 'SALE', brokerageType: 'MONTH_1' }, null],
+])('the cost of the first month: %s', (_case, terms, text) => {
+  expect(firstMonthText({ ...listing, ...terms })).toBe(text)
+})
