@@ -59,7 +59,7 @@ const names = [
 const stages: LeadStage[][] = [
   ['NEW', 'NEW', 'CONTACTED', 'NEW', 'FOLLOW_UP'],
   ['CONTACTED', 'FOLLOW_UP', 'INTERESTED', 'PHOTOS_SHARED', 'SITE_VISIT'],
-  ['SITE_VISIT', 'SHORTLISTED', 'NEGOTIATION', 'NOT_INTERESTED', 'WON'],
+  ['WON', 'SHORTLISTED', 'NEGOTIATION', 'NOT_INTERESTED', 'SITE_VISIT'],
   ['WON', 'LOST', 'NEGOTIATION', 'WON', 'LOST'],
 ]
 const sources: LeadSource[] = [

@@ -29,7 +29,12 @@ type ReportLinkProps = {
 export function ReportLink({ open, accessibilityLabel, style, children }: ReportLinkProps) {
   if (!open)
     return (
-      <View accessible accessibilityState={{ disabled: true }} aria-label={accessibilityLabel} style={style}>
+      <View
+        accessible
+        accessibilityState={{ disabled: true }}
+        accessibilityLabel={accessibilityLabel}
+        style={style}
+      >
         {children}
       </View>
     )
