@@ -2,6 +2,7 @@ import { seedAccounts } from './seed/accounts'
 import { seedConnect } from './seed/connect'
 import { seedInventory } from './seed/inventory'
 import { seedLeads } from './seed/leads'
+import { seedMarketplace } from './seed/marketplace'
 import { seedShell } from './seed/shell'
 import { seedAgentKyc, seedCustomerSteps } from './seed/workday'
 
@@ -10,6 +11,7 @@ export function createWorld(password: string) {
   return {
     ...seedAccounts(password),
     ...seedShell(),
+    ...seedMarketplace(),
     ...seedConnect(),
     ...seedInventory(),
     ...seedLeads(),

@@ -5,7 +5,9 @@ import { dashboardRoutes } from './dashboard'
 import { importRoutes } from './imports'
 import { inventoryRoutes } from './inventory'
 import { leadRoutes } from './leads'
+import { listingRoutes } from './listings'
 import { ownerPropertyRoutes } from './ownerProperties'
+import { publicRoutes } from './public'
 import { shellRoutes } from './shell'
 import { teamRoutes } from './team'
 
@@ -32,6 +34,8 @@ import { teamRoutes } from './team'
 export const routes: RouteFamily[] = [
   authRoutes,
   shellRoutes,
+  publicRoutes,
+  listingRoutes,
   connectRoutes,
   teamRoutes,
   dashboardRoutes,

@@ -4,8 +4,9 @@ import { z } from 'zod'
 import { pushTokenSchema } from '@/domain'
 import { signedIn } from '../auth'
 import { body, page } from '../body'
-import type { Ctx, RouteFamily } from '../context'
+import type { RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
+import { mediaUrl, origin } from '../media'
 
 const MAX_UPLOAD = 50_000_000
 const PHOTOS = join(__dirname, '../seed/photos')
@@ -22,9 +23,6 @@ const signSchema = z.object({
   kind: z.enum(['avatar', 'logo', 'listing', 'cms', 'inspection', 'kyc', 'whatsappattachment']),
   contentType: z.string().regex(/^[\w.+-]+\/[\w.+-]+$/),
 })
-
-/** The address at which the sender reached this server; a phone knows it under another name than we do. */
-const origin = (c: Ctx) => new URL(c.req.url).origin
 
 /** Configuration, error reports, notifications, push tokens and files: what every page stands on. */
 export const shellRoutes: RouteFamily = (api, server) => {
@@ -95,7 +93,7 @@ export const shellRoutes: RouteFamily = (api, server) => {
       provider: 'storage',
       uploadUrl,
       headers: { 'Content-Type': contentType },
-      publicUrl: `${origin(c)}/api/media/f/${file}`,
+      publicUrl: mediaUrl(c, file),
     })
   })
 
@@ -117,7 +115,7 @@ export const shellRoutes: RouteFamily = (api, server) => {
     if (!(form.file instanceof File) || form.signature !== c.req.param('id'))
       return c.json({ error: { message: 'The upload form is not complete' } }, 400)
     const file = takeUpload(c.req.param('id'), new Uint8Array(await form.file.arrayBuffer()))
-    return c.json({ secure_url: `${origin(c)}/api/media/f/${file}`, public_id: file })
+    return c.json({ secure_url: mediaUrl(c, file), public_id: file })
   })
 
   api.get('/media/f/:file', async (c) => {

@@ -59,6 +59,10 @@ const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 const firms: Firm[] = [
   { id: 'firm-aravali', name: 'Aravali Keys', slug: 'aravali-keys', onboarded: true, status: 'ACTIVE' },
   { id: 'firm-neem', name: 'Neem Tree Realty', slug: 'neem-tree-realty', onboarded: true, status: 'ACTIVE' },
+  // Known from the marketplace only: nobody signs in for them.
+  { id: 'firm-banyan', name: 'Banyan & Brick', slug: 'banyan-and-brick', onboarded: true, status: 'ACTIVE' },
+  { id: 'firm-nest', name: 'Nest Rooms', slug: 'nest-rooms', onboarded: true, status: 'ACTIVE' },
+  { id: 'firm-doab', name: 'Doab Estates', slug: 'doab-estates', onboarded: true, status: 'ACTIVE' },
   { id: 'firm-new', name: 'Gupta Properties', slug: 'gupta-properties', onboarded: false, status: 'ACTIVE' },
 ]
 

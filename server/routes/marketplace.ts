@@ -1,0 +1,104 @@
+import type { Ctx } from '../context'
+import { mediaUrl } from '../media'
+import type { BrokerProfile } from '../seed/brokers'
+import type { PublicListing } from '../seed/listings'
+import { type Locality, officeHubs, type Project } from '../seed/places'
+import type { World } from '../state'
+
+/* How records of the marketplace look in replies; used by the public pages and the listings. */
+
+export const isShown = ({ status }: PublicListing) => status === 'ACTIVE'
+
+export function kmBetween(
+  a: { latitude: number; longitude: number },
+  b: { latitude: number; longitude: number },
+): number {
+  const north = (a.latitude - b.latitude) * 111.2
+  const east = (a.longitude - b.longitude) * 111.2 * Math.cos((a.latitude * Math.PI) / 180)
+  return Math.hypot(north, east)
+}
+
+/** An estimate for the rush hour, by car: detours, traffic and the way to the car. */
+export function commuteMinutes(listing: PublicListing, hubKey: string | undefined): number | undefined {
+  const hub = officeHubs.find(({ key }) => key === hubKey)
+  if (!hub || listing.latitude === null || listing.longitude === null) return
+  const km = kmBetween(hub, { latitude: listing.latitude, longitude: listing.longitude })
+  return Math.round(6 + ((km * 1.35) / 22) * 60)
+}
+
+/** Phone numbers are for people who signed in, unless the platform shows them to everyone. */
+export const mayCall = (c: Ctx, world: World) =>
+  Boolean(c.var.user) || !world.config.app.listing.contactRevealRequiresLogin
+
+function firmTile(c: Ctx, world: World, firmId: string | null) {
+  const firm = world.firms.find(({ id }) => id === firmId)
+  const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+  if (!firm || !profile) return null
+  const ratings = world.brokerReviews.filter((review) => review.firmId === firmId).map(({ rating }) => rating)
+  const rating = ratings.length ? ratings.reduce((sum, each) => sum + each, 0) / ratings.length : 0
+  const { logoUrl, verification, reraNumber, phone, responseMinutes } = profile
+  return {
+    id: firm.id,
+    slug: firm.slug,
+    name: firm.name,
+    logoUrl,
+    verification,
+    rating: Math.round(rating * 10) / 10,
+    reviewCount: ratings.length,
+    reraNumber,
+    phone: mayCall(c, world) ? phone : null,
+    responseMinutes,
+  }
+}
+
+/** A listing as lists show it. */
+export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey?: string) {
+  const locality = world.localities.find(({ id }) => id === listing.localityId)
+  const { photos, firmId, postedById, contactPhone: _, views: __, ...facts } = listing
+  const area = listing.superArea ?? listing.builtUpArea ?? listing.carpetArea ?? listing.plotArea
+  const minutes = commuteMinutes(listing, hubKey)
+  return {
+    ...facts,
+    pricePerSqft: listing.purpose === 'SALE' && area ? Math.round(listing.price / area) : null,
+    locality: locality && {
+      id: locality.id,
+      slug: locality.slug,
+      name: locality.name,
+      latitude: locality.latitude,
+      longitude: locality.longitude,
+    },
+    coverUrl: photos[0] ? mediaUrl(c, photos[0]) : null,
+    _count: { media: photos.length },
+    organization: firmTile(c, world, firmId),
+    ...(minutes !== undefined && {
+      commute: { hub: officeHubs.find(({ key }) => key === hubKey)!.name, minutes },
+    }),
+  }
+}
+
+export function localityTile(c: Ctx, world: World, locality: Locality) {
+  const here = world.listings.filter((listing) => isShown(listing) && listing.localityId === locality.id)
+  const { cover, ...facts } = locality
+  return {
+    ...facts,
+    coverUrl: cover && mediaUrl(c, cover),
+    listingsSale: here.filter(({ purpose }) => purpose === 'SALE').length,
+    listingsRent: here.filter(({ purpose }) => purpose === 'RENT').length,
+  }
+}
+
+export function projectTile(c: Ctx, world: World, project: Project) {
+  const { builder, localityId, photos, ...facts } = project
+  const locality = world.localities.find(({ id }) => id === localityId)
+  return {
+    ...facts,
+    builder: { name: builder },
+    locality: { name: locality?.name ?? '', slug: locality?.slug ?? '' },
+    photos: photos.map((photo) => mediaUrl(c, photo)),
+  }
+}
+
+export function brokerTile(c: Ctx, world: World, { firmId }: BrokerProfile) {
+  const listings = world.listings.filter((listing) => isShown(listing) && listing.firmId === firmId).length
+  return { ...firmTile(c, world, firmId)!, _count: { listings } }
+}

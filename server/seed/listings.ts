@@ -1,0 +1,136 @@
+import {
+  type BrokerageType,
+  type Facing,
+  type Furnishing,
+  type ListingPurpose,
+  type ListingStatus,
+  type PossessionStatus,
+  type PostedByType,
+  PROPERTY_TYPE_CATEGORY,
+  type PropertyCategory,
+  type PropertyType,
+} from '@/domain'
+import { rows } from './listingRows'
+import { seedLocalities } from './places'
+
+/** A property on the marketplace. */
+export interface PublicListing {
+  id: string
+  slug: string
+  refNo: string
+  propertyCode: string | null
+  title: string
+  description: string | null
+  purpose: ListingPurpose
+  category: PropertyCategory
+  propertyType: PropertyType
+  status: ListingStatus
+  price: number
+  securityDeposit: number | null
+  maintenance: number | null
+  brokerageType: BrokerageType | null
+  brokerageAmount: number | null
+  priceNegotiable: boolean
+  bedrooms: number | null
+  bathrooms: number | null
+  superArea: number | null
+  builtUpArea: number | null
+  carpetArea: number | null
+  plotArea: number | null
+  floor: number | null
+  totalFloors: number | null
+  furnishing: Furnishing | null
+  possession: PossessionStatus | null
+  facing: Facing | null
+  amenities: string[]
+  pgGender: 'MALE' | 'FEMALE' | 'ANY' | null
+  pgFood: 'VEG' | 'NONVEG' | 'BOTH' | 'NONE' | null
+  pgSharing: string[]
+  pgRules: string[]
+  preferredTenants: string[]
+  societyName: string | null
+  address: string | null
+  latitude: number | null
+  longitude: number | null
+  localityId: string
+  /** The cover first: a picture of server/seed/photos, or an address. */
+  photos: string[]
+  isVerified: boolean
+  isFeatured: boolean
+  visitVerifiedAt: string | null
+  /** Null for an owner's own listing. */
+  firmId: string | null
+  postedById: string
+  postedByType: PostedByType
+  contactName: string | null
+  contactPhone: string | null
+  views: number
+  createdAt: string
+  updatedAt: string
+}
+
+const DAY = 86_400_000
+
+export function seedListings(): PublicListing[] {
+  const localities = seedLocalities()
+  return rows.map(({ at, visitVerifiedAt, ...row }, index) => {
+    const locality = localities.find(({ slug }) => slug === at)!
+    const createdAt = new Date(Date.now() - index * 1.7 * DAY - 3_600_000).toISOString()
+    const number = 2_041 - index * 7
+    // Spread around the middle of the locality, the same way at every start.
+    const [north, east] = [Math.sin(index * 2.4), Math.cos(index * 2.4)].map((part) => part * 0.006)
+    const listing: PublicListing = {
+      id: `listing-${index + 1}`,
+      slug: `${row.title.toLowerCase().replace(/[^a-z\d]+/g, '-')}-${number}`,
+      refNo: `Q${number}`,
+      propertyCode: row.firmId ? `QVN-${200_100 + index}` : null,
+      purpose: 'RENT',
+      category: PROPERTY_TYPE_CATEGORY[row.propertyType],
+      status: 'ACTIVE',
+      securityDeposit: row.purpose === 'SALE' ? null : row.price * 2,
+      maintenance: row.societyName && row.purpose !== 'SALE' ? Math.round(row.price / 12 / 100) * 100 : null,
+      brokerageType: index % 2 ? 'DAYS_15' : 'MONTH_1',
+      brokerageAmount: null,
+      priceNegotiable: index % 3 === 0,
+      bedrooms: null,
+      bathrooms: null,
+      superArea: null,
+      builtUpArea: null,
+      carpetArea: null,
+      plotArea: null,
+      floor: null,
+      totalFloors: null,
+      furnishing: null,
+      possession: 'READY_TO_MOVE',
+      facing: null,
+      amenities: [],
+      pgGender: null,
+      pgFood: null,
+      pgSharing: [],
+      pgRules: [],
+      preferredTenants: row.propertyType === 'PG' ? ['Students', 'Working people'] : ['Family'],
+      societyName: null,
+      address: `${locality.name}, Gurugram ${locality.pincode}`,
+      latitude: locality.latitude + north!,
+      longitude: locality.longitude + east!,
+      localityId: locality.id,
+      isVerified: false,
+      isFeatured: false,
+      visitVerifiedAt: visitVerifiedAt ? createdAt : null,
+      postedByType: 'BROKER',
+      contactName: null,
+      contactPhone: null,
+      views: 640 - index * 17,
+      createdAt,
+      updatedAt: createdAt,
+      title: row.title,
+      description: null,
+      propertyType: row.propertyType,
+      price: row.price,
+      firmId: null,
+      postedById: '',
+      photos: row.photos,
+    }
+    return Object.assign(listing, row)
+  })
+}
