@@ -115,10 +115,52 @@ function launchConfig() {
   }
 }
 
+const HOUR = 3_600_000
+
+type Told = [userId: string, kind: string, title: string, body: string, link: string, hoursAgo: number]
+
+/** Newest first for each person; the oldest have been read. */
+const told: Told[] = [
+  [
+    'u-rohan',
+    'LEAD_ASSIGNMENT_ACCEPTED',
+    'Priya Yadav accepted a lead',
+    'Manish Arora · 3 BHK in Sector 54',
+    '/broker/leads/lead-1',
+    0.1,
+  ],
+  [
+    'u-rohan',
+    'INVENTORY_ACCESS_REQUESTED',
+    'Arjun Mehra asks to see a property',
+    'He has a buyer who can visit this week and needs the owner’s number and the floor plan before that.',
+    '/broker/inventory',
+    3,
+  ],
+  ['u-rohan', 'ARTICLE', 'New circle rates for Gurugram', '', 'https://rates.example/gurugram', 30],
+  ['u-rohan', 'TEAM', 'Deepak Chauhan joined your team', 'Give him his rights.', '/broker/team', 80],
+  [
+    'u-priya',
+    'LEAD_ASSIGNED',
+    'New lead: Manish Arora',
+    'Call within the hour.',
+    '/broker/leads/lead-1',
+    0.3,
+  ],
+  ['u-aditya', 'VISIT', 'Your visit is confirmed', 'Saturday, 11 am', '/account/visits', 5],
+]
+
+const seedNotifications = (): Notification[] =>
+  told.map(([userId, kind, title, body, link, hoursAgo], index) => {
+    const createdAt = new Date(Date.now() - hoursAgo * HOUR).toISOString()
+    const readAt = hoursAgo > 48 ? createdAt : null
+    return { id: `notification-${index + 1}`, userId, kind, title, body, link, createdAt, readAt }
+  })
+
 export function seedShell() {
   return {
     config: launchConfig(),
-    notifications: [] as Notification[],
+    notifications: seedNotifications(),
     pushTokens: [] as { userId: string; token: string; platform: string }[],
     clientErrors: [] as { message: string; route?: string | null; at: string }[],
     codes: [] as PendingCode[],

@@ -1,10 +1,10 @@
 import { Redirect, router, usePathname } from 'expo-router'
 import { Fragment, type ReactNode } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { captureAccountContext, useSession } from '@/session/store'
-import { BrokerScreen, Button, Row, Screen, Txt } from '@/ui'
+import { BrokerScreen, Button, Icon, Screen, Txt, useTheme } from '@/ui'
 import { type BlockedPage, decideRoute, isBrokerRole } from './routeGate'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
@@ -46,8 +46,10 @@ export function NativeModuleGate({ children, path }: { children: ReactNode; path
     case 'subBrokerLanding':
       return (
         <BrokerScreen title="Sub-Broker Admin">
-          <Txt color="muted">Open an assigned module.</Txt>
-          <Button title="Product tools" onPress={() => router.push('/product-tools')} />
+          <View style={styles.page}>
+            <Txt color="muted">Open an assigned module.</Txt>
+            <Button title="Product tools" onPress={() => router.push('/product-tools')} />
+          </View>
         </BrokerScreen>
       )
     case 'blocked':
@@ -73,20 +75,40 @@ function Blocked({
   storageError?: string | null
   onRetry: () => unknown
 }) {
+  const { c } = useTheme()
+  const icon = page.loading ? 'hourglass' : page.signIn ? 'user-round' : 'lock'
   return (
     <BrokerScreen title={page.title}>
-      <Txt color="muted">{page.text}</Txt>
-      {storageError ? <Txt color="danger">{storageError}</Txt> : null}
-      {page.loading ? null : (
-        <Row wrap>
-          {page.signIn ? (
-            <Button title="Sign in" onPress={() => router.replace('/login')} />
-          ) : (
-            <Button title="Back to home" onPress={() => router.replace(home)} />
-          )}
-          <Button title="Retry" variant="secondary" onPress={() => void onRetry()} />
-        </Row>
-      )}
+      <View style={styles.page}>
+        <View style={[styles.icon, { backgroundColor: c.brandSoft }]}>
+          <Icon name={icon} size={30} color="brand" />
+        </View>
+        <Txt color="muted" style={styles.text}>
+          {page.text}
+        </Txt>
+        {storageError ? (
+          <Txt color="danger" style={styles.text}>
+            {storageError}
+          </Txt>
+        ) : null}
+        {page.loading ? null : (
+          <View style={styles.buttons}>
+            {page.signIn ? (
+              <Button full title="Sign in" onPress={() => router.replace('/login')} />
+            ) : (
+              <Button full title="Back to home" onPress={() => router.replace(home)} />
+            )}
+            <Button full title="Retry" variant="secondary" onPress={() => void onRetry()} />
+          </View>
+        )}
+      </View>
     </BrokerScreen>
   )
 }
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, padding: 32, paddingBottom: 130 },
+  icon: { width: 72, height: 72, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+  text: { maxWidth: 320, textAlign: 'center' },
+  buttons: { alignSelf: 'stretch', maxWidth: 420, gap: 10, marginTop: 6 },
+})

@@ -121,6 +121,7 @@ export function Onboarding() {
             full
             size="lg"
             variant="accent"
+            style={styles.next}
             title={last ? 'Open your workspace' : 'आगे'}
             onPress={() =>
               last ? void finish() : pager.current?.scrollTo({ x: (index + 1) * width, animated: true })
@@ -168,7 +169,7 @@ const styles = StyleSheet.create({
   top: { paddingHorizontal: 20, paddingVertical: 12 },
   name: { flex: 1 },
   skip: { minHeight: 44, justifyContent: 'center' },
-  page: { alignItems: 'center', justifyContent: 'center', gap: 18, paddingHorizontal: 28 },
+  page: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 18, paddingHorizontal: 28 },
   tile: {
     width: 120,
     height: 120,
@@ -199,5 +200,6 @@ const styles = StyleSheet.create({
     maxWidth: 520,
     alignSelf: 'center',
   },
+  next: { boxShadow: '0 10px 28px -8px #00000080' },
   dot: { height: 8, borderRadius: 4, backgroundColor: '#fff' },
 })
