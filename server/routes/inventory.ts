@@ -17,6 +17,7 @@ import type { RouteFamily } from '../context'
 import { recognised } from '../resend'
 import type { StockRecord } from '../seed/inventory'
 import type { World } from '../state'
+import { publishListing } from './marketplace'
 
 /** The firm stands in the record for the server only; the app reads it as `organizationId`. */
 export function stockReply({ firmId, ...record }: StockRecord) {
@@ -167,6 +168,8 @@ export const inventoryRoutes: RouteFamily = (api, { world }) => {
           updatedAt: new Date().toISOString(),
         },
       })
+      const { propertyCode = null } = record
+      publishListing(world, user, { id, status, propertyCode }, input)
       return id
     }
     return c.json({ id: recognised(c, world, input, publish) })

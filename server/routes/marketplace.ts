@@ -1,7 +1,10 @@
+import type { z } from 'zod'
+import type { inventoryPublishSchema } from '@/domain'
+import type { FirmUser } from '../auth'
 import type { Ctx } from '../context'
 import { mediaUrl } from '../media'
 import type { BrokerProfile } from '../seed/brokers'
-import type { PublicListing } from '../seed/listings'
+import { newListing, type PublicListing } from '../seed/listings'
 import { type Locality, officeHubs, type Project } from '../seed/places'
 import type { World } from '../state'
 
@@ -101,4 +104,22 @@ export function projectTile(c: Ctx, world: World, project: Project) {
 export function brokerTile(c: Ctx, world: World, { firmId }: BrokerProfile) {
   const listings = world.listings.filter((listing) => isShown(listing) && listing.firmId === firmId).length
   return { ...firmTile(c, world, firmId)!, _count: { listings } }
+}
+
+/** Puts a firm's property on the marketplace, or brings its listing up to date. */
+export function publishListing(
+  world: World,
+  { id: postedById, firmId }: FirmUser,
+  facts: Pick<PublicListing, 'id' | 'status' | 'propertyCode'>,
+  input: z.output<typeof inventoryPublishSchema>,
+) {
+  const { confirmedAvailable: _, publicPreviewAccepted: __, expectedRevision: ___, photos, ...shown } = input
+  const known = { ...shown, ...facts, firmId, postedById, photos: photos.map(({ url }) => url) }
+  const entries = Object.entries(known).filter(([, value]) => value !== undefined)
+  const listing = world.listings.find(({ id }) => id === facts.id)
+  if (listing) Object.assign(listing, Object.fromEntries(entries), { updatedAt: new Date().toISOString() })
+  else
+    world.listings.unshift(
+      newListing(3_000 + world.listings.length, Object.fromEntries(entries) as typeof known),
+    )
 }

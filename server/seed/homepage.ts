@@ -21,7 +21,7 @@ export const seedHomepage = (): Section[] => [
   {
     id: 'banner',
     type: 'BANNER',
-    config: { image: 'banner-terrace', link: '/projects/saffron-terraces', sponsor: 'Meridian Habitat' },
+    config: { image: 'living-warm', link: '/projects/saffron-terraces', sponsor: 'Meridian Habitat' },
   },
   { id: 'projects', type: 'FEATURED_PROJECTS', title: 'नए projects', subtitle: 'RERA number के साथ' },
   { id: 'map', type: 'MAP_EXPLORER', title: 'Map पर देखें' },

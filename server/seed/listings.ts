@@ -69,6 +69,62 @@ export interface PublicListing {
   updatedAt: string
 }
 
+type Needed = 'id' | 'title' | 'propertyType' | 'price' | 'localityId'
+type ListingFacts = Partial<PublicListing> & Pick<PublicListing, Needed>
+
+/** A listing with what is known of it; everything else is left open. */
+export function newListing(number: number, facts: ListingFacts): PublicListing {
+  const now = new Date().toISOString()
+  const empty: Omit<PublicListing, Needed> = {
+    slug: `${facts.title.toLowerCase().replace(/[^a-z\d]+/g, '-')}-${number}`,
+    refNo: `Q${number}`,
+    propertyCode: null,
+    description: null,
+    purpose: 'RENT',
+    category: PROPERTY_TYPE_CATEGORY[facts.propertyType],
+    status: 'ACTIVE',
+    securityDeposit: null,
+    maintenance: null,
+    brokerageType: null,
+    brokerageAmount: null,
+    priceNegotiable: false,
+    bedrooms: null,
+    bathrooms: null,
+    superArea: null,
+    builtUpArea: null,
+    carpetArea: null,
+    plotArea: null,
+    floor: null,
+    totalFloors: null,
+    furnishing: null,
+    possession: 'READY_TO_MOVE',
+    facing: null,
+    amenities: [],
+    pgGender: null,
+    pgFood: null,
+    pgSharing: [],
+    pgRules: [],
+    preferredTenants: [],
+    societyName: null,
+    address: null,
+    latitude: null,
+    longitude: null,
+    photos: [],
+    isVerified: false,
+    isFeatured: false,
+    visitVerifiedAt: null,
+    firmId: null,
+    postedById: '',
+    postedByType: 'BROKER',
+    contactName: null,
+    contactPhone: null,
+    views: 0,
+    createdAt: now,
+    updatedAt: now,
+  }
+  return Object.assign(empty, facts)
+}
+
 const DAY = 86_400_000
 
 export function seedListings(): PublicListing[] {
@@ -76,61 +132,26 @@ export function seedListings(): PublicListing[] {
   return rows.map(({ at, visitVerifiedAt, ...row }, index) => {
     const locality = localities.find(({ slug }) => slug === at)!
     const createdAt = new Date(Date.now() - index * 1.7 * DAY - 3_600_000).toISOString()
-    const number = 2_041 - index * 7
+    const isRent = row.purpose !== 'SALE'
     // Spread around the middle of the locality, the same way at every start.
     const [north, east] = [Math.sin(index * 2.4), Math.cos(index * 2.4)].map((part) => part * 0.006)
-    const listing: PublicListing = {
+    return newListing(2_041 - index * 7, {
       id: `listing-${index + 1}`,
-      slug: `${row.title.toLowerCase().replace(/[^a-z\d]+/g, '-')}-${number}`,
-      refNo: `Q${number}`,
       propertyCode: row.firmId ? `QVN-${200_100 + index}` : null,
-      purpose: 'RENT',
-      category: PROPERTY_TYPE_CATEGORY[row.propertyType],
-      status: 'ACTIVE',
-      securityDeposit: row.purpose === 'SALE' ? null : row.price * 2,
-      maintenance: row.societyName && row.purpose !== 'SALE' ? Math.round(row.price / 12 / 100) * 100 : null,
+      securityDeposit: isRent ? row.price * 2 : null,
+      maintenance: isRent && row.societyName ? Math.round(row.price / 12 / 100) * 100 : null,
       brokerageType: index % 2 ? 'DAYS_15' : 'MONTH_1',
-      brokerageAmount: null,
       priceNegotiable: index % 3 === 0,
-      bedrooms: null,
-      bathrooms: null,
-      superArea: null,
-      builtUpArea: null,
-      carpetArea: null,
-      plotArea: null,
-      floor: null,
-      totalFloors: null,
-      furnishing: null,
-      possession: 'READY_TO_MOVE',
-      facing: null,
-      amenities: [],
-      pgGender: null,
-      pgFood: null,
-      pgSharing: [],
-      pgRules: [],
       preferredTenants: row.propertyType === 'PG' ? ['Students', 'Working people'] : ['Family'],
-      societyName: null,
       address: `${locality.name}, Gurugram ${locality.pincode}`,
       latitude: locality.latitude + north!,
       longitude: locality.longitude + east!,
       localityId: locality.id,
-      isVerified: false,
-      isFeatured: false,
       visitVerifiedAt: visitVerifiedAt ? createdAt : null,
-      postedByType: 'BROKER',
-      contactName: null,
-      contactPhone: null,
       views: 640 - index * 17,
       createdAt,
       updatedAt: createdAt,
-      title: row.title,
-      description: null,
-      propertyType: row.propertyType,
-      price: row.price,
-      firmId: null,
-      postedById: '',
-      photos: row.photos,
-    }
-    return Object.assign(listing, row)
+      ...row,
+    })
   })
 }
