@@ -78,7 +78,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
       enabled: !!user.firmId,
       devices: devices.map(({ userId: _, ...device }) => device),
       latestVersion: LATEST_CONNECT_VERSION,
-      ...(user.firmId && { downloadUrl: 'https://quorvane.test/connect/android' }),
+      ...(user.firmId && { downloadUrl: world.connectDownloadUrl }),
       ...(user.firmId && user.role === 'BROKER_ADMIN' && { policy: policyOf(user.firmId) }),
     })
   })

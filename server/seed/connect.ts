@@ -219,5 +219,10 @@ export function seedConnect() {
       surveyFields: [{ label: 'Pets', type: 'YES_NO', required: true }],
     },
   }
-  return { connectDevices, connectPolicies, connectCaptures: captures() }
+  return {
+    connectDevices,
+    connectPolicies,
+    connectCaptures: captures(),
+    connectDownloadUrl: 'https://quorvane.test/connect/android',
+  }
 }

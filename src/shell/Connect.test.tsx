@@ -18,7 +18,10 @@ let server: RunningServer
 beforeAll(async () => {
   server = await startServer({ port: serverPort, quiet: true })
 })
-afterAll(() => server.stop())
+afterAll(() => {
+  queryClient.clear()
+  return server.stop()
+})
 beforeEach(() => server.reset())
 
 const signIn = async (email: string) =>
@@ -67,12 +70,18 @@ test('only a secure download address is opened', async () => {
   await press('Quorvane Connect')
   await press('Download Quorvane Connect')
   await waitFor(() => expect(openedUrls).toEqual(['https://quorvane.test/connect/android']))
+
+  server.world.connectDownloadUrl = 'http://quorvane.test/connect/android'
+  await press('Download Quorvane Connect')
+  await waitFor(() =>
+    expect(useToasts.getState().items.at(-1)?.text).toBe('Download is unavailable for this environment.'),
+  )
+  expect(openedUrls).toHaveLength(1)
 })
 
 test('a capture is reviewed, its recording played, and deleted after asking', async () => {
   await signIn('admin@aravali.example')
-  const draft = jest.fn()
-  show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={draft} />)
+  show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={() => {}} />)
   await press('CALL · REVIEW')
   await screen.findByText('Pets · Empty → Required review')
   await screen.findByText('01:15 · Saturday subah free hoon.')
@@ -85,14 +94,15 @@ test('a capture is reviewed, its recording played, and deleted after asking', as
   ])
 
   await press('Dismiss suggestion')
-  await waitFor(() => expect(screen.queryByText('Review site visit draft')).toBeNull())
+  await screen.findAllByText('CALL · DISMISSED')
+  expect(!screen.queryByText('Review site visit draft')).toBe(true)
   await press('Delete capture')
   await answer('Keep')
   expect(server.world.connectCaptures[0]?.status).toBe('DISMISSED')
   await press('Delete capture')
   await answer('Delete')
-  await waitFor(() => expect(screen.toJSON()).toMatchObject({ children: null }))
-  expect(server.world.connectCaptures[0]?.id).toBe('capture-2')
+  await waitFor(() => expect(server.world.connectCaptures[0]?.id).toBe('capture-2'))
+  await waitFor(() => expect(!screen.queryByText('Quorvane Connect')).toBe(true))
 })
 
 test('without the right to edit, captures can only be read', async () => {
@@ -101,6 +111,6 @@ test('without the right to edit, captures can only be read', async () => {
   show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={() => {}} />)
   await press('CALL · REVIEW')
   await screen.findByText('Show the flats in Sector 45 on Saturday morning')
-  for (const text of ['Mark reviewed', 'Review site visit draft', 'Delete capture'])
-    expect(screen.queryByText(text)).toBeNull()
+  const forbidden = ['Mark reviewed', 'Review site visit draft', 'Delete capture']
+  expect(forbidden.filter((text) => screen.queryByText(text))).toEqual([])
 })

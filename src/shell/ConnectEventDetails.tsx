@@ -9,9 +9,11 @@ import { useSession } from '@/session/store'
 import { Button, Card, Txt } from '@/ui'
 import type { ConnectEvent, RecommendedAction } from './connectQueries'
 
-const ConnectRecordingPlayer = lazy(async () => ({
-  default: (await import('./ConnectRecordingPlayer')).ConnectRecordingPlayer,
-}))
+// The player's code is read when the first recording is shown.
+const ConnectRecordingPlayer = lazy(async () => {
+  const player: typeof import('./ConnectRecordingPlayer') = require('./ConnectRecordingPlayer')
+  return { default: player.ConnectRecordingPlayer }
+})
 
 const SURVEY_LABELS: Record<string, string> = { bhk: 'BHK', floor: 'Floor', purpose: 'Purpose' }
 
