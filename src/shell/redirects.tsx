@@ -1,5 +1,5 @@
-import { type Href, Redirect, router } from 'expo-router'
-import { useEffect } from 'react'
+import { type Href, Redirect, router, useFocusEffect } from 'expo-router'
+import { useCallback } from 'react'
 import { homeFor, useAuth } from '@/session/auth'
 import { Screen } from '@/ui'
 
@@ -14,9 +14,12 @@ export const DirectoryRedirect = () => <Redirect href="/(broker)/inventory" />
 
 /** Pages that the product no longer offers lead back to the dashboard. */
 export function DisabledScreen() {
-  useEffect(() => {
-    const timer = setTimeout(() => router.replace('/(broker)/dashboard'), 2000)
-    return () => clearTimeout(timer)
-  }, [])
+  // The focus effect runs again whenever its callback changes.
+  useFocusEffect(
+    useCallback(() => {
+      const timer = setTimeout(() => router.replace('/(broker)/dashboard'), 2000)
+      return () => clearTimeout(timer)
+    }, []),
+  )
   return <Screen scroll={false}>{null}</Screen>
 }

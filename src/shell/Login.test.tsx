@@ -1,0 +1,103 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { answerGoogleWith } from '@/device/googleSignIn.node'
+import { serverPort } from '@/device/settings.node'
+import type { Session } from '@/session/store'
+import { useToasts } from '@/ui'
+import { type RunningServer, startServer } from '../../server'
+import { GoogleButton } from './GoogleButton'
+import { LoginOtpForm } from './LoginOtpForm'
+
+let server: RunningServer
+
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+})
+afterAll(() => server.stop())
+beforeEach(() => server.reset())
+
+test('a Google account is sent again when the missing invite code has been typed, then never more', async () => {
+  const google = { configured: true, webClientId: 'our-client' }
+  server.changeConfig({ integrations: { google_oauth: google } })
+  const realFetch = fetch
+  const claims = {
+    aud: 'our-client',
+    email: 'ritu@homes.example',
+    email_verified: 'true',
+    name: 'Ritu Homes',
+  }
+  const googleAnswers = jest
+    .spyOn(global, 'fetch')
+    .mockImplementation((input, init) =>
+      String(input).startsWith('https://oauth2.googleapis.com/')
+        ? Promise.resolve(Response.json(claims))
+        : realFetch(input, init),
+    )
+  const sent = () => server.world.requests.filter(({ path }) => path === '/auth/google').length
+  const signedIn: Session[] = []
+  const errors: unknown[] = []
+  const button = (inviteCode?: string) => (
+    <GoogleButton
+      clients={google}
+      accountType="BROKER"
+      inviteCode={inviteCode}
+      onSignedIn={async (session) => void signedIn.push(session)}
+      onError={(error) => errors.push(error)}
+    />
+  )
+  answerGoogleWith('an-id-token-from-google')
+  render(button())
+  fireEvent.press(screen.getByRole('button'))
+  await waitFor(() => expect(errors).toHaveLength(1))
+
+  for (const typed of ['W', 'WELCOME', 'WELCOME2024']) screen.rerender(button(typed))
+  await waitFor(() => expect(signedIn).toHaveLength(1))
+  expect(signedIn[0]?.user.role).toBe('BROKER_ADMIN')
+  expect(sent()).toBe(2)
+
+  screen.rerender(button('OTHER'))
+  await act(() => new Promise((resolve) => setTimeout(resolve, 500)))
+  expect(sent()).toBe(2)
+  googleAnswers.mockRestore()
+})
+
+describe('second factor', () => {
+  const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString()
+  const show = (expiresIn: number, resendIn: number, onSignedIn = async () => {}) =>
+    render(
+      <LoginOtpForm
+        challenge={{
+          challenge: 'c',
+          destination: 'r***u@homes.example',
+          expiresAt: inSeconds(expiresIn),
+          resendAt: inSeconds(resendIn),
+        }}
+        setChallenge={() => {}}
+        onSignedIn={onSignedIn}
+        onDeviceLimit={() => {}}
+      />,
+    )
+  const isDisabled = (name: string) => screen.getByRole('button', { name }).props.accessibilityState.disabled
+
+  test('a started second counts whole, and nothing can be sent once the code has expired', () => {
+    jest.useFakeTimers({ doNotFake: ['performance'] })
+    show(3, 1.2)
+    fireEvent.changeText(screen.getByLabelText('Email OTP'), '123456')
+    expect(isDisabled('Verify and continue')).toBe(false)
+    expect(isDisabled('Resend OTP (2s)')).toBe(true)
+    act(() => jest.advanceTimersByTime(2000))
+    expect(isDisabled('Resend OTP')).toBe(false)
+    act(() => jest.advanceTimersByTime(1000))
+    expect(isDisabled('Verify and continue')).toBe(true)
+    expect(isDisabled('Resend OTP')).toBe(true)
+    jest.useRealTimers()
+  })
+
+  test('a session that the phone cannot store is told, although the code was right', async () => {
+    const pending = { id: 'c', email: 'agent@aravali.example', code: '123456', triesLeft: 5 }
+    server.world.codes.push({ ...pending, expiresAt: Date.now() + 60_000, resendAt: 0 })
+    show(60, 0, () => Promise.reject(new Error('No space left')))
+    fireEvent.changeText(screen.getByLabelText('Email OTP'), '123456')
+    fireEvent.press(screen.getByText('Verify and continue'))
+    await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe('No space left'))
+  })
+})

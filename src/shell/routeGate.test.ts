@@ -1,0 +1,124 @@
+import { defaultModulePolicies } from '@/domain'
+import { decideRoute, type GateConfig, type GateUser } from './routeGate'
+
+const organization = { id: 'firm', name: 'Firm', slug: 'firm', onboarded: true }
+const person = (role: GateUser['role'], more: Partial<GateUser> = {}): GateUser => ({
+  role,
+  organization,
+  ...more,
+})
+
+const people = {
+  visitor: null,
+  customer: person('USER', { organization: null }),
+  owner: person('PROPERTY_OWNER'),
+  admin: person('BROKER_ADMIN'),
+  'new admin': person('BROKER_ADMIN', { organization: null }),
+  'admin who may view and edit inventory': person('BROKER_ADMIN', {
+    rolePermissions: ['inventory:view', 'inventory:edit'],
+  }),
+  'admin who may view inventory': person('BROKER_ADMIN', { rolePermissions: ['inventory:view'] }),
+  agent: person('BROKER_AGENT'),
+  'agent without chat': person('BROKER_AGENT', { agentChatEnabled: false }),
+  'sub-broker admin': person('SUB_BROKER_ADMIN', {
+    delegatedPermissions: ['today:view', 'inventory:view', 'team:view', 'inbox:view'],
+  }),
+  'sub-broker admin without rights': person('SUB_BROKER_ADMIN', { delegatedPermissions: [] }),
+  'sub-broker admin without firm': person('SUB_BROKER_ADMIN', { organization: null }),
+  'super admin': person('SUPER_ADMIN', { organization: null }),
+} satisfies Record<string, GateUser | null>
+
+const config: GateConfig = { loaded: true, error: null, saleListings: false, referrals: false }
+
+function outcome(who: keyof typeof people, path: string, changes: Partial<GateConfig> = {}) {
+  const decision = decideRoute(path, people[who], { ...config, ...changes })
+  return decision.show === 'blocked' ? decision.title : decision.show
+}
+
+const RESTRICTED = 'Access restricted'
+const SOON = 'Coming soon · Disabled'
+
+test.each<[keyof typeof people, string, string]>([
+  // Anybody
+  ['visitor', '/home', 'screen'],
+  ['visitor', '/property/[slug]', 'screen'],
+  ['visitor', '/photos/[token]', 'screen'],
+  ['visitor', '/saved', 'Sign in to continue'],
+  ['visitor', '/lead/[id]', RESTRICTED],
+  ['visitor', '/dashboard-records', RESTRICTED],
+  ['customer', '/saved', 'screen'],
+  ['customer', '/dashboard-records', 'screen'],
+  ['customer', '/leads', RESTRICTED],
+  // Property owners have pages of their own
+  ['owner', '/owner-properties', 'screen'],
+  ['owner', '/drafts', 'screen'],
+  ['owner', '/home', 'owner'],
+  ['owner', '/notifications', 'owner'],
+  // A broker firm
+  ['admin', '/leads', 'screen'],
+  ['admin', '/team-member/[id]/permissions', 'screen'],
+  ['admin', '/more', 'screen'],
+  ['admin', '/campaigns', SOON],
+  ['new admin', '/leads', RESTRICTED],
+  ['new admin', '/broker-onboarding', 'screen'],
+  ['agent', '/wa/[id]', 'screen'],
+  // Rights one by one
+  ['admin who may view and edit inventory', '/inventory-edit', 'screen'],
+  ['admin who may view inventory', '/inventory-edit', RESTRICTED],
+  ['admin who may view inventory', '/inventory', 'screen'],
+  ['admin who may view inventory', '/leads', RESTRICTED],
+  ['admin who may view inventory', '/wa/[id]', 'redirect'],
+  ['agent without chat', '/inbox', 'redirect'],
+  ['agent without chat', '/wa/compose', 'redirect'],
+  ['agent without chat', '/leads', 'screen'],
+  // Sub-broker admins see what was handed to them
+  ['sub-broker admin', '/dashboard', 'screen'],
+  ['sub-broker admin', '/performance', 'screen'],
+  ['sub-broker admin', '/chat/[id]', 'screen'],
+  ['sub-broker admin', '/drafts', 'screen'],
+  ['sub-broker admin', '/kyc', 'screen'],
+  ['sub-broker admin', '/leads', RESTRICTED],
+  ['sub-broker admin', '/broker-onboarding', SOON],
+  ['sub-broker admin without rights', '/dashboard', 'subBrokerLanding'],
+  ['sub-broker admin without rights', '/drafts', RESTRICTED],
+  ['sub-broker admin without firm', '/kyc', RESTRICTED],
+  // Platform staff
+  ['super admin', '/time-logging', 'screen'],
+  ['super admin', '/search', 'screen'],
+  ['super admin', '/leads', RESTRICTED],
+])('%s on %s: %s', (who, path, expected) => {
+  expect(outcome(who, path)).toBe(expected)
+})
+
+test('policies, growth features and a missing configuration close and open pages', () => {
+  const modules = { ...defaultModulePolicies(), leads: { state: 'HIDDEN' as const, roles: [] } }
+  expect(outcome('admin', '/leads', { modules })).toBe('Module disabled')
+
+  expect(outcome('visitor', '/project/[slug]')).not.toBe('screen')
+  expect(outcome('visitor', '/project/[slug]', { saleListings: true })).toBe('screen')
+  expect(outcome('visitor', '/invite', { referrals: true })).not.toBe('screen')
+  expect(outcome('customer', '/invite', { referrals: true })).toBe('screen')
+
+  const loading = { loaded: false }
+  expect(outcome('admin', '/leads', loading)).toBe('Getting things ready…')
+  expect(outcome('admin', '/leads', { ...loading, error: new Error('No connection') })).toBe(
+    'Connection needs attention',
+  )
+  expect(outcome('admin', '/drafts', loading)).toBe('screen')
+})
+
+test.each<[keyof typeof people, string, string]>([
+  ['super admin', '/leads', 'Open the responsive web Admin Portal to manage the platform.'],
+  [
+    'admin',
+    '/campaigns',
+    'This workflow is on the product roadmap. Existing records remain safe while it is disabled.',
+  ],
+  [
+    'visitor',
+    '/lead/[id]',
+    'This feature is not enabled for your account. Your records and offline drafts remain safe.',
+  ],
+])('%s on %s is told why', (who, path, text) => {
+  expect(decideRoute(path, people[who], config)).toMatchObject({ show: 'blocked', text })
+})
