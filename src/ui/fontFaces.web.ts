@@ -20,10 +20,14 @@ const WEIGHTS: Record<string, string> = {
   Inter_700Bold: 'Bold',
 }
 
+// Scripts without the exact weight take the nearest bold one; a medium text stays regular then.
+const localFaces = (script: string, weight: string) =>
+  (weight === 'Medium' ? [weight] : [weight, 'Bold']).map((each) => `local("NotoSans${script}-${each}")`)
+
 const faces = Object.entries(WEIGHTS).flatMap(([family, weight]) =>
   Object.entries(SCRIPTS).map(
     ([script, range]) =>
-      `@font-face{font-family:${family};src:local("NotoSans${script}-${weight}"),local("NotoSans${script}-Bold");unicode-range:${range}}`,
+      `@font-face{font-family:${family};src:${localFaces(script, weight)};unicode-range:${range}}`,
   ),
 )
 const style = document.createElement('style')
