@@ -1,0 +1,59 @@
+import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+
+setUpJourneys()
+
+const requestsTo = (path: string) => theServer().world.requests.filter((request) => request.path === path)
+
+test('an admin looks at the figures, goes to what is behind them and loses the connection', async () => {
+  const page = await signedInPhone('admin@aravali.example')
+  await see(page, 'Your working day, Rohan.')
+  await see(page, 'Lead pipeline')
+  await takeShot(page, 'today')
+
+  await page.getByRole('button', { name: /^New leads: \d/ }).click()
+  await page.waitForURL(/\/dashboard-records\?chart=leads/)
+  await page.goBack()
+
+  await page.getByRole('button', { name: 'Custom' }).click()
+  const [from, to] = [page.getByLabel('From (YYYY-MM-DD)'), page.getByLabel('To (YYYY-MM-DD)')]
+  await from.fill('2025-01-31')
+  await to.fill('2025-01-01')
+  await page.getByRole('button', { name: 'Apply dates' }).click()
+  await see(page, 'Choose up to 366 days')
+  await from.fill('2025-01-01')
+  await to.fill('2025-01-31')
+  await page.getByRole('button', { name: 'Apply dates' }).click()
+  await see(page, '2025-01-01 — 2025-01-31 · IST')
+  expect(requestsTo('/broker/dashboard/metrics').map(({ query }) => query)).toEqual([
+    { days: '30' },
+    { from: '2025-01-01', to: '2025-01-31' },
+  ])
+
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: '90 days' }).click()
+  await see(page, 'You are offline. What was loaded stays here.')
+  await page.getByRole('button', { name: '30 days' }).click()
+  await see(page, 'Lead pipeline')
+  await see(page, 'Col. Raghav Bhatnagar')
+})
+
+test('an agent sees the own work and what the KYC still needs', async () => {
+  const page = await signedInPhone('nochat@aravali.example', { dark: true })
+  await see(page, 'Rejected: The PAN photo is blurred. Tap to re-submit.')
+  await see(page, 'Radhika Menon')
+  expect(await page.getByText('Col. Raghav Bhatnagar').count()).toBe(0)
+  expect(await page.getByText('Owner submissions').count()).toBe(0)
+  await takeShot(page, 'today-agent')
+})
+
+test('a sub-broker admin learns whom to ask for what is not granted', async () => {
+  const page = await signedInPhone('leads@aravali.example')
+  await page.getByRole('button', { name: 'Agent assignments' }).click()
+  await page.getByLabel('Search assigned agents').fill('  IMRAN ')
+  await see(page, 'Leads 7')
+  expect(await page.getByRole('button', { name: /^Open assignments for/ }).count()).toBe(1)
+
+  await page.getByRole('button', { name: 'Add property' }).click()
+  await see(page, 'Ask your Broker Admin for permission to use this action.')
+  expect(pathOf(page)).toBe('/dashboard')
+})
