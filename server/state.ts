@@ -4,7 +4,7 @@ import { seedInventory } from './seed/inventory'
 import { seedLeads } from './seed/leads'
 import { seedMarketplace } from './seed/marketplace'
 import { seedShell } from './seed/shell'
-import { seedAgentKyc, seedCustomerSteps } from './seed/workday'
+import { seedAgentKyc } from './seed/workday'
 
 /** Everything the server knows. A family adds its seed here with one line: `...seedLeads()`. */
 export function createWorld(password: string) {
@@ -16,7 +16,6 @@ export function createWorld(password: string) {
     ...seedInventory(),
     ...seedLeads(),
     agentKyc: seedAgentKyc(),
-    customerSteps: seedCustomerSteps(),
   }
 }
 

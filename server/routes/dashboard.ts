@@ -197,23 +197,38 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
   api.get('/me/dashboard', (c) => {
     const user = signedIn(c)
     const period = periodOf(c)
-    const inPeriod = within(period)
-    const steps = world.customerSteps.filter(({ userId, at }) => userId === user.id && inPeriod(at))
-    const times = (kind: string) => steps.filter((step) => step.kind === kind).map(({ at }) => at)
-    const { chart, frame } = reportFor('/user/account/activity', period)
-    const figure = (kind: string, label: string, href: string, definition: string) =>
-      metric(kind, label, times(kind).length, href, definition)
+    const { chart, link, frame } = reportFor('/user/account/activity', period)
+    const own = <T extends { userId: string | null }>(records: T[]) =>
+      records.filter(({ userId }) => userId === user.id)
+    const saved = own(world.savedListings)
+    const asked = own(world.enquiries).map(createdAt).filter(within(period))
+    const areas = saved.flatMap(({ listingId }) => {
+      const home = world.listings.find(({ id }) => id === listingId)
+      return world.localities.find(({ id }) => id === home?.localityId)?.name ?? []
+    })
     return c.json({
       ...frame,
       metrics: [
-        figure('saved', 'Saved homes', '/user/account/saved', 'Homes that you saved.'),
-        figure('enquiries', 'Enquiries', '/user/account/enquiries', 'Questions that you sent.'),
-        figure('visits', 'Visits', '/user/account/visits', 'Visits that you booked.'),
-        figure('viewed', 'Homes viewed', '/user/account/activity?chart=viewed', 'Homes that you looked at.'),
+        metric('saved', 'Saved homes', saved.length, '/user/account/saved', 'Homes that you saved.'),
+        metric('enquiries', 'Enquiries', asked.length, '/user/account/enquiries', 'Questions that you sent.'),
+        metric(
+          'searches',
+          'Saved searches',
+          own(world.savedSearches).length,
+          '/user/account/searches',
+          'Searches that you saved.',
+        ),
+        metric(
+          'viewed',
+          'Homes viewed',
+          own(world.viewedListings).length,
+          link('viewed'),
+          'Homes that you looked at.',
+        ),
       ],
       charts: [
-        chart('viewed', 'Homes viewed', 'line', 'period', overTime(times('viewed'), period)),
-        chart('enquiries', 'Enquiries', 'bar', 'period', overTime(times('enquiries'), period)),
+        chart('saved', 'Where your saved homes are', 'donut', 'current', tally(areas)),
+        chart('enquiries', 'Enquiries', 'line', 'period', overTime(asked, period)),
       ],
     })
   })
@@ -290,7 +305,7 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
 }
 
 type LeadRecord = World['leads'][number]
-const createdAt = (lead: LeadRecord) => lead.createdAt
+const createdAt = (record: { createdAt: string }) => record.createdAt
 const stageLabel = (lead: LeadRecord) => LEAD_STAGE_LABELS[lead.stage] ?? lead.stage
 const sourceLabel = (lead: LeadRecord) => LEAD_SOURCE_LABELS[lead.source] ?? lead.source
 const sentence = (code: string) => code.charAt(0) + code.slice(1).toLowerCase().replaceAll('_', ' ')

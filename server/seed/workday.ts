@@ -168,17 +168,3 @@ export const seedAgentKyc = (): AgentKyc[] => [
   { userId: 'u-imran', status: 'REJECTED', reviewNote: 'The PAN photo is blurred' },
   { userId: 'u-ananya', status: 'VERIFIED' },
 ]
-
-/** What a customer did on the marketplace. */
-export interface CustomerStep {
-  userId: string
-  kind: 'saved' | 'enquiries' | 'visits' | 'viewed'
-  at: string
-}
-
-export const seedCustomerSteps = (): CustomerStep[] =>
-  [0, 1, 1, 2, 4, 5, 5, 8, 11, 12, 16, 19, 23, 24, 31, 47].map((days, index) => ({
-    userId: 'u-aditya',
-    kind: pick(['viewed', 'saved', 'viewed', 'enquiries', 'viewed', 'visits'] as const, index),
-    at: new Date(Date.now() - days * DAY - 10 * MINUTE).toISOString(),
-  }))

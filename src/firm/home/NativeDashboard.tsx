@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Card, Icon, InlineLoader, QueryState, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
+import { Card, Icon, Placeholder, QueryState, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
 import { dashboardGreeting, seriesColor } from './dashboardRules'
 import { NativeChart } from './NativeChart'
 import { PeriodChoice } from './PeriodChoice'
@@ -34,13 +34,23 @@ export function NativeDashboard({ role }: { role: DashboardAudience }) {
 }
 
 const LoadingReport = () => (
-  <Row gap={10} justify="center" style={styles.loading}>
-    <InlineLoader />
-    <Txt color="muted">Loading your dashboard…</Txt>
-  </Row>
+  <>
+    <Row wrap gap={10}>
+      {[0, 1, 2, 3].map((tile) => (
+        <View key={tile} style={styles.tile}>
+          <Placeholder h={TILE_HEIGHT} r={18} />
+        </View>
+      ))}
+    </Row>
+    <Txt v="caption" color="muted">
+      Loading your dashboard…
+    </Txt>
+    <Placeholder h={300} r={18} />
+  </>
 )
 
 const TILES = 4
+const TILE_HEIGHT = 102
 
 function Report({ report: { metrics, charts, period, generatedAt } }: { report: DashboardReport }) {
   const current = charts.find(({ scope }) => scope === 'current')
@@ -118,7 +128,6 @@ const PAGE_MARGIN = 16
 
 const styles = StyleSheet.create({
   sections: { gap: 14 },
-  loading: { minHeight: 120 },
   more: { gap: 8 },
   // The strip runs to the edges of the page, so that the next tile peeks in.
   strip: { marginHorizontal: -PAGE_MARGIN },
