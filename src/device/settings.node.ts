@@ -7,3 +7,5 @@ export const API_URL = env.EXPO_PUBLIC_API_URL ?? `http://127.0.0.1:${serverPort
 export const webOrigin = env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test'
 export const pushProjectId = env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? 'push-project'
 export const appVersion = env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'
+export const sectorMapsUrl = env.EXPO_PUBLIC_SECTOR_MAPS_URL || 'https://sector-maps.test'
+export const sectorMapsBuilder = env.EXPO_PUBLIC_SECTOR_MAPS_BUILDER || 'Gurugram'

@@ -4,3 +4,6 @@ export const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane
 /** The project of the push service; without one no push token can be obtained. */
 export const pushProjectId = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
 export const appVersion = process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'
+/** The page of the builder who publishes the sector maps, and the name that its button shows. */
+export const sectorMapsUrl = process.env.EXPO_PUBLIC_SECTOR_MAPS_URL || 'https://sector-maps.test'
+export const sectorMapsBuilder = process.env.EXPO_PUBLIC_SECTOR_MAPS_BUILDER || 'Gurugram'

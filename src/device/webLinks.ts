@@ -1,5 +1,6 @@
-import { setWebOrigin } from '@/domain'
-import { webOrigin } from './settings'
+import { setSectorMaps, setWebOrigin } from '@/domain'
+import { sectorMapsBuilder, sectorMapsUrl, webOrigin } from './settings'
 
-// Imported for its effect by whatever opens links first: they are judged by the site this build belongs to.
+// Imported for its effect by whatever opens links first: they are judged and built by the settings of this build.
 setWebOrigin(webOrigin)
+setSectorMaps(sectorMapsUrl, sectorMapsBuilder)

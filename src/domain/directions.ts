@@ -76,12 +76,16 @@ export function surveyLocationLink({ latitude, longitude, accuracy }: DeviceLoca
 }
 
 /** An outside builder's page of sector maps; each map has a page below it. */
-export const GURUGRAM_SECTOR_MAPS_URL = (
-  process.env.EXPO_PUBLIC_SECTOR_MAPS_URL || 'https://sector-maps.test'
-).replace(/\/+$/, '')
+export let GURUGRAM_SECTOR_MAPS_URL = 'https://sector-maps.test'
 
 /** The builder's name, as the button to all its maps shows it. */
-export const SECTOR_MAPS_BUILDER = process.env.EXPO_PUBLIC_SECTOR_MAPS_BUILDER || 'Gurugram'
+export let SECTOR_MAPS_BUILDER = 'Gurugram'
+
+/** The app names both once, at start. */
+export function setSectorMaps(address: string, builder: string): void {
+  GURUGRAM_SECTOR_MAPS_URL = address.replace(/\/+$/, '')
+  SECTOR_MAPS_BUILDER = builder
+}
 
 const fold = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '')
 const withoutSpaces = (text: string) => text.toLowerCase().replace(/\s/g, '')
@@ -91,14 +95,17 @@ export interface SectorMap {
   url: string
 }
 
-const SECTOR_MAPS: readonly SectorMap[] = SECTOR_MAP_NAMES.map((name) => {
+function sectorMapUrl(name: string): string {
   const slug = name.toLowerCase().replaceAll('&', 'and').replaceAll(',', '').replace(/ +/g, '-')
-  return { name, url: `${GURUGRAM_SECTOR_MAPS_URL}/${slug}` }
-})
+  return `${GURUGRAM_SECTOR_MAPS_URL}/${slug}`
+}
 
 export function gurugramSectorMaps(query: string): SectorMap[] {
   const sought = fold(query)
-  return SECTOR_MAPS.filter(({ name }) => fold(name).includes(sought))
+  return SECTOR_MAP_NAMES.filter((name) => fold(name).includes(sought)).map((name) => ({
+    name,
+    url: sectorMapUrl(name),
+  }))
 }
 
 /** Finds a sector's map under the ways people write it: 45, sec 45, Sec. 45, Sector 45. */
@@ -110,8 +117,8 @@ export function gurugramSectorMap(sector?: string | null): string | null {
   // "Sector 47" folds like "Sector 4 & 7", so the name as written comes first.
   for (const form of [withoutSpaces, fold]) {
     const sought = form(name)
-    const map = SECTOR_MAPS.find((row) => form(row.name) === sought)
-    if (map) return map.url
+    const map = SECTOR_MAP_NAMES.find((row) => form(row) === sought)
+    if (map) return sectorMapUrl(map)
   }
   return null
 }
