@@ -20,8 +20,8 @@ export function formatPriceShort(amount: Amount): string {
   const size = Math.abs(amount)
   if (size < LAKH) return formatINR(amount)
   const [unit, name] = size >= CRORE ? [CRORE, 'Cr'] : [LAKH, 'L']
-  // toFixed takes an exact half away from zero, as these short forms want it.
-  return `₹${Number((amount / unit).toFixed(2))} ${name}`
+  // Rounded by size, so that a half goes away from zero; 1.005 itself is no exact half for the engine.
+  return `₹${(Math.sign(amount) * Math.round(size / (unit / 100))) / 100} ${name}`
 }
 
 export const formatArea = (area: Amount, unit = 'sq.ft'): string =>
