@@ -13,7 +13,12 @@ const FORMATS: Record<string, string> = {
   date: 'date',
   datetime: 'date and time',
 }
-const TYPES: Record<string, string> = { string: 'text', int: 'whole number', number: 'number', array: 'list' }
+const TYPES: Record<string, string> = {
+  string: 'text',
+  int: 'a whole number',
+  number: 'a number',
+  array: 'a list',
+}
 
 function limit(
   bound: string,
@@ -27,13 +32,14 @@ function limit(
 function problem(issue: z.core.$ZodRawIssue): string {
   switch (issue.code) {
     case 'invalid_type':
-      return issue.input == null ? 'required' : `enter a valid ${TYPES[issue.expected] ?? 'value'}`
+      return issue.input == null ? 'required' : `enter ${TYPES[issue.expected] ?? 'a valid value'}`
     case 'invalid_value':
       // A box that must be ticked has one value only.
       return issue.input == null || issue.values[0] === true
         ? 'required'
         : `choose one of ${issue.values.join(', ')}`
     case 'too_small':
+      if (issue.origin === 'string' && issue.minimum === 1) return 'required'
       return limit(issue.inclusive === false ? 'more than' : 'at least', issue, issue.minimum)
     case 'too_big':
       return limit(issue.inclusive === false ? 'less than' : 'at most', issue, issue.maximum)
@@ -48,10 +54,15 @@ function problem(issue: z.core.$ZodRawIssue): string {
   }
 }
 
-/** The field as a person would name it: contactName as "Contact name", localityId as "Locality". */
+const SHORT_FORMS = /\b(?:bhk|gst|otp|pan|pg|rera|upi|url)\b/gi
+
+/** The field as a person would name it: contactName as "Contact name", localityId as "Locality", upiId as "UPI". */
 function fieldName(path: readonly PropertyKey[] = []): string {
   const field = path.findLast((segment) => typeof segment === 'string') ?? ''
-  return field.replace(/(?<=.)Ids?$/, '').replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+  return field
+    .replace(/(?<=.)Ids?$/, '')
+    .replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+    .replace(SHORT_FORMS, (word) => word.toUpperCase())
 }
 
 /**
