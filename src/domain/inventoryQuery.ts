@@ -8,16 +8,10 @@ import {
   verificationSchema,
 } from './inventory'
 import { inventoryFolderModeSchema, inventoryMonthSchema } from './inventoryDates'
+import { queryNumber } from './queryNumber'
 
 const text = (longest: number) => z.string().max(longest).optional()
 const yesNo = z.enum(['true', 'false']).optional()
-
-/** A number of a query travels as text; an empty parameter counts as absent, not as zero. */
-const queryNumber = <S extends z.ZodType>(schema: S) =>
-  z.preprocess((value) => {
-    if (typeof value !== 'string') return value
-    return value.trim() ? Number(value) : undefined
-  }, schema)
 
 const bound = queryNumber(z.number().min(0).optional())
 

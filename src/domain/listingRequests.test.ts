@@ -45,13 +45,15 @@ test('a listing names every field that is out of its bounds', () => {
 })
 
 test('a search is read from query texts', () => {
-  expect(listingSearchSchema.parse({ page: '3', maxCommute: '45', verified: 'false' })).toEqual({
-    page: 3,
-    maxCommute: 45,
-    verified: true,
-    sort: 'relevance',
-    pageSize: 20,
-  })
+  expect(listingSearchSchema.parse({ page: '3', maxCommute: '45', maxPrice: '', verified: 'false' })).toEqual(
+    {
+      page: 3,
+      maxCommute: 45,
+      verified: true,
+      sort: 'relevance',
+      pageSize: 20,
+    },
+  )
   const wrong = { minPrice: 'cheap', maxCommute: '5', pgFood: 'NONE', pageSize: '61' }
   expect(refusedFields(listingSearchSchema, wrong)).toEqual(Object.keys(wrong))
 })

@@ -11,6 +11,7 @@ import {
   PropertyType,
   ReportReason,
 } from './enums'
+import { queryNumber } from './queryNumber'
 import { updateShape } from './updateShape'
 
 const amount = z.number().min(0)
@@ -87,9 +88,7 @@ export type ListingInput = z.input<typeof listingInputSchema>
 export const listingUpdateSchema = z.object(updateShape(listingInputSchema.shape))
 export type ListingUpdate = z.input<typeof listingUpdateSchema>
 
-// A query string carries texts only; the app's own callers may hand over numbers and truth values.
-const queryNumber = z.coerce.number<string | number>()
-const queryInteger = z.coerce.number<string | number>().int()
+const bound = queryNumber(z.number().optional())
 /** Any text but the empty one is true, "false" too: clients leave the key out instead. */
 const queryFlag = z.coerce.boolean<string | boolean>()
 
@@ -102,30 +101,30 @@ export const listingSearchSchema = z.object({
   localities: z.string().optional(),
   projectId: z.string().optional(),
   orgId: z.string().optional(),
-  minPrice: queryNumber.optional(),
-  maxPrice: queryNumber.optional(),
+  minPrice: bound,
+  maxPrice: bound,
   /** Bedroom counts joined by commas. */
   bedrooms: z.string().optional(),
   furnishing: z.string().optional(),
   possession: z.enum(PossessionStatus).optional(),
   postedBy: z.enum(PostedByType).optional(),
   verified: queryFlag.optional(),
-  minArea: queryNumber.optional(),
-  maxArea: queryNumber.optional(),
+  minArea: bound,
+  maxArea: bound,
   amenities: z.string().optional(),
   bbox: z.string().optional(),
   visitVerified: queryFlag.optional(),
   officeHub: z.string().max(40).optional(),
   /** Minutes to the office hub. */
-  maxCommute: queryInteger.min(10).max(120).optional(),
+  maxCommute: queryNumber(z.int().min(10).max(120).optional()),
   preferredTenant: z.string().max(40).optional(),
   pgGender: pgGender.optional(),
   pgFood: z.enum(['VEG', 'NONVEG', 'BOTH']).optional(),
   sort: z
     .enum(['relevance', 'newest', 'price_asc', 'price_desc', 'area_desc', 'psf_asc', 'commute'])
     .default('relevance'),
-  page: queryInteger.min(1).default(1),
-  pageSize: queryInteger.min(1).max(60).default(20),
+  page: queryNumber(z.int().min(1).default(1)),
+  pageSize: queryNumber(z.int().min(1).max(60).default(20)),
 })
 export type ListingSearchInput = z.input<typeof listingSearchSchema>
 export type ListingSearch = z.output<typeof listingSearchSchema>

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { Furnishing, PropertyType } from './enums'
+import { queryNumber } from './queryNumber'
 
 const shortText = z.string().trim().min(1).max(300)
 const amount = z.number().min(0).max(10_000_000_000)
@@ -143,13 +144,11 @@ export const organicDeliveryInput = organicTarget.extend({
 })
 export type OrganicDeliveryInput = z.input<typeof organicDeliveryInput>
 
-const queryNumber = z.coerce.number<string | number>()
-const queryAmount = queryNumber.min(0)
-const queryInteger = queryNumber.int()
+const bound = queryNumber(z.number().min(0).optional())
 
 export const organicQuery = z.object({
   kind: organicKind,
-  page: queryInteger.min(1).max(10_000).default(1),
+  page: queryNumber(z.int().min(1).max(10_000).default(1)),
   view: z.enum(['DIRECT_OWNERS', 'OWNER_REVIEW', 'GENUINE_DEMAND', 'ALL']).optional(),
   status: organicStatus.optional(),
   sourceId: z.string().max(80).optional(),
@@ -167,14 +166,14 @@ export const organicQuery = z.object({
   furnishing: furnishing.optional(),
   ownership: ownership.optional(),
   urgency: urgency.optional(),
-  bhk: queryInteger.min(1).max(100).optional(),
+  bhk: queryNumber(bhk.optional()),
   availability: availability.optional(),
-  minPrice: queryAmount.optional(),
-  maxPrice: queryAmount.optional(),
-  minArea: queryAmount.optional(),
-  maxArea: queryAmount.optional(),
+  minPrice: bound,
+  maxPrice: bound,
+  minArea: bound,
+  maxArea: bound,
   priority: z.enum(['HIGH', 'MEDIUM', 'LOW', 'REVIEW']).optional(),
-  minConfidence: queryInteger.min(0).max(100).optional(),
+  minConfidence: queryNumber(z.int().min(0).max(100).optional()),
   delivered: z.enum(['yes', 'no']).optional(),
   organizationId: z.string().max(80).optional(),
   search: shortText.optional(),
