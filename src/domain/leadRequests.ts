@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { emailSchema, phoneSchema } from './accounts'
+import { withRules } from './crossField'
 import {
   ActivityType,
   CallOutcome,
@@ -85,8 +86,8 @@ const visitStops = z
   .max(MAX_VISIT_PROPERTIES)
   .refine((ids) => new Set(ids).size === ids.length, 'Select each property once')
 
-export const visitInputSchema = z
-  .object({
+export const visitInputSchema = withRules(
+  z.object({
     leadId: z.string(),
     listingId: z.string().nullish(),
     /** The primary property: the first stop. */
@@ -98,19 +99,16 @@ export const visitInputSchema = z
     note: z.string().max(1000).nullish(),
     assignedToId: z.string().nullish(),
     mode: z.enum(['IN_PERSON', 'VIDEO']).default('IN_PERSON'),
-  })
-  .refine(
-    (visit) =>
-      !visit.inventoryIds || visit.inventoryId == null || visit.inventoryIds[0] === visit.inventoryId,
-    {
-      path: ['inventoryIds'],
-      error: 'The primary property must match the first visit stop',
-    },
-  )
+  }),
+  ({ inventoryId, inventoryIds }, complain) => {
+    if (inventoryIds && inventoryId != null && inventoryIds[0] !== inventoryId)
+      complain(['inventoryIds'], 'The primary property must match the first visit stop')
+  },
+)
 export type VisitInput = z.input<typeof visitInputSchema>
 
-export const visitUpdateSchema = z
-  .object({
+export const visitUpdateSchema = withRules(
+  z.object({
     status: z.enum(VisitStatus).optional(),
     scheduledAt: instant.optional(),
     /** The visit's update time as last read: the server refuses the change when it has moved on. */
@@ -119,11 +117,11 @@ export const visitUpdateSchema = z
     rating: z.int().min(1).max(5).nullish(),
     checkInLat: z.number().min(-90).max(90).nullish(),
     checkInLng: z.number().min(-180).max(180).nullish(),
-  })
-  .refine(
-    (visit) => (visit.checkInLat == null) === (visit.checkInLng == null),
-    'Both check-in coordinates are required',
-  )
+  }),
+  ({ checkInLat, checkInLng }, complain) => {
+    if ((checkInLat == null) !== (checkInLng == null)) complain([], 'Both check-in coordinates are required')
+  },
+)
 export type VisitUpdate = z.input<typeof visitUpdateSchema>
 
 export const dealInputSchema = z.object({

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { withRules } from './crossField'
 import { AutomationActionType, AutomationTrigger, LeadSource, LeadStage, LeadTemperature } from './enums'
 
 /** One message: a text, an approved template, or media with an optional caption. */
@@ -31,8 +32,8 @@ export const campaignSegmentSchema = z.object({
 })
 export type CampaignSegment = z.input<typeof campaignSegmentSchema>
 
-export const campaignSchema = z
-  .object({
+export const campaignSchema = withRules(
+  z.object({
     name: z.string().trim().min(2, 'Campaign का नाम लिखें').max(100),
     channel: z.enum(['WHATSAPP', 'EMAIL', 'BOTH']).default('WHATSAPP'),
     segment: campaignSegmentSchema.default({}),
@@ -41,18 +42,14 @@ export const campaignSchema = z
     params: z.array(z.string().max(500)).max(10).default([]),
     emailSubject: z.string().trim().max(200).nullish(),
     emailBody: z.string().trim().max(10_000).nullish(),
-  })
-  .refine((campaign) => campaign.channel === 'EMAIL' || !!campaign.templateName, {
-    path: ['templateName'],
-    error: 'WhatsApp के लिए approved template चुनें',
-  })
-  .refine(
-    (campaign) => campaign.channel === 'WHATSAPP' || (!!campaign.emailSubject && !!campaign.emailBody),
-    {
-      path: ['emailBody'],
-      error: 'Email का subject और message लिखें',
-    },
-  )
+  }),
+  ({ channel, templateName, emailSubject, emailBody }, complain) => {
+    if (channel !== 'EMAIL' && !templateName)
+      complain(['templateName'], 'WhatsApp के लिए approved template चुनें')
+    if (channel !== 'WHATSAPP' && !(emailSubject && emailBody))
+      complain(['emailBody'], 'Email का subject और message लिखें')
+  },
+)
 export type CampaignInput = z.input<typeof campaignSchema>
 
 const THIRTY_DAYS_IN_HOURS = 30 * 24

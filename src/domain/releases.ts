@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { withRules } from './crossField'
+import { queryNumber } from './queryNumber'
 
 const commit = z.string().regex(/^[0-9a-f]{40}$/)
 const digest = z.string().regex(/^[0-9a-f]{64}$/)
@@ -37,7 +39,8 @@ export const releaseManifestSchema = z.object({
 })
 export type ReleaseManifest = z.output<typeof releaseManifestSchema>
 
-const queryInteger = z.coerce.number<string | number>().int()
+const pageNumber = (last: number) => queryNumber(z.int().min(1).max(last).default(1))
+const pageSize = (usual: number) => queryNumber(z.int().min(1).max(100).default(usual))
 const queryFlag = z.enum(['true', 'false'])
 const searchText = z.string().trim().max(200)
 
@@ -47,8 +50,8 @@ export const inboxListQuerySchema = z.object({
   unread: queryFlag.optional(),
   /** Asks for pages with totals. */
   paginated: queryFlag.optional(),
-  page: queryInteger.min(1).max(1_000_000).default(1),
-  pageSize: queryInteger.min(1).max(100).default(50),
+  page: pageNumber(1_000_000),
+  pageSize: pageSize(50),
 })
 export type InboxListQueryInput = z.input<typeof inboxListQuerySchema>
 export type InboxListQuery = z.output<typeof inboxListQuerySchema>
@@ -83,8 +86,8 @@ export const adminBusinessResourceSchema = z.enum(
 const instant = z.iso.datetime({ offset: true })
 const recordId = z.string().min(1).max(100)
 
-export const adminBusinessQuerySchema = z
-  .object({
+export const adminBusinessQuerySchema = withRules(
+  z.object({
     organizationId: recordId.optional(),
     memberId: recordId.optional(),
     q: searchText.optional(),
@@ -93,12 +96,12 @@ export const adminBusinessQuerySchema = z
     from: instant.optional(),
     to: instant.optional(),
     sort: z.enum(['newest', 'oldest']).default('newest'),
-    page: queryInteger.min(1).max(100_000).default(1),
-    pageSize: queryInteger.min(1).max(100).default(30),
-  })
-  .refine(({ from, to }) => !from || !to || Date.parse(from) <= Date.parse(to), {
-    path: ['to'],
-    error: 'End must be on or after start',
-  })
+    page: pageNumber(100_000),
+    pageSize: pageSize(30),
+  }),
+  ({ from, to }, complain) => {
+    if (from && to && Date.parse(from) > Date.parse(to)) complain(['to'], 'End must be on or after start')
+  },
+)
 export type AdminBusinessQueryInput = z.input<typeof adminBusinessQuerySchema>
 export type AdminBusinessQuery = z.output<typeof adminBusinessQuerySchema>
