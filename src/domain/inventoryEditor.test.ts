@@ -54,6 +54,7 @@ describe('an edit sends only what changed', () => {
     ['nothing', {}, {}],
     ['the rent', { monthlyRent: '21000' }, { monthlyRent: 21000 }],
     ['the area, with its unit', { area: '1300' }, { area: 1300, areaUnit: 'SQ_FT' }],
+    ['the area without its unit', { area: '1300', areaUnit: null }, { area: 1300, areaUnit: null }],
     ['a cleared detail', { details: { tower: '', bathrooms: '2' } }, { details: { tower: null } }],
     ['a detail missing from the form', { details: { bathrooms: 2 } }, {}],
     ['the order of a list', { amenities: ['GYM', 'LIFT'] }, { amenities: ['GYM', 'LIFT'] }],

@@ -35,7 +35,8 @@ export function inventoryUnitConfiguration(record: {
   bhk?: number | string | null
 }): UnitConfiguration | undefined {
   if (record.roomKind === 'RK') return '1_RK'
-  const code = record.roomKind === 'BHK' ? `${record.bhk}_BHK` : record.roomKind
+  if (record.roomKind === 'STUDIO') return 'STUDIO'
+  const code = record.roomKind === 'BHK' && `${record.bhk}_BHK`
   return surveyConfigurationChoices.find((choice) => choice === code)
 }
 
@@ -100,12 +101,12 @@ export function inventoryEditorPatch(draft: object, baseline: object): Inventory
     if (Object.keys(details).length) patch.details = details
     else delete patch.details
   }
-  // A number without its unit would be refused.
+  // A number without its unit would be refused. A unit that was cleared stays so, for the schema to ask for one.
   for (const [number, unit] of [
     ['area', 'areaUnit'],
     ['ratePerArea', 'rateAreaUnit'],
   ] as const) {
-    if (patch[number] != null && patch[unit] == null) {
+    if (patch[number] != null && !(unit in patch)) {
       const known = values[unit] ?? before[unit]
       if (known != null) patch[unit] = known
     }
