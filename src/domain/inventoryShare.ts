@@ -6,7 +6,7 @@ import { INVENTORY_PROPERTY_TYPES, PROPERTY_FIELDS } from './propertyFields'
 const SECTOR = /^(?:sector|sec\.?)[\s-]*(\d{1,3})([a-z]?)(?=$|[\s,/-])/i
 const PLAIN_NAME = /^[\p{L}\p{M}\p{N}][\p{L}\p{M}\p{N} .'’-]{0,80}$/u
 const HOUSE_NUMBER =
-  /(?:^|[^\p{L}\p{M}\p{N}])(?:house|plot|unit|flat|door)[ .-]*(?:no[ .-]*)?(?:[a-z][ -]?)?\d/iu
+  /(?:^|[^\p{L}\p{M}\p{N}])(?:house|plot|unit|flat|door)[ .-]*(?:no[ .-]*)?(?:[a-z][ -]?)?\p{N}/iu
 
 /** Letters and digits as words with one blank around each. */
 const words = (text: string) =>
