@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { IMPORT_CHUNK_BYTES, IMPORT_MAX_BYTES } from '@/domain'
+import { IMPORT_CHUNK_BYTES, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
 import { type FirmUser, firmMember } from '../auth'
 import { assertCurrent, body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
@@ -10,10 +10,7 @@ import type { ImportBatch, SourceUpload } from '../seed/inventory'
 const placing = {
   groupName: z.string().max(200).optional(),
   target: z.string().max(40).optional(),
-  directoryMonth: z
-    .string()
-    .regex(/^\d{4}-\d{2}$/)
-    .optional(),
+  directoryMonth: inventoryMonthSchema.optional(),
 }
 
 const textSchema = z.object({

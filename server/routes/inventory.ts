@@ -1,5 +1,6 @@
 import {
   type InventoryValues,
+  inventoryContactSchema,
   inventoryInputSchema,
   inventoryPublishSchema,
   inventoryUnitBatchRows,
@@ -83,7 +84,7 @@ export const inventoryRoutes: RouteFamily = (api, { world }) => {
     const contacts =
       'contacts' in input
         ? input.contacts
-        : [{ name: null, phone: input.phone, role: 'OWNER' as const, note: null }]
+        : [inventoryContactSchema.parse({ phone: input.phone, role: 'OWNER' })]
     const add = () => addSurvey(user, { sector, customFolderId, directionsUrl, contacts })
     return c.json({ id: recognised(c, world, input, add).id })
   })
