@@ -1,0 +1,67 @@
+import { codeFor, openPhone, pathOf, see, setUpJourneys, takeShot, theServer, typePassword } from './support'
+
+setUpJourneys()
+
+const HOME = /\/dashboard$/
+
+test('signs in by a code sent by e-mail', async () => {
+  const email = 'agent@aravali.example'
+  const page = await openPhone('/login')
+  await page.getByRole('tab', { name: 'Email OTP' }).click()
+  await page.getByRole('textbox', { name: 'Email' }).fill(` ${email}`)
+  await page.getByRole('textbox', { name: 'Email' }).press('Enter')
+  await see(page, 'OTP आपके email पर भेजा गया')
+
+  // The cursor waits in the field of the code already.
+  await page.keyboard.type(codeFor(email))
+  await takeShot(page, 'sign-in-code')
+  await page.getByRole('button', { name: 'Verify & continue' }).click()
+  await page.waitForURL(HOME)
+  await see(page, 'स्वागत है, Priya')
+})
+
+test('signs in by password, after a wrong one', async () => {
+  const page = await openPhone('/login')
+  await page.getByRole('textbox', { name: 'Email' }).fill('admin@aravali.example')
+  await page.getByRole('textbox', { name: 'Email' }).press('Enter')
+  await page.keyboard.type('a-wrong-one')
+  await page.keyboard.press('Enter')
+  await see(page, 'Email या password गलत है')
+  await takeShot(page, 'sign-in-password')
+
+  await typePassword(page, 'admin@aravali.example')
+  await page.waitForURL(HOME)
+  await page.reload()
+  await see(page, 'Today')
+  expect(pathOf(page)).toMatch(HOME)
+})
+
+test('signs in with a second factor', async () => {
+  const email = 'code@aravali.example'
+  const page = await openPhone('/login', { dark: true })
+  await typePassword(page, email)
+  await see(page, 'Verify your email')
+  const code = codeFor(email)
+  await page.getByRole('textbox', { name: 'Email OTP' }).fill(code === '000000' ? '111111' : '000000')
+  await page.getByRole('button', { name: 'Verify and continue' }).click()
+  await see(page, 'OTP गलत है')
+  await takeShot(page, 'sign-in-second-factor')
+
+  await page.getByRole('textbox', { name: 'Email OTP' }).fill(code)
+  await page.getByRole('button', { name: 'Verify and continue' }).click()
+  await page.waitForURL(HOME)
+})
+
+test('signs in at the device limit by replacing another device', async () => {
+  const page = await openPhone('/login')
+  await typePassword(page, 'devices@aravali.example')
+  await see(page, 'Choose a device to sign out')
+  await see(page, 'Unknown device')
+  await takeShot(page, 'sign-in-device-limit')
+
+  await page.getByRole('button', { name: 'Sign out this device and continue' }).nth(1).click()
+  await page.waitForURL(HOME)
+  const devices = theServer().world.sessions.filter(({ userId }) => userId === 'u-deepak')
+  expect(devices).toHaveLength(5)
+  expect(devices.map(({ id }) => id)).not.toContain('device-2')
+})

@@ -1,0 +1,139 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join } from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
+
+const BUILD = join(__dirname, '../dist/web')
+const SHOTS = join(__dirname, 'shots')
+const TYPES: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.wasm': 'application/wasm',
+  '.png': 'image/png',
+}
+
+/** Serves the browser build; every address that is no file is a page of the app. */
+async function serveApp() {
+  if (!existsSync(BUILD))
+    throw new Error('There is no browser build. Make it: npx expo export -p web --output-dir dist/web')
+  const app = createServer(async (request, response) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://localhost')
+    const file = extname(pathname) ? join(BUILD, pathname) : join(BUILD, 'index.html')
+    try {
+      const bytes = await readFile(decodeURIComponent(file))
+      response
+        .writeHead(200, { 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream' })
+        .end(bytes)
+    } catch {
+      response.writeHead(404).end()
+    }
+  })
+  await new Promise<void>((resolve) => app.listen(0, '127.0.0.1', resolve))
+  return app
+}
+
+// The tests are CommonJS, which cannot import the module that knows where browsers are.
+const findBrowser = () =>
+  execFileSync(process.execPath, [
+    '--input-type=module',
+    '--eval',
+    `import { findBrowser } from ${JSON.stringify(join(__dirname, '../scripts/browser.mjs'))}
+     process.stdout.write((await findBrowser()) ?? '')`,
+  ]).toString() || undefined
+
+let server: RunningServer
+let browser: Browser
+let origin = ''
+
+/** Call once at the top of a file of journeys: its own server and browser, a fresh world for every test. */
+export function setUpJourneys() {
+  jest.setTimeout(60_000)
+  let app: Awaited<ReturnType<typeof serveApp>>
+  beforeAll(async () => {
+    mkdirSync(SHOTS, { recursive: true })
+    server = await startServer({ quiet: true })
+    app = await serveApp()
+    origin = `http://localhost:${(app.address() as AddressInfo).port}`
+    browser = await chromium.launch({
+      executablePath: findBrowser(),
+      // The build calls port 4000; here that is the server of this file.
+      args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${server.port}`],
+    })
+  })
+  beforeEach(() => server.reset())
+  afterEach(async () => {
+    for (const context of browser.contexts()) await context.close()
+  })
+  afterAll(async () => {
+    await browser?.close()
+    await server?.stop()
+    app?.close()
+  })
+}
+
+/** The running server with its world and its troubles. */
+export const theServer = () => server
+
+type PhoneOptions = {
+  dark?: boolean
+  /** Time passes as usual, and `page.clock.runFor` jumps ahead. */
+  clock?: boolean
+}
+
+/** A phone with the app open on a page. */
+export async function openPhone(path = '/', { dark, clock }: PhoneOptions = {}): Promise<Page> {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'en-IN',
+    timezoneId: 'Asia/Kolkata',
+    colorScheme: dark ? 'dark' : 'light',
+  })
+  context.setDefaultTimeout(15_000)
+  const page = await context.newPage()
+  if (clock) await page.clock.install()
+  await page.goto(origin + path)
+  return page
+}
+
+/** Another page of the app, opened by its address as a link from outside would. */
+export const visit = (page: Page, path: string) => page.goto(origin + path)
+
+export async function typePassword(page: Page, email: string) {
+  await page.getByRole('textbox', { name: 'Email' }).fill(email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD)
+  await page.getByRole('button', { name: 'Login' }).click()
+}
+
+/** A phone on which this person has signed in; it shows their home. */
+export async function signedInPhone(email: string, options?: PhoneOptions): Promise<Page> {
+  const page = await openPhone('/login', options)
+  await typePassword(page, email)
+  await page.getByText('स्वागत है').waitFor()
+  return page
+}
+
+/** The last code that was "sent" to an address. */
+export function codeFor(email: string): string {
+  const code = server.world.mail.findLast((mail) => mail.to === email)?.code
+  if (!code) throw new Error(`No code was sent to ${email}`)
+  return code
+}
+
+/** Sees that a text is on the screen. */
+export const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor()
+
+export const pathOf = (page: Page) => page.url().slice(origin.length)
+
+/** For a person to look at: e2e/shots/NAME.png */
+export async function takeShot(page: Page, name: string) {
+  // Entering cards and toasts come to rest first.
+  await page.waitForTimeout(500)
+  await page.screenshot({ path: join(SHOTS, `${name}.png`) })
+}
