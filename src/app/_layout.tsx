@@ -1,1 +1,4 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { AppErrorBoundary as ErrorBoundary } from '@/shell/AppErrorBoundary'
+export { RootLayout as default } from '@/shell/RootLayout'
+
+export const unstable_settings = { initialRouteName: 'index' }

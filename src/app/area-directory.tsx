@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { DirectoryRedirect as default } from '@/shell/redirects'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { DisabledScreen as default } from '@/shell/redirects'

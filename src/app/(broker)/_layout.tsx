@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { BrokerTabs as default } from '@/shell/BrokerTabs'
