@@ -1,10 +1,8 @@
-import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatPriceShort, path, responseBadge } from '@/domain'
-import { img } from '@/session/uploads'
-import { Icon, type IconName, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
+import { Icon, type IconName, Photo, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
 import { firstMonthText, type Listing, listingFacts } from './listing'
 import { SaveButton } from './SaveButton'
 
@@ -31,19 +29,15 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
         ]}
       >
         <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
-          {l.coverUrl ? (
-            <Image
-              source={{ uri: img(l.coverUrl, 800) }}
-              contentFit="cover"
-              transition={250}
-              recyclingKey={l.id}
-              style={StyleSheet.absoluteFill}
-            />
-          ) : (
-            <LinearGradient colors={NO_PHOTO} style={styles.noPhoto}>
-              <Icon name="house" size={56} color="rgba(255,255,255,0.32)" />
-            </LinearGradient>
-          )}
+          <Photo
+            url={l.coverUrl}
+            width={800}
+            instead={
+              <LinearGradient colors={NO_PHOTO} style={styles.noPhoto}>
+                <Icon name="house" size={56} color="rgba(255,255,255,0.32)" />
+              </LinearGradient>
+            }
+          />
           <LinearGradient colors={SHADE} style={StyleSheet.absoluteFill} />
           <Row gap={6} style={styles.pills}>
             {l.isFeatured ? <Pill label="Featured" icon="sparkles" color={palette.saffron[600]} /> : null}

@@ -1,10 +1,8 @@
-import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatPriceShort, path } from '@/domain'
-import { img } from '@/session/uploads'
-import { PressableScale, radius, Txt, useTheme } from '@/ui'
+import { Photo, PressableScale, radius, Txt, useTheme } from '@/ui'
 import { type Listing, listingSummary } from './listing'
 
 type ListingRowProps = {
@@ -32,14 +30,7 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
       ]}
     >
       <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
-        {l.coverUrl ? (
-          <Image
-            source={{ uri: img(l.coverUrl, 300) }}
-            contentFit="cover"
-            recyclingKey={l.id}
-            style={StyleSheet.absoluteFill}
-          />
-        ) : null}
+        <Photo url={l.coverUrl} width={300} />
       </View>
       <View style={styles.text}>
         <Txt v="h3" color="brand" numberOfLines={1}>

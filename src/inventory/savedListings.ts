@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { path } from '@/domain'
 import { api, del, post } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { useSession } from '@/session/store'
+import { AccountScopeChangedError, useSession } from '@/session/store'
 
 const savedIdsKey = ['saved-ids']
 const savedKey = ['saved']
@@ -18,16 +18,23 @@ export function useSavedIds() {
   })
 }
 
-/** Saves or unsaves at once on the screen; the server's refusal brings the true list back. */
+const setSaved = (id: string, saved: boolean) =>
+  queryClient.setQueryData<string[]>(savedIdsKey, (ids = []) => {
+    const others = ids.filter((each) => each !== id)
+    return saved ? [...others, id] : others
+  })
+
+/** Changes the screen at once and takes it back when the server refuses. */
 export async function toggleSaved(id: string, wasSaved: boolean): Promise<void> {
   const before = queryClient.getQueryState<string[]>(savedIdsKey)
-  queryClient.setQueryData<string[]>(savedIdsKey, (ids = []) =>
-    wasSaved ? ids.filter((each) => each !== id) : [...ids, id],
-  )
+  setSaved(id, !wasSaved)
   const saved = path`/listings/${id}/save`
   try {
     await (wasSaved ? del(saved) : post(saved))
   } catch (error) {
+    if (error instanceof AccountScopeChangedError) throw error
+    // Offline, the true list cannot be had: what is known for certain is that nothing changed.
+    setSaved(id, wasSaved)
     void queryClient.invalidateQueries({ queryKey: savedIdsKey })
     throw error
   }

@@ -1,4 +1,3 @@
-import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn, FadeInDown } from 'react-native-reanimated'
@@ -8,8 +7,7 @@ import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
-import { img } from '@/session/uploads'
-import { CountBadge, Icon, type IconName, PressableScale, palette, Row, radius, Txt } from '@/ui'
+import { CountBadge, Icon, type IconName, Photo, PressableScale, palette, Row, radius, Txt } from '@/ui'
 import { useUnreadNotifications } from '../queries'
 import { heroCounts } from './homeRules'
 import type { SectionOf } from './queries'
@@ -27,7 +25,6 @@ export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
   const { app } = useConfig()
   const asksRequirements = useFlag('tenant_requirements')
   const counts = heroCounts(s?.data)
-  const background = s?.config?.backgroundUrl
   return (
     <View style={[styles.hero, { paddingTop: top + 14 }]}>
       <LinearGradient
@@ -36,14 +33,9 @@ export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
         end={{ x: 1, y: 1 }}
         style={StyleSheet.absoluteFill}
       />
-      {background ? (
-        <Image
-          source={{ uri: img(background, 1000) }}
-          contentFit="cover"
-          transition={400}
-          style={[StyleSheet.absoluteFill, styles.background]}
-        />
-      ) : null}
+      <View style={styles.background}>
+        <Photo url={s?.config?.backgroundUrl} width={1000} />
+      </View>
       <Greeting city={app.city} siteName={app.siteName} />
       <Animated.View entering={FadeInDown.duration(500)} style={styles.words}>
         <Txt v="display" color="white" accessibilityRole="header">
@@ -156,7 +148,7 @@ const styles = StyleSheet.create({
     borderBottomRightRadius: 28,
     overflow: 'hidden',
   },
-  background: { opacity: 0.25 },
+  background: { ...StyleSheet.absoluteFill, opacity: 0.25 },
   fill: { flex: 1, minWidth: 0 },
   words: { gap: 6, marginTop: 4 },
   search: {

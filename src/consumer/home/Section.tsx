@@ -1,4 +1,3 @@
-import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -8,14 +7,15 @@ import { openUrl } from '@/device/openUrl'
 import { ListingCard } from '@/inventory/ListingCard'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { img } from '@/session/uploads'
 import {
   Button,
   Card,
   type ColorRole,
   Icon,
   type IconName,
+  Photo,
   PressableScale,
+  palette,
   Row,
   radius,
   SectionTitle,
@@ -177,13 +177,7 @@ function Banner({ s }: { s: SectionOf<'BANNER'> }) {
   const sponsor = s.config?.sponsor
   const picture = (
     <>
-      <Image
-        source={{ uri: img(s.config?.imageUrl, 1000) }}
-        contentFit="cover"
-        transition={250}
-        accessibilityLabel={s.title ?? undefined}
-        style={StyleSheet.absoluteFill}
-      />
+      <Photo url={s.config?.imageUrl} width={1000} label={s.title ?? undefined} />
       {sponsor ? (
         <Txt v="caption" color="white" numberOfLines={1} style={styles.sponsor}>
           {`Sponsored · ${sponsor}`}
@@ -236,7 +230,13 @@ const styles = StyleSheet.create({
   },
   ctaText: { flex: 1, gap: 6 },
   ctaButton: { alignSelf: 'flex-start', marginTop: 8 },
-  banner: { aspectRatio: 2, marginHorizontal: 16, borderRadius: radius.lg, overflow: 'hidden' },
+  banner: {
+    aspectRatio: 2,
+    marginHorizontal: 16,
+    borderRadius: radius.lg,
+    backgroundColor: palette.brand[900],
+    overflow: 'hidden',
+  },
   sponsor: {
     position: 'absolute',
     top: 10,

@@ -1,10 +1,8 @@
-import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatINR, POSSESSION_LABELS, path, plural } from '@/domain'
-import { img } from '@/session/uploads'
-import { Avatar, Badge, Card, Icon, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
+import { Avatar, Badge, Card, Icon, Photo, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
 import { brokerRating, localityCount, projectPrice } from './homeRules'
 import type { BrokerTile, LocalityTile, ProjectTile } from './queries'
 
@@ -23,21 +21,18 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
       onPress={() => navigate(path`/locality/${l.slug}`)}
       style={styles.locality}
     >
-      {l.coverUrl ? (
-        <Image
-          source={{ uri: img(l.coverUrl, 400) }}
-          contentFit="cover"
-          transition={250}
-          style={StyleSheet.absoluteFill}
-        />
-      ) : (
-        <LinearGradient
-          colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!}
-          start={{ x: 0, y: 0 }}
-          end={{ x: 1, y: 1 }}
-          style={StyleSheet.absoluteFill}
-        />
-      )}
+      <Photo
+        url={l.coverUrl}
+        width={400}
+        instead={
+          <LinearGradient
+            colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!}
+            start={{ x: 0, y: 0 }}
+            end={{ x: 1, y: 1 }}
+            style={StyleSheet.absoluteFill}
+          />
+        }
+      />
       <LinearGradient
         colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.82)']}
         locations={[0.25, 1]}
@@ -67,21 +62,15 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
 }
 
 export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number }) {
-  const photo = p.photos?.[0]
   const price = projectPrice(p)
   return (
     <Card onPress={() => navigate(path`/project/${p.slug}`)} style={[styles.project, { width }]}>
       <View style={styles.projectPhoto}>
-        {photo ? (
-          <Image
-            source={{ uri: img(photo, 600) }}
-            contentFit="cover"
-            transition={250}
-            style={StyleSheet.absoluteFill}
-          />
-        ) : (
-          <Icon name="building-2" size={48} color="rgba(255,255,255,0.3)" />
-        )}
+        <Photo
+          url={p.photos?.[0]}
+          width={600}
+          instead={<Icon name="building-2" size={48} color="rgba(255,255,255,0.3)" />}
+        />
         <Row gap={6} style={styles.projectBadges}>
           {p.reraNumber ? <Badge solid color="#0F172A" label="RERA" /> : null}
           {p.possession ? <Badge solid color="#0F172A" label={POSSESSION_LABELS[p.possession]} /> : null}
@@ -148,6 +137,7 @@ const styles = StyleSheet.create({
     gap: 2,
     padding: 14,
     borderRadius: radius.lg,
+    backgroundColor: palette.brand[900],
     overflow: 'hidden',
   },
   project: { flexGrow: 1, padding: 0, overflow: 'hidden' },

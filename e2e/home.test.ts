@@ -1,0 +1,74 @@
+import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+
+setUpJourneys()
+
+const OFFLINE = 'You are offline. What was loaded stays here.'
+
+test('a visitor looks through the front page, opens a home and keeps the page without a connection', async () => {
+  const page = await openPhone('/home')
+  await see(page, 'Gurgaon में आपका स्वागत है')
+  await see(page, 'Bright second floor beside the park')
+  await takeShot(page, 'home')
+  for (const heading of ['लोकप्रिय इलाके', 'किराए का हिसाब', 'भरोसेमंद brokers', 'Broker हैं?'])
+    await page.getByText(heading, { exact: true }).scrollIntoViewIfNeeded()
+  await takeShot(page, 'home-end')
+
+  await page.getByRole('button', { name: /Bright second floor beside the park/ }).click()
+  await page.waitForURL(/\/property\/bright-second-floor-beside-the-park-\d+$/)
+  await page.goBack()
+
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: 'Save' }).first().click()
+  await page.waitForURL(/\/login$/)
+  await page.goBack()
+  // The configuration, asked for every 15 seconds, notices it at the latest.
+  await page.getByText(OFFLINE).waitFor({ timeout: 20_000 })
+  await see(page, 'Bright second floor beside the park')
+  await takeShot(page, 'home-offline')
+  await page.context().setOffline(false)
+  await page.getByText(OFFLINE).waitFor({ state: 'detached', timeout: 20_000 })
+})
+
+test('a page that could not load says so and loads on asking', async () => {
+  theServer().disturb({
+    path: '/public/homepage',
+    status: 500,
+    message: 'The shelves are being filled',
+    times: 2,
+  })
+  const page = await openPhone('/home', { dark: true })
+  await see(page, 'The shelves are being filled')
+  await see(page, 'Gurgaon में अपना अगला घर ढूँढिए')
+  await page.getByRole('button', { name: 'फिर कोशिश करें' }).click()
+  await see(page, 'Bright second floor beside the park')
+  await takeShot(page, 'home-dark')
+})
+
+test('a signed-in person keeps a home; a refusal takes the heart back', async () => {
+  const page = await signedInPhone('user@quorvane.example')
+  const { world } = theServer()
+  const isSaved = () => world.savedListings.some(({ listingId }) => listingId === 'listing-2')
+  const hearts = page.getByRole('button', { name: /^(Save|Remove from saved)$/ })
+  // The first home of the strip was saved before, the second was not.
+  const labels = async () => [
+    await hearts.nth(0).getAttribute('aria-label'),
+    await hearts.nth(1).getAttribute('aria-label'),
+  ]
+  await page.getByRole('button', { name: 'Remove from saved' }).first().waitFor()
+  expect(await labels()).toEqual(['Remove from saved', 'Save'])
+
+  theServer().disturb({ path: '/listings/*/save', status: 409, message: 'This home is gone' })
+  await hearts.nth(1).click()
+  await see(page, 'This home is gone')
+  expect([isSaved(), await labels()]).toEqual([false, ['Remove from saved', 'Save']])
+
+  const answer = page.waitForResponse(/\/save$/)
+  await hearts.nth(1).click()
+  await answer
+  expect([isSaved(), await labels()]).toEqual([true, ['Remove from saved', 'Remove from saved']])
+
+  // What everyone may read is asked for without saying who asks.
+  const publicReads = world.requests.filter(({ path }) => path.startsWith('/public/'))
+  expect(publicReads.some(({ path }) => path === '/public/homepage')).toBe(true)
+  expect(publicReads.filter(({ userId }) => userId)).toEqual([])
+})
