@@ -15,14 +15,13 @@ const BROKER_TEAM: readonly (Role | undefined)[] = ['BROKER_ADMIN', 'SUB_BROKER_
 
 /** Reloads the signed-in user, so that a change made elsewhere reaches the app. The tokens stay. */
 export async function refreshCurrentUser(): Promise<void> {
-  const before = authStore.get()
-  if (!before) return
+  if (!authStore.get()) return
   const context = captureAccountContext()
   const user = await api<SessionUser>('/auth/me', { ownerContext: context })
   assertAccountContext(context)
   // The tokens may have been renewed meanwhile: only the session of now has the right ones.
   const session = authStore.get()
-  if (session?.user.id === before.user.id) await authStore.set({ ...session, user })
+  if (session && session.user.id === user?.id) await authStore.set({ ...session, user })
 }
 
 /** Stores the session of a sign-in reply, whatever else the reply carries. */

@@ -54,6 +54,12 @@ it.each([
       setTimeout(() => response.destroy(), 20)
     },
   ],
+  [
+    'so that only a part of the answer is handed out',
+    (response: ServerResponse) => {
+      response.writeHead(200, { 'Content-Type': 'application/json' }).end('{"id":')
+    },
+  ],
 ])('says that there is no connection when it breaks %s', async (_, cut) => {
   answer = (_request, response) => cut(response)
   await expect(api('/a')).rejects.toMatchObject({

@@ -1,7 +1,7 @@
 import { API_URL as apiSetting } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody } from '@/domain'
 import { tr } from '@/i18n/runtime'
-import { noteConnection } from './connection'
+import { noteConnection, withinTime } from './connection'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -15,8 +15,8 @@ export const API_URL = apiSetting.replace(/\/$/, '')
 export const SOCKET_URL = API_URL.replace(/\/api$/, '')
 
 const MAX_REPLY_BYTES = 20_000_000
-/** A phone's own client waits for ever on a dead connection, and one hanging write would hold up all others. */
 const LONGEST_CALL_MS = 180_000
+const LONGEST_REFRESH_MS = 30_000
 const TOO_LARGE = 'Report is too large. Narrow the filters.'
 
 export interface RequestOptions {
@@ -91,30 +91,38 @@ function refresh(): Promise<RefreshResult> {
   const context = captureAccountContext()
   if (!session?.refreshToken) return Promise.resolve('refused')
   if (refreshing?.epoch === context.epoch) return refreshing.result
-  const result = renewTokens(session.refreshToken, context).finally(() => {
+  const result = withinTime(LONGEST_REFRESH_MS, (signal) =>
+    renewTokens(session.refreshToken, context, signal),
+  ).finally(() => {
     if (refreshing?.epoch === context.epoch) refreshing = null
   })
   refreshing = { epoch: context.epoch, result }
   return result
 }
 
-async function renewTokens(refreshToken: string, context: AccountContext): Promise<RefreshResult> {
+async function renewTokens(
+  refreshToken: string,
+  context: AccountContext,
+  signal: AbortSignal,
+): Promise<RefreshResult> {
   const stillHeld = () => authStore.get()?.refreshToken === refreshToken
   try {
     const response = await fetch(`${API_URL}/auth/refresh`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ refreshToken }),
+      signal,
     })
     assertAccountContext(context)
     if (!response.ok) {
-      if (response.status === 401 && stillHeld()) await authStore.set(null)
+      // Replaced meanwhile: the next try has the new tokens.
+      if (!stillHeld()) return 'incomplete'
+      if (response.status === 401) await authStore.set(null)
       return response.status === 429 || response.status >= 500 ? 'incomplete' : 'refused'
     }
     const reply: Session = await response.json()
     assertAccountContext(context)
-    if (!stillHeld()) return 'refused'
-    if (!reply.accessToken || !reply.refreshToken || !reply.user?.id) return 'incomplete'
+    if (!stillHeld() || !reply.accessToken || !reply.refreshToken || !reply.user?.id) return 'incomplete'
     await authStore.set({
       accessToken: reply.accessToken,
       refreshToken: reply.refreshToken,
@@ -166,17 +174,23 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
   checkOwner()
 
   if (response.ok && responseType) {
-    if (Number(response.headers.get('Content-Length')) > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
-    const bytes = new Uint8Array(await overNetwork(() => response.arrayBuffer()))
+    const announced = Number(response.headers.get('Content-Length'))
+    if (announced > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
+    const bytes = await overNetwork(async () => {
+      const received = new Uint8Array(await response.arrayBuffer())
+      // The length of a packed reply says nothing about what it holds.
+      const isPacked = response.headers.has('Content-Encoding')
+      if (received.length < announced && !isPacked) throw new Error('The reply broke off.')
+      return received
+    })
     checkOwner()
     if (bytes.length > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
     if (responseType === 'bytes') return bytes
     return { bytes, contentType: response.headers.get('content-type')?.split(';')[0] ?? '' }
   }
 
-  const text = await overNetwork(() => response.text())
+  const reply = await overNetwork(async () => parseReply(await response.text(), response))
   checkOwner()
-  const reply = parseReply(text)
   if (response.ok) return reply
   const { status } = response
   const failure: ApiErrorBody = isApiErrorBody(reply)
@@ -185,11 +199,16 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
   throw new ApiError(status, failure, refreshIncomplete)
 }
 
-function parseReply(text: string): unknown {
-  if (text === '') return null
+/** Throws when the reply broke off: the phone's `fetch` hands out what had arrived as if it were all. */
+function parseReply(text: string, { ok, headers }: Response): unknown {
+  if (text === '') {
+    if (ok && Number(headers.get('Content-Length')) > 0) throw new Error('The reply broke off.')
+    return null
+  }
   try {
     return JSON.parse(text)
-  } catch {
+  } catch (error) {
+    if (ok && headers.get('Content-Type')?.includes('json')) throw error
     return text
   }
 }
@@ -204,9 +223,7 @@ export function api(path: string, options: RequestOptions & { responseType: 'byt
 export function api(path: string, options: RequestOptions & { responseType: 'file' }): Promise<FileReply>
 export function api<T = unknown>(path: string, options?: RequestOptions): Promise<T>
 export function api(path: string, options: RequestOptions = {}): Promise<unknown> {
-  const limit = new AbortController()
-  const timer = setTimeout(() => limit.abort(), LONGEST_CALL_MS)
-  return requestActivity.track(() => request(path, options, limit.signal)).finally(() => clearTimeout(timer))
+  return requestActivity.track(() => withinTime(LONGEST_CALL_MS, (signal) => request(path, options, signal)))
 }
 
 export const post = <T = unknown>(path: string, body: unknown = {}) => api<T>(path, { method: 'POST', body })

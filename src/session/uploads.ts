@@ -1,5 +1,6 @@
 import { appendFile, fileInfo, readBytes } from '@/device/files'
 import { api, requestActivity } from './client'
+import { withinTime } from './connection'
 import { AccountScopeChangedError, assertAccountContext, captureAccountContext } from './store'
 
 type SignedUpload =
@@ -12,12 +13,20 @@ export interface UploadResult {
 }
 
 const UPLOAD_FAILED = 'Upload failed'
+const LONGEST_UPLOAD_MS = 600_000
 
 /** Sends a local file straight to the storage service that the server names for it. */
 export const uploadUri = (uri: string, kind: string, contentType = 'image/jpeg'): Promise<UploadResult> =>
-  requestActivity.track(() => upload(uri, kind, contentType))
+  requestActivity.track(() =>
+    withinTime(LONGEST_UPLOAD_MS, (signal) => upload(uri, kind, contentType, signal)),
+  )
 
-async function upload(uri: string, kind: string, contentType: string): Promise<UploadResult> {
+async function upload(
+  uri: string,
+  kind: string,
+  contentType: string,
+  signal: AbortSignal,
+): Promise<UploadResult> {
   const owner = captureAccountContext()
   const checkOwner = () => {
     assertAccountContext(owner)
@@ -37,7 +46,7 @@ async function upload(uri: string, kind: string, contentType: string): Promise<U
     const body = await readBytes(uri)
     checkOwner()
     const headers = signed.headers ?? { 'Content-Type': contentType }
-    const response = await toStorage(signed.uploadUrl, { method: 'PUT', headers, body })
+    const response = await toStorage(signed.uploadUrl, { method: 'PUT', headers, body, signal })
     if (!response.ok) throw new Error(UPLOAD_FAILED)
     checkOwner()
     return { url: signed.publicUrl }
@@ -48,7 +57,7 @@ async function upload(uri: string, kind: string, contentType: string): Promise<U
   const extension = contentType.split('/')[1]?.replace(/[^a-z0-9]/gi, '') || 'bin'
   await appendFile(form, 'file', uri, `upload.${extension}`, contentType)
   checkOwner()
-  const response = await toStorage(signed.uploadUrl, { method: 'POST', body: form })
+  const response = await toStorage(signed.uploadUrl, { method: 'POST', body: form, signal })
   const reply = await response.json().catch(() => null)
   checkOwner()
   if (!response.ok || !reply?.secure_url) throw new Error(reply?.error?.message || UPLOAD_FAILED)
