@@ -9,11 +9,18 @@ export const databaseDirectory: string | null = defaultDatabaseDirectory ?? null
 /** On the phone this is SQLCipher; the browser's build is plain SQLite, which ignores a key. */
 export async function openDatabase(name: string): Promise<SqlConnection> {
   const database = await openDatabaseAsync(name)
+  // The phone runs overlapping calls on several threads, where one statement would be told the changes of another.
+  let last: Promise<unknown> = Promise.resolve()
+  const inTurn = <T>(statement: () => Promise<T>): Promise<T> => {
+    const result = last.then(statement)
+    last = result.catch(() => {})
+    return result
+  }
   return {
-    execAsync: (script) => database.execAsync(script),
-    runAsync: (sql, params = []) => database.runAsync(sql, params),
-    getFirstAsync: (sql, params = []) => database.getFirstAsync(sql, params),
-    getAllAsync: (sql, params = []) => database.getAllAsync(sql, params),
-    closeAsync: () => database.closeAsync(),
+    execAsync: (script) => inTurn(() => database.execAsync(script)),
+    runAsync: (sql, params = []) => inTurn(() => database.runAsync(sql, params)),
+    getFirstAsync: (sql, params = []) => inTurn(() => database.getFirstAsync(sql, params)),
+    getAllAsync: (sql, params = []) => inTurn(() => database.getAllAsync(sql, params)),
+    closeAsync: () => inTurn(() => database.closeAsync()),
   }
 }
