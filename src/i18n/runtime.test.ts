@@ -1,4 +1,4 @@
-import { shownDialog } from '@/device/dialog'
+import { shownDialog } from '@/device/dialog.node'
 import { setDeviceLocale } from '@/device/locale.node'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { LANGUAGE_CODES } from '@/domain'

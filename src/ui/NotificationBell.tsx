@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { usePathname } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { tr } from '@/i18n/runtime'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { CountBadge } from './Button'
@@ -14,6 +14,7 @@ import { radius, useTheme } from './theme'
 export function NotificationBell() {
   const { c } = useTheme()
   const { user } = useAuth()
+  const t = useT()
   const pathname = usePathname()
   const { data } = useQuery({
     queryKey: ['notifications', user?.id, 'summary'],
@@ -26,7 +27,7 @@ export function NotificationBell() {
   return (
     <PressableScale
       accessibilityRole="button"
-      accessibilityLabel={tr('Notifications') + (unread ? ` (${unread})` : '')}
+      accessibilityLabel={t('Notifications') + (unread ? ` (${unread})` : '')}
       onPress={() => navigate('/notifications')}
       style={[styles.bell, { backgroundColor: c.surface2, borderColor: c.line }]}
     >

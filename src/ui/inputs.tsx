@@ -148,7 +148,7 @@ export function Segmented<T extends string>({ value, onChange, options }: Segmen
   const t = useT()
   const direction = useTextDir()
   const raised = {
-    backgroundColor: isDark ? c.line : c.surface,
+    backgroundColor: c.surface,
     boxShadow: isDark ? '0 1px 3px #00000059' : '0 1px 3px #0F172A24',
   }
   return (

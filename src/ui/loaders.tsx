@@ -11,7 +11,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { tr } from '@/i18n/runtime'
+import { useT } from '@/i18n/runtime'
 import { requestActivity } from '@/session/client'
 import { useTheme } from './theme'
 
@@ -20,6 +20,7 @@ const ARTWORK = require('../../assets/loading-property.png')
 /** The small animated artwork: a house over a running bar. */
 export function InlineLoader({ size = 27, style }: { size?: number; style?: StyleProp<ViewStyle> }) {
   const { c } = useTheme()
+  const t = useT()
   const still = useReducedMotion()
   const offset = useSharedValue(0)
   useEffect(() => {
@@ -36,7 +37,7 @@ export function InlineLoader({ size = 27, style }: { size?: number; style?: Styl
     <View
       accessible
       accessibilityRole="progressbar"
-      accessibilityLabel={tr('Loading…')}
+      accessibilityLabel={t('Loading…')}
       accessibilityState={{ busy: true }}
       style={[styles.inline, style]}
     >
