@@ -209,8 +209,8 @@ it('uploads a survey photo once, however often its entry has to be sent', async 
 })
 
 it('numbers the pages of a register in order, also when two are taken at once', async () => {
-  const page = async () =>
-    captureFile(await jpeg(), 'image/jpeg', 'page.jpg', null, 'AUTO', undefined, null, 'register-1')
+  const photo = await jpeg()
+  const page = () => captureFile(photo, 'image/jpeg', 'page.jpg', null, 'AUTO', undefined, null, 'register-1')
   const ids = [await page(), ...(await Promise.all([page(), page()]))]
   const numbers = await Promise.all(ids.map(async (id) => JSON.parse((await row(id)).payload).registerPageNo))
   expect(numbers.sort()).toEqual([1, 2, 3])
