@@ -4,6 +4,7 @@ import { ListingPurpose, PropertyType, RENTABLE_TYPES, type Role, type Verificat
 import { type GrantHolder, hasDelegatedAccess } from './grants'
 import { inventoryDate } from './inventoryDates'
 import { listingInputSchema } from './listingRequests'
+import { queryNumber } from './queryNumber'
 import { inventoryDateFilter } from './time'
 
 const listing = listingInputSchema.shape
@@ -73,7 +74,7 @@ const spansAtMost366Days = (from: string, to: string) => {
 
 export const dashboardQuerySchema = z
   .object({
-    days: z.coerce.number<string | number>().int().min(1).max(366).default(30),
+    days: queryNumber(z.int().min(1).max(366).default(30)),
     from: calendarDate.optional(),
     to: calendarDate.optional(),
   })
@@ -143,7 +144,7 @@ export const agentAssignmentColumns: readonly { key: AgentAssignmentKind; label:
 
 export const agentAssignmentRecordsQuery = z.object({
   kind: agentAssignmentKindSchema,
-  page: z.coerce.number<string | number>().int().min(1).max(10_000).default(1),
+  page: queryNumber(z.int().min(1).max(10_000).default(1)),
 })
 
 export function canViewAgentAssignmentDashboard(user?: GrantHolder | null): boolean {
