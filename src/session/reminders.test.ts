@@ -4,7 +4,7 @@ import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
 import { api } from './client'
 import { registerPush, unregisterPush, usePushRegistration } from './push'
 import { reconcileLocalReminders, resolveLocalReminder, scheduleReminder } from './reminders'
-import { authStore, type Session } from './store'
+import { authStore, type Session, useSession } from './store'
 
 let server: RunningServer
 
@@ -80,8 +80,24 @@ describe('reminders', () => {
     expect(await resolveLocalReminder(data)).toBeNull()
   })
 
+  it('outlive a restart, unlike those of another account', async () => {
+    const identifier = await schedule()
+    const [mine] = scheduled()
+    phone.scheduled.set('old', {
+      ...mine!,
+      identifier: 'old',
+      data: { ...mine!.data, recipientScope: 'old' },
+    })
+    for (const recipientUserId of ['u-priya', 'u-rohan'])
+      phone.arrive({ identifier: recipientUserId, data: { recipientUserId }, date: 0 })
+    useSession.setState({ session: null, ready: false })
+    await authStore.load()
+    expect([...phone.scheduled.keys(), ...phone.presented.keys()]).toEqual([identifier, 'u-priya'])
+  })
+
   it('end with the account', async () => {
     await schedule()
+    useSession.setState({ ready: true })
     await signIn('admin@aravali.example')
     expect(scheduled()).toEqual([])
   })

@@ -10,7 +10,7 @@ import {
 import { path } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { ApiError, api } from './client'
-import { authStore, registerSessionReset } from './store'
+import { authStore, registerSessionReset, useSession } from './store'
 
 export type ReminderKind = 'FOLLOW_UP' | 'VISIT'
 
@@ -225,7 +225,17 @@ export function reconcileLocalReminders(): Promise<void> {
 
 registerSessionReset(async () => {
   generation += 1
-  const reminders = (await scheduledNotifications()).filter(({ data }) => data.localReminder === true)
+  // Reading the stored session at the start is a change too, but its user was signed in all along.
+  const starting = !useSession.getState().ready
+  const scope = reminderScope()
+  const userId = authStore.get()?.user.id
+  const reminders = (await scheduledNotifications()).filter(
+    ({ data }) => data.localReminder === true && !(starting && data.recipientScope === scope),
+  )
   await Promise.all(reminders.map(({ identifier }) => cancelNotification(identifier)))
-  await dismissAllNotifications()
+  if (!starting) return dismissAllNotifications()
+  const foreign = (await presentedNotifications()).filter(
+    ({ data }) => isText(data.recipientUserId) && data.recipientUserId !== userId,
+  )
+  await Promise.all(foreign.map(({ identifier }) => dismissNotification(identifier)))
 })
