@@ -148,7 +148,7 @@ const SettingsButton = (props: FrameAction & { title: string }) => (
 /** The quiet waves behind light pages. */
 function Waves() {
   return (
-    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.waves}>
+    <View aria-hidden style={styles.waves}>
       <Svg width="100%" height="100%" viewBox="0 0 390 844" preserveAspectRatio="xMidYMin slice">
         <Defs>
           <LinearGradient id="wave" x1="0" y1="0" x2="1" y2="1">

@@ -17,7 +17,7 @@ export function WorkspaceHero({ label, title, description, children }: Workspace
         end={{ x: 1, y: 1 }}
         style={StyleSheet.absoluteFill}
       />
-      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.ring} />
+      <View aria-hidden style={styles.ring} />
       <Row gap={7}>
         <View style={styles.dot} />
         <Txt v="label" color="#c7d2fe" style={styles.label}>
