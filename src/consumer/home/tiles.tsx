@@ -35,7 +35,7 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
       />
       <LinearGradient
         colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.82)']}
-        locations={[0.25, 1]}
+        locations={[0.15, 0.9]}
         style={StyleSheet.absoluteFill}
       />
       {l.zone ? (
