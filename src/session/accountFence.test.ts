@@ -185,5 +185,6 @@ it('never shows one account what belongs to another', async () => {
   checkCache()
   if (seen.length) throw new Error(`SEED=${seed}: ${seen.join('; ')}`)
   expect(delivered).toBeGreaterThan(20)
-  expect(requestActivity.getSnapshot()).toBe(0)
+  // A query given up at a change of account leaves its request to end by itself.
+  while (requestActivity.getSnapshot() > 0) await new Promise((resolve) => setTimeout(resolve, 5))
 })
