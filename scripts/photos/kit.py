@@ -1,8 +1,11 @@
 """Small building set for the demo pictures: materials, boxes, plants, light and camera."""
 import math
+import os
 import random
+import tempfile
 
 import bpy
+import numpy as np
 from mathutils import Vector
 
 M = {}
@@ -126,10 +129,7 @@ def tube(at, radius, height, material, top=None, sides=32):
     return o
 
 
-_crowns = {}
-
-
-def crown(tint, leaves=9000, leaf=0.11, clumps=26):
+def crown(tint, leaves=16000, leaf=0.075, clumps=26):
     """A cloud of single leaves within overlapping balls; shared by all trees of a tint."""
     key = (tint, leaves, leaf)
     if key in M:
@@ -201,14 +201,17 @@ def panel(at, size, energy, tint="#ffffff", aim=(0, 0, 0)):
     o.visible_camera = o.visible_glossy = False
 
 
-def shoot(path, eye, aim, lens=28, exposure=0.0, samples=96, look="Medium High Contrast", shift=0.0, width=960):
+def shoot(path, eye, aim, lens=28, exposure=0.0, samples=96, look="High Contrast", width=800):
+    samples, width = int(os.environ.get('SPP', samples)), int(os.environ.get('WIDTH', width))
     scene = bpy.context.scene
     cam = bpy.data.cameras.new("c")
-    cam.lens, cam.shift_y = lens, shift
+    cam.lens = lens
     o = bpy.data.objects.new("c", cam)
     bpy.context.collection.objects.link(o)
-    o.location = eye
-    o.rotation_euler = (Vector(aim) - Vector(eye)).to_track_quat("-Z", "Y").to_euler()
+    # The camera stays level and the picture is shifted, so that walls stand upright.
+    ahead = Vector((aim[0] - eye[0], aim[1] - eye[1], 0))
+    cam.shift_y = (aim[2] - eye[2]) / ahead.length * lens / 36
+    o.location, o.rotation_euler = eye, ahead.to_track_quat("-Z", "Y").to_euler()
     scene.camera = o
     scene.render.engine = "CYCLES"
     scene.cycles.samples = samples
@@ -221,6 +224,57 @@ def shoot(path, eye, aim, lens=28, exposure=0.0, samples=96, look="Medium High C
     scene.view_settings.view_transform = "Filmic"
     scene.view_settings.look = look
     scene.view_settings.exposure = exposure
+    layer = bpy.context.view_layer
+    layer.cycles.denoising_store_passes = True
+    with tempfile.TemporaryDirectory() as folder:
+        scene.use_nodes = True
+        nodes, links = scene.node_tree.nodes, scene.node_tree.links
+        layers, files = nodes["Render Layers"], nodes.new("CompositorNodeOutputFile")
+        files.base_path, files.format.file_format, files.format.color_depth = folder, "OPEN_EXR", "32"
+        files.file_slots.clear()
+        for name in ("Image", "Denoising Albedo", "Denoising Normal"):
+            files.file_slots.new(name.split()[-1])
+            links.new(layers.outputs[name], files.inputs[-1])
+        bpy.ops.render.render()
+
+        def read(name):
+            image = bpy.data.images.load(os.path.join(folder, f"{name}0001.exr"))
+            image.colorspace_settings.name = "Non-Color"
+            w, h = image.size
+            return np.array(image.pixels[:], np.float32).reshape(h, w, 4)[..., :3]
+
+        clean = smooth(read("Image"), read("Albedo"), read("Normal"))
+    h, w, _ = clean.shape
+    result = bpy.data.images.new("clean", w, h, float_buffer=True)
+    result.pixels = np.dstack([clean, np.ones((h, w, 1), np.float32)]).ravel()
     scene.render.image_settings.file_format = "PNG"
-    scene.render.filepath = path
-    bpy.ops.render.render(write_still=True)
+    result.save_render(path, scene=scene)
+
+
+def smooth(light, albedo, normal, rounds=5):
+    """Takes the grain out of the light alone: edges of things and their colours stay sharp."""
+    surface = albedo.max(axis=2, keepdims=True) > 0.02
+    tint = np.where(surface, np.maximum(albedo, 0.02), 1)
+    light = light / tint
+    kernel = (1 / 16, 1 / 4, 3 / 8, 1 / 4, 1 / 16)
+    for level in range(rounds):
+        step, total, weight = 2**level, np.zeros_like(light), np.zeros_like(light[..., :1])
+        grey = np.log1p(light.mean(axis=2, keepdims=True))
+        # The first round sees the raw grain, later ones an ever calmer picture.
+        tolerance = 0.35 / 1.7**level
+        for i, a in enumerate(kernel):
+            for j, b in enumerate(kernel):
+                shift = ((i - 2) * step, (j - 2) * step)
+
+                def moved(image):
+                    padded = np.pad(image, ((2 * step,) * 2, (2 * step,) * 2, (0, 0)), "edge")
+                    y, x = 2 * step + shift[0], 2 * step + shift[1]
+                    return padded[y : y + image.shape[0], x : x + image.shape[1]]
+
+                same = np.exp(-((moved(normal) - normal) ** 2).sum(2, keepdims=True) / 0.02)
+                same *= np.exp(-((moved(tint) - tint) ** 2).sum(2, keepdims=True) / 0.01)
+                same *= np.exp(-((moved(grey) - grey) ** 2) / (2 * tolerance**2))
+                total += a * b * same * moved(light)
+                weight += a * b * same
+        light = total / weight
+    return light * tint

@@ -1,4 +1,8 @@
-"""Makes the pictures of the demo listings: blender -b -P scripts/photos/render.py -- OUT [NAME…]"""
+"""Makes the pictures of the demo listings (Debian: apt-get install blender python3-numpy imagemagick):
+
+blender -b -P scripts/photos/render.py -- OUT [NAME…]
+for f in OUT/*.png; do convert $f -quality 80 -interlace JPEG server/seed/photos/$(basename $f .png).jpg; done
+"""
 import os
 import random
 import sys
@@ -6,10 +10,10 @@ import sys
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 from kit import *  # noqa: E402, F403
 
-WHITE, GREY, DARK = "#eceae5", "#b9b7b1", "#3a3d42"
+WHITE, DARK = "#eceae5", "#3a3d42"
 
 
-def ground(lawn="#6d9447"):
+def ground(lawn="#415f28"):
     box((0, 0, -0.5), (400, 400, 0.5), mat(lawn, 0.95, noise=0.25, scale=1.5))
 
 
@@ -58,7 +62,7 @@ def tower(x, y, floors, w=16.0, d=12.0, wall=WHITE, accent="#b06a3c", dusk=False
 def towers(out, accent, wall, dusk, seed, plan, eye, aim, lens=30):
     reset(seed)
     sky(*((3.0, 250, 0.32, 0.4) if dusk else (38, 215, 0.13, 0.6)))
-    ground("#5f8a3e")
+    ground("#3c5a26")
     for x, y, floors, turn in plan:
         tower(x, y, floors, wall=wall, accent=accent, dusk=dusk, turn=turn)
     box((0, -26, 0), (120, 7, 0.04), mat("#6b6b6d", 0.9, noise=0.1, scale=3))
@@ -68,14 +72,14 @@ def towers(out, accent, wall, dusk, seed, plan, eye, aim, lens=30):
     for i in range(16):
         tree((-60 + i * 8, 22 + random.uniform(-4, 6), 0), random.uniform(7, 11), "#44703a")
     hedge((-34, -20.3, 0), (34, -20.3, 0), 0.8)
-    shoot(out, eye, aim, lens, exposure=0.5 if dusk else 0.0, shift=0.12)
+    shoot(out, eye, aim, lens, exposure=0.2 if dusk else -0.1)
 
 
 def builder_floor(out, seed, stone, wood, floors=4, dusk=False):
     """A house of separate floors over parking, as they stand in Gurgaon's sectors."""
     reset(seed)
     sky(*((4, 235, 0.35, 0.4) if dusk else (42, 205, 0.13, 0.6)))
-    ground("#6d9447")
+    ground("#415f28")
     w, h = 11.0, 3.3
     for i in range(floors):
         z = 2.9 + i * h
@@ -119,13 +123,13 @@ def builder_floor(out, seed, stone, wood, floors=4, dusk=False):
         bush((6.5 + i * 0.9, -10.4, 0), 0.55)
     for i in range(10):
         tree((-40 + i * 9, 20, 0), 11, "#44703a")
-    shoot(out, (-9.5, -29, 2.0), (0.4, 0, 7.4), 30, exposure=0.4 if dusk else 0.0, shift=0.03)
+    shoot(out, (-9.5, -31, 2.0), (0.4, 0, 7.6), 27, exposure=0.1 if dusk else -0.15)
 
 
 def villa(out, seed=5):
     reset(seed)
     sky(30, 205, 0.13, 0.6)
-    ground("#6f9a45")
+    ground("#456428")
     white, wood = mat("#f3f1ec", 0.7), mat("#9a6238", 0.5, noise=0.25, scale=6)
     glass = mat("#2d404c", 0.05, 0.2, glass=True)
     box((-1, 0, 0), (15, 9, 3.3), white, 0.03)
@@ -152,13 +156,13 @@ def villa(out, seed=5):
         tree((x, y, 0), t)
     hedge((3, -5.6, 0), (8.5, -5.6, 0), 0.55)
     hedge((-16, 6, 0), (18, 8, 0), 1.6)
-    shoot(out, (-7, -21, 1.9), (-0.2, 0, 3.5), 27, shift=0.03)
+    shoot(out, (-7, -21, 1.9), (-0.2, 0, 3.5), 27)
 
 
 def office(out, seed=8):
     reset(seed)
     sky(26, 215, 0.13, 0.6)
-    ground("#77924f")
+    ground("#5b7638")
     glass, mull = mat("#38586b", 0.04, 0.75, glass=True), mat("#d5d9db", 0.35, 0.6)
     for x, y, w, d, h in ((-6, 0, 20, 16, 40), (15, 6, 16, 16, 27)):
         box((x, y, 0), (w, d, h), glass)
@@ -177,13 +181,13 @@ def office(out, seed=8):
         tree((-30 + i * 7.5, -18 + random.uniform(-0.5, 0.5), 0), random.uniform(4.5, 6))
     for i in range(12):
         tree((-60 + i * 10, 28, 0), 11)
-    shoot(out, (-24, -40, 2), (0, 0, 15.5), 28, shift=0.06)
+    shoot(out, (-26, -52, 2), (1, 0, 19), 25)
 
 
 def plot(out, seed=11):
     reset(seed)
     sky(24, 190, 0.13, 0.6)
-    ground("#86994f")
+    ground("#6f8238")
     box((0, -2, 0), (17, 24, 0.05), mat("#a98c62", 0.95, noise=0.3, scale=1.2))
     brick = mat("#b5694b", 0.85, noise=0.2, scale=9)
     for x in (-9, 9):
@@ -229,7 +233,7 @@ def shops(out, seed=14):
         tree((x, -6.4, 0.1), 4.6, "#58843b")
     for x in (-11, -3.4, 3.6, 11):
         box((x, -5.2, 0.14), (1.5, 0.5, 0.45), mat("#8a5a34", 0.6), 0.04)
-    shoot(out, (-6.5, -17.5, 1.8), (0.6, 0, 3.3), 26, exposure=0.35, shift=0.02)
+    shoot(out, (-6.5, -17.5, 1.8), (0.6, 0, 3.3), 26, exposure=0.35)
 
 
 def room(floor, wall, back, w=5.2, d=5.0, h=2.85, window=(2.9, 2.2)):
@@ -250,6 +254,7 @@ def room(floor, wall, back, w=5.2, d=5.0, h=2.85, window=(2.9, 2.2)):
         for k in range(7):
             tube((-w / 2 + 0.2, cy - 0.24 + k * 0.08, 0.02), 0.048, h - 0.12, mat("#e9e1d3", 0.95), sides=12)
     # What the window looks at.
+    box((-60, 0, -5), (110, 160, 1), mat("#7c9a5a", 0.9, noise=0.2, scale=1))
     for i in range(5):
         tree((-w / 2 - 6 - i % 2 * 3, -4 + i * 2.6, -4), 7, "#5d8a40")
     panel((-w / 2 - 0.5, y, 1.5), (ww, wh), 130, "#fff4e2", (1, 0, 0.9))
@@ -300,7 +305,7 @@ def lamp(at, height=1.55):
 
 def living(out, seed, floor, wall, back, sofa, cushions, rug, turn_tv=False):
     reset(seed)
-    sky(34, 95, 0.16, 0.35)
+    sky(36, 285, 0.16, 0.35)
     room(planks(floor), wall, back)
     s = mat(sofa, 0.95, noise=0.08, scale=40)
     box((0.35, 1.85, 0.12), (2.5, 0.95, 0.26), s, 0.06)
@@ -327,15 +332,17 @@ def living(out, seed, floor, wall, back, sofa, cushions, rug, turn_tv=False):
     box((2.3, 0.1, 0.18), (0.42, 1.9, 0.42), top, 0.015)
     box((2.5, 0.1, 1.0), (0.05, 1.35, 0.78), mat("#15171a", 0.12, glass=True), 0.01)
     plant((2.28, -0.65, 0.6), 0.55, "#c56a4a")
-    a = mat(cushions[0], 0.95, noise=0.08, scale=40)
-    box((-1.55, 0.15, 0.16), (0.74, 0.74, 0.26), a, 0.09, 0.9)
-    box((-1.85, -0.02, 0.34), (0.2, 0.74, 0.5), a, 0.09, 0.9 - 0.4)
-    shoot(out, (0.5, -2.95, 1.35), (-0.05, 1.6, 0.98), 19, exposure=0.15, samples=160)
+    a, turn = mat(cushions[0], 0.95, noise=0.08, scale=40), 0.95
+    for dx, dy, z, size in ((0, 0, 0.2, (0.62, 0.7, 0.24)), (0, -0.34, 0.2, (0.8, 0.2, 0.62)), (-0.37, 0, 0.2, (0.16, 0.74, 0.4)), (0.37, 0, 0.2, (0.16, 0.74, 0.4))):
+        x, y = -1.6 + dx * math.cos(turn + 3.9) - dy * math.sin(turn + 3.9), 0.2 + dx * math.sin(turn + 3.9) + dy * math.cos(turn + 3.9)
+        box((x, y, z), size, a, 0.08, turn + 3.9)
+    tube((-1.6, 0.2, 0), 0.2, 0.2, mat("#2f3033", 0.4))
+    shoot(out, (0.5, -2.95, 1.35), (-0.05, 1.6, 0.98), 19, exposure=0.15)
 
 
 def bedroom(out, seed, floor, wall, back, linen, throw, twin=False):
     reset(seed)
-    sky(34, 95, 0.16, 0.35)
+    sky(36, 285, 0.16, 0.35)
     room(planks(floor), wall, back)
     wood = mat("#9b6a41", 0.45, noise=0.25, scale=6)
 
@@ -371,12 +378,12 @@ def bedroom(out, seed, floor, wall, back, linen, throw, twin=False):
         box((2.0, y, 0.05), (0.02, 0.97, 2.25), mat("#e8dfd0" if not twin else "#c79f73", 0.55), 0.004)
         box((1.98, y - 0.4, 1.05), (0.02, 0.02, 0.25), mat("#b08d57", 0.3, 0.9))
     plant((-2.1, 2.05, 0), 1.25)
-    shoot(out, (-0.2, -2.9, 1.4), (0.12, 1.5, 0.88), 19, exposure=0.15, samples=160)
+    shoot(out, (-0.2, -2.9, 1.4), (0.12, 1.5, 0.88), 19, exposure=0.15)
 
 
 def kitchen(out, seed, floor, front, top, tile):
     reset(seed)
-    sky(34, 95, 0.16, 0.35)
+    sky(36, 285, 0.16, 0.35)
     room(mat(floor, 0.25, noise=0.06, scale=2), "#f3efe8", tile, window=(1.8, 1.5))
     f, t, steel = mat(front, 0.45), mat(top, 0.15, noise=0.12, scale=5), mat("#b9bdc0", 0.25, 0.9)
     for k in range(7):
@@ -408,12 +415,12 @@ def kitchen(out, seed, floor, front, top, tile):
         tube((0.54 + 0.1 * (k % 2), 0.2 + 0.1 * (k // 2), 1.0), 0.05, 0.06, mat(tint, 0.5), 0.03)
     plant((-0.55, 0.25, 0.94), 0.6, "#e9e1d3")
     plant((1.4, 2.2, 0.91), 0.45, "#c56a4a")
-    shoot(out, (-0.75, -2.95, 1.5), (0.25, 1.4, 1.02), 19, exposure=0.1, samples=160)
+    shoot(out, (-0.75, -2.95, 1.5), (0.25, 1.4, 1.02), 19, exposure=0.1)
 
 
 def desks(out, seed=31):
     reset(seed)
-    sky(34, 95, 0.16, 0.35)
+    sky(36, 285, 0.16, 0.35)
     room(mat("#8f9499", 0.9, noise=0.12, scale=20), "#f1efea", "#2f5560", w=7.4, d=6.4, window=(4.6, 2.2))
     top, leg = mat("#c9996a", 0.4, noise=0.2, scale=5), mat("#2c2f33", 0.4)
     for row in range(2):
@@ -435,14 +442,14 @@ def desks(out, seed=31):
     plant((-3.1, 2.7, 0), 1.6)
     plant((3.0, 2.7, 0), 1.5)
     art((0, 3.12, 1.45), (1.5, 0.8), ["#e0973b", "#c56a4a", "#f0d9a8", "#7fa9a8"])
-    shoot(out, (0.9, -3.9, 1.7), (-0.1, 1.4, 0.95), 20, exposure=0.1, samples=160)
+    shoot(out, (0.9, -3.9, 1.7), (-0.1, 1.4, 0.95), 20, exposure=0.1)
 
 
 TWO = [(-10, 4, 13, 0.12), (12, 9, 17, -0.1)]
 SCENES = {
-    "towers-morning": lambda o: towers(o, "#b5663a", WHITE, False, 1, TWO, (-20, -46, 1.9), (0.5, 0, 21), 26),
-    "towers-evening": lambda o: towers(o, "#8c5a3c", "#d9d4ca", True, 2, [(-13, 6, 15, 0.2), (9, 4, 11, -0.08), (27, 16, 18, -0.2)], (12, -48, 1.9), (0, 0, 19), 26),
-    "towers-sand": lambda o: towers(o, "#3f6f7a", "#e3d3b8", False, 3, [(0, 2, 14, -0.35), (24, 14, 16, -0.35)], (-14, -42, 1.9), (4, 0, 20), 27),
+    "towers-morning": lambda o: towers(o, "#b5663a", WHITE, False, 1, TWO, (-24, -62, 2), (0, 0, 26), 28),
+    "towers-evening": lambda o: towers(o, "#8c5a3c", "#d9d4ca", True, 2, [(-13, 6, 15, 0.2), (9, 4, 11, -0.08), (27, 16, 18, -0.2)], (10, -62, 2), (3, 0, 27), 26),
+    "towers-sand": lambda o: towers(o, "#3f6f7a", "#e3d3b8", False, 3, [(0, 2, 14, -0.35), (24, 14, 16, -0.35)], (-18, -60, 2), (6, 0, 25), 28),
     "floor-stone": lambda o: builder_floor(o, 4, "#8d7b68", "#9a6238"),
     "floor-evening": lambda o: builder_floor(o, 6, "#6d6a66", "#a4703f", 4, True),
     "floor-white": lambda o: builder_floor(o, 7, "#a5a29b", "#5d4a3c", 3),
