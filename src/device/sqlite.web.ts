@@ -1,0 +1,70 @@
+import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
+import type { SqlConnection } from './sqliteTypes'
+
+export type * from './sqliteTypes'
+
+export const databaseDirectory: string | null = defaultDatabaseDirectory ?? null
+
+const PATIENCE_MS = 10_000
+const ANOTHER_TAB = 'Quorvane is open in another tab. Close it there, so that this one can keep drafts.'
+
+/** Where the browser's SQLite keeps its databases, and how many files it spreads them over. */
+const FOLDER = 'expo-sqlite'
+const FILES = 6
+
+/** Waits for a reloaded page's worker to let go of the files, and completes a set that a reload cut short. */
+async function freeFiles(until: number): Promise<void> {
+  const storage = await navigator.storage.getDirectory()
+  const folder = await storage.getDirectoryHandle(FOLDER, { create: true })
+  let count = 0
+  for await (const file of folder.values()) {
+    if (file.kind !== 'file') continue
+    count++
+    for (;;) {
+      try {
+        await (await file.createWritable({ keepExistingData: true })).abort()
+        break
+      } catch {
+        if (Date.now() > until) throw new Error(ANOTHER_TAB)
+        await new Promise((resolve) => setTimeout(resolve, 50))
+      }
+    }
+  }
+  if (count > 0)
+    for (; count < FILES; count++) await folder.getFileHandle(crypto.randomUUID(), { create: true })
+}
+
+/** Keeps the databases for this page until it is closed. */
+function claimFiles(): Promise<void> {
+  const until = Date.now() + PATIENCE_MS
+  return new Promise((resolve, reject) => {
+    navigator.locks
+      .request('quorvane-databases', { signal: AbortSignal.timeout(PATIENCE_MS) }, async () => {
+        await freeFiles(until)
+        resolve()
+        await new Promise(() => {})
+      })
+      .catch((error) => reject(error.name === 'TimeoutError' ? new Error(ANOTHER_TAB) : error))
+  })
+}
+
+let claim: Promise<void> | undefined
+
+/** One page at a time can have the files, and a try that fails would spoil SQLite until the next reload. */
+export async function openDatabase(name: string): Promise<SqlConnection> {
+  claim ??= claimFiles()
+  try {
+    await claim
+  } catch (error) {
+    claim = undefined
+    throw error
+  }
+  const database = await openDatabaseAsync(name)
+  return {
+    execAsync: (script) => database.execAsync(script),
+    runAsync: (sql, params = []) => database.runAsync(sql, params),
+    getFirstAsync: (sql, params = []) => database.getFirstAsync(sql, params),
+    getAllAsync: (sql, params = []) => database.getAllAsync(sql, params),
+    closeAsync: () => database.closeAsync(),
+  }
+}
