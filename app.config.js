@@ -39,8 +39,8 @@ module.exports = {
       {
         image: './assets/splash.png',
         imageWidth: 160,
-        backgroundColor: '#F7F8FC',
-        dark: { backgroundColor: '#0B1020' },
+        backgroundColor: '#FAFAFF',
+        dark: { backgroundColor: '#0B0D17' },
       },
     ],
     // The development server speaks plain http; a build for a real server does not allow it.

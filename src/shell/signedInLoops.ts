@@ -46,6 +46,8 @@ export function startPushLoop() {
       // The next trigger tries again.
     }
     busy = false
+    // A token that came meanwhile found the loop busy.
+    if (pendingToken !== null) void attempt()
   }
 
   void attempt()
