@@ -29,13 +29,13 @@ export async function run(): Promise<{ name: string; ratio: number; limit?: numb
     }
 
     const [saved, inserted] = measure('write', 'write')
-    const [synced, fetched] = measure('sync', 'sync')
+    const [delivered] = measure('sync', 'sync')
     measure('full', 'fill', '20000')
     measure('small', 'fill', '100')
     measure('empty', 'fill', '0')
     return [
       { name: 'saving a draft against a bare prepared insert', ratio: saved! / inserted!, limit: 1.5 },
-      { name: '1,000 queued rows delivered against bare fetch', ratio: synced! / fetched!, limit: 1.5 },
+      { name: '1,000 queued rows delivered against bare fetch', ratio: delivered!, limit: 1.5 },
       {
         name: 'opening a database of 20,000 rows against an empty one',
         ratio: fullAgainstSmall('empty', 'open', 9),

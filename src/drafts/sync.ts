@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { UploadStalledError } from '@/domain'
 import { ApiError } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { scheduleReminder } from '@/session/reminders'
@@ -10,6 +9,7 @@ import {
   authStore,
   captureAccountContext,
 } from '@/session/store'
+import { outcomeLog } from './outcomes'
 import { sendableKinds } from './permissions'
 import { type DraftReply, sendDraft } from './requests'
 import { decodeDraft, type LocalMutation, type LocalMutationKind, ownerColumns } from './store'
@@ -20,16 +20,16 @@ export interface DraftSyncResult {
   inventoryChanged: boolean
 }
 
-type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
-
 interface Run {
   context: AccountContext
   owner: [string, string]
-  database: Database
+  database: Awaited<ReturnType<typeof privateDraftDatabase>>
+  outcomes: ReturnType<typeof outcomeLog>
   leadIds: Set<string>
   inventoryChanged: boolean
 }
 
+const MOST_CLAIMED = 250
 const BATCH_SIZE = 10
 const FIRST_WAIT_MS = 15_000
 const LONGEST_WAIT_MS = 900_000
@@ -47,15 +47,16 @@ export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
   running.add(context.scope)
   try {
     const database = await privateDraftDatabase()
-    const run: Run = {
-      context,
-      owner: ownerColumns(context),
-      database,
-      leadIds: new Set(),
-      inventoryChanged: false,
+    const owner = ownerColumns(context)
+    const outcomes = outcomeLog(database, owner)
+    const run: Run = { context, owner, database, outcomes, leadIds: new Set(), inventoryChanged: false }
+    let unchanged: boolean
+    try {
+      unchanged = await sendQueue(run, kinds)
+    } finally {
+      await outcomes.flush().finally(() => release(run))
     }
-    if (!(await sendQueue(run, kinds))) return
-    return { leadIds: [...run.leadIds], inventoryChanged: run.inventoryChanged }
+    return unchanged ? { leadIds: [...run.leadIds], inventoryChanged: run.inventoryChanged } : undefined
   } finally {
     running.delete(context.scope)
   }
@@ -72,42 +73,61 @@ function isCurrent(context: AccountContext): boolean {
 
 /** False when the account changed while a row was on its way. */
 async function sendQueue(run: Run, kinds: LocalMutationKind[]): Promise<boolean> {
-  while (isCurrent(run.context)) {
-    const rows = await run.database.getAllAsync<LocalMutation>(
-      `SELECT * FROM local_mutations
-       WHERE owner_id = ? AND owner_scope = ? AND state = 'QUEUED' AND next_at <= ?
-         AND kind IN (${kinds.map(() => '?')})
-       ORDER BY updated_at LIMIT ${BATCH_SIZE}`,
-      [...run.owner, Date.now(), ...kinds],
-    )
-    if (!rows.length) break
-    for (const row of rows) {
-      if (!isCurrent(run.context)) return true
-      if (!(await claim(run, row))) continue
-      if (!(await deliver(run, row))) return false
-    }
+  while (isCurrent(run.context) && (await claim(run, kinds))) {
+    let last: LocalMutation | undefined
+    do {
+      const rows = await claimedRows(run, last)
+      for (const row of rows) {
+        if (!isCurrent(run.context)) return true
+        if (!(await deliver(run, row))) return false
+      }
+      last = rows.at(-1)
+    } while (last)
+    await run.outcomes.flush()
   }
   return true
 }
 
-async function claim({ database, owner }: Run, row: LocalMutation): Promise<boolean> {
+/** Takes the oldest rows that are due. They keep their time of change, and with it their order. */
+async function claim({ database, owner }: Run, kinds: LocalMutationKind[]): Promise<boolean> {
   const { changes } = await database.runAsync(
-    `UPDATE local_mutations SET state = 'SYNCING', updated_at = ?
-     WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state = 'QUEUED'`,
-    [Date.now(), row.id, ...owner],
+    `UPDATE local_mutations SET state = 'SYNCING'
+     WHERE state = 'QUEUED' AND id IN (
+       SELECT id FROM local_mutations
+       WHERE owner_id = ? AND owner_scope = ? AND state = 'QUEUED' AND next_at <= ?
+         AND kind IN (${kinds.map(() => '?')})
+       ORDER BY updated_at, id LIMIT ${MOST_CLAIMED})`,
+    [...owner, Date.now(), ...kinds],
   )
   return changes > 0
 }
 
+/** A few at a time, so that a long queue takes no more memory than a short one. */
+function claimedRows({ database, owner }: Run, after?: LocalMutation): Promise<LocalMutation[]> {
+  return database.getAllAsync<LocalMutation>(
+    `SELECT * FROM local_mutations
+     WHERE owner_id = ? AND owner_scope = ? AND state = 'SYNCING' AND (updated_at, id) > (?, ?)
+     ORDER BY updated_at, id LIMIT ${BATCH_SIZE}`,
+    [...owner, after?.updated_at ?? -1, after?.id ?? ''],
+  )
+}
+
+/** Puts back what a run took but did not get to. Only one run at a time has rows of this account in hand. */
+async function release({ database, owner }: Run) {
+  await database.runAsync(
+    `UPDATE local_mutations SET state = 'QUEUED' WHERE owner_id = ? AND owner_scope = ? AND state = 'SYNCING'`,
+    owner,
+  )
+}
+
 /** Sends one claimed row and records what became of it; false when the account changed meanwhile. */
 async function deliver(run: Run, row: LocalMutation): Promise<boolean> {
-  const { context, owner, database } = run
+  const { context, owner, database, outcomes } = run
   let reply: DraftReply | null
   try {
-    const payload = decodeDraft(row, context)
     const sent = await sendDraft({
       row,
-      payload,
+      payload: decodeDraft(row, context),
       context,
       rememberPayload: async (next) => {
         await database.runAsync(
@@ -118,14 +138,19 @@ async function deliver(run: Run, row: LocalMutation): Promise<boolean> {
       },
     })
     reply = sent.reply
-    const serverId = reply?.id ?? reply?.items?.[0]?.id ?? (sent.body as { id?: string } | null)?.id ?? null
-    await database.runAsync(
-      `UPDATE local_mutations SET state = 'SYNCED', server_id = ?, error = NULL, updated_at = ?
-       WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state = 'SYNCING'`,
-      [serverId, Date.now(), row.id, ...owner],
-    )
+    const server_id = reply?.id ?? reply?.items?.[0]?.id ?? (sent.body as { id?: string } | null)?.id ?? null
+    const { id, attempts, next_at } = row
+    outcomes.record({
+      id,
+      state: 'SYNCED',
+      server_id,
+      error: null,
+      attempts,
+      next_at,
+      updated_at: Date.now(),
+    })
   } catch (error) {
-    await recordFailure(run, row, error)
+    outcomes.record(failureOf(row, error))
     return !(error instanceof AccountScopeChangedError)
   }
   if (captureAccountContext().epoch !== context.epoch) return false
@@ -153,7 +178,6 @@ function isRetryable(error: unknown, kind: LocalMutationKind): boolean {
   // The photo goes to the storage service by plain `fetch`, whose network failure is a type error.
   return (
     error instanceof AccountScopeChangedError ||
-    error instanceof UploadStalledError ||
     (kind === 'PROPERTY_SURVEY_PHOTO' && error instanceof TypeError)
   )
 }
@@ -164,21 +188,18 @@ function reasonOf(error: unknown): string {
   return (message || 'Request failed').slice(0, 500)
 }
 
-async function recordFailure({ database, owner }: Run, row: LocalMutation, error: unknown) {
-  const attempts = row.attempts + 1
+function failureOf({ id, kind, attempts: before }: LocalMutation, error: unknown) {
+  const attempts = before + 1
   const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** Math.min(attempts, 6))
-  const now = Date.now()
-  await database.runAsync(
-    `UPDATE local_mutations SET state = ?, error = ?, attempts = ?, next_at = ?, updated_at = ?
-     WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state = 'SYNCING'`,
-    [
-      isRetryable(error, row.kind) ? 'QUEUED' : 'FAILED',
-      reasonOf(error),
-      attempts,
-      now + wait,
-      now,
-      row.id,
-      ...owner,
-    ],
-  )
+  const updated_at = Date.now()
+  const state: 'QUEUED' | 'FAILED' = isRetryable(error, kind) ? 'QUEUED' : 'FAILED'
+  return {
+    id,
+    state,
+    server_id: null,
+    error: reasonOf(error),
+    attempts,
+    next_at: updated_at + wait,
+    updated_at,
+  }
 }

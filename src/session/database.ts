@@ -111,7 +111,9 @@ async function migrate(database: SqlConnection) {
   }
   await database.execAsync(
     `CREATE INDEX IF NOT EXISTS local_mutations_scope
-     ON local_mutations (owner_id, owner_scope, state, updated_at, id)`,
+     ON local_mutations (owner_id, owner_scope, state, updated_at, id);
+     CREATE INDEX IF NOT EXISTS local_mutations_newest
+     ON local_mutations (owner_id, owner_scope, updated_at, id);`,
   )
   // Cut off in the middle of a send: the next run sends these again, and the server knows their ids.
   await database.runAsync("UPDATE local_mutations SET state = 'QUEUED' WHERE state = 'SYNCING'")

@@ -1,8 +1,9 @@
-/* One measurement in a process of its own: prints its times in milliseconds as a JSON list. */
+/* One measurement in a process of its own: prints its times in milliseconds, or their ratio, as a JSON list. */
 import { join } from 'node:path'
 import { Database } from '@signalapp/sqlcipher'
 import { getItem } from '@/device/secureStore'
 import { serverPort } from '@/device/settings.node'
+import { brokerRequirementSchema } from '@/domain'
 import { API_URL, post } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { authStore, captureAccountContext, type Session } from '@/session/store'
@@ -66,37 +67,40 @@ async function signIn() {
   await authStore.set(await post<Session>('/auth/login', credentials))
 }
 
+/** The same 1,000 requests by `syncDrafts` and by bare `fetch`, in turns; several rounds, as other work disturbs them. */
 async function sync() {
   const server = await startServer({ port: serverPort, quiet: true })
-  const synced: number[] = []
-  const fetched: number[] = []
-  for (let round = 0; round < 4; round++) {
+  const ratios: number[] = []
+  for (let round = 0; round < 8; round++) {
     server.reset()
     await signIn()
     for (let i = 0; i < 1000; i++) {
       await queueDraft(await saveDraft('REQUIREMENT_CREATE', String(i), { title: `Family ${i}` }))
     }
-    synced.push(await time(syncDrafts))
+    const synced = await time(syncDrafts)
     if (server.world.requirements.length < 1000) throw new Error('Not every row arrived')
 
     server.reset()
     await signIn()
+    const bodies = Array.from({ length: 1000 }, (_, i) =>
+      JSON.stringify(
+        brokerRequirementSchema.parse({ title: `Family ${i}`, clientMutationId: crypto.randomUUID() }),
+      ),
+    )
     const headers = {
       'Content-Type': 'application/json',
       Authorization: `Bearer ${authStore.get()!.accessToken}`,
     }
-    fetched.push(
-      await time(async () => {
-        for (let i = 0; i < 1000; i++) {
-          const body = JSON.stringify({ title: `Family ${i}`, clientMutationId: crypto.randomUUID() })
-          await (await fetch(`${API_URL}/broker-requirements`, { method: 'POST', headers, body })).json()
-        }
-      }),
-    )
+    const fetched = await time(async () => {
+      for (const body of bodies) {
+        await (await fetch(`${API_URL}/broker-requirements`, { method: 'POST', headers, body })).json()
+      }
+    })
+    // The first round warms both roads up.
+    if (round > 0) ratios.push(synced / fetched)
   }
   await server.stop()
-  // The first round warms both roads up.
-  return [median(synced.slice(1)), median(fetched.slice(1))]
+  return [median(ratios)]
 }
 
 async function fill() {

@@ -1,0 +1,56 @@
+import type { LocalMutation, LocalMutationState, privateDraftDatabase } from '@/session/database'
+
+type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
+export type Outcome = Pick<
+  LocalMutation,
+  'id' | 'server_id' | 'error' | 'attempts' | 'next_at' | 'updated_at'
+> & {
+  state: Exclude<LocalMutationState, 'DRAFT' | 'SYNCING'>
+}
+
+const SHARED_WRITE_MS = 100
+
+/**
+ * Records what became of sent rows. A durable write costs more than a fast request, so outcomes that come
+ * within a moment of each other share one, while the next row is on its way. Should the app end in that
+ * moment, those rows are sent again and the server knows them by their ids.
+ */
+export function outcomeLog(database: Database, owner: [string, string]) {
+  let waiting: Outcome[] = []
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let written: Promise<unknown> = Promise.resolve()
+
+  /** Settles when everything recorded so far is in the database. */
+  function flush(): Promise<unknown> {
+    clearTimeout(timer)
+    timer = undefined
+    const outcomes = JSON.stringify(waiting)
+    if (waiting.length) written = written.then(() => write(database, owner, outcomes))
+    waiting = []
+    return written
+  }
+
+  return {
+    flush,
+    record(outcome: Outcome) {
+      waiting.push(outcome)
+      // A failed write shows itself at the last flush.
+      timer ??= setTimeout(() => flush().catch(() => {}), SHARED_WRITE_MS)
+    },
+  }
+}
+
+/** The plus signs make the database find each row by its id, not walk all rows in hand for each outcome. */
+const write = (database: Database, owner: [string, string], outcomes: string) =>
+  database.runAsync(
+    `UPDATE local_mutations SET
+       state = outcome.value ->> 'state',
+       server_id = COALESCE(outcome.value ->> 'server_id', server_id),
+       error = outcome.value ->> 'error',
+       attempts = outcome.value ->> 'attempts',
+       next_at = outcome.value ->> 'next_at',
+       updated_at = outcome.value ->> 'updated_at'
+     FROM json_each(?) AS outcome
+     WHERE local_mutations.id = outcome.value ->> 'id' AND +owner_id = ? AND +owner_scope = ? AND +state = 'SYNCING'`,
+    [outcomes, ...owner],
+  )
