@@ -24,13 +24,15 @@ const ACCOUNTS = [...BROKERS, OWNER]
 /** Synchronous, so that nothing said is lost with the process. */
 const say = (message: object) => writeSync(1, `${JSON.stringify(message)}\n`)
 
-async function signIn(email: string) {
+async function signIn(email: string, beforeChange = async () => {}) {
   const response = await fetch(`${API_URL}/auth/login`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ email, password }),
   })
-  await authStore.set(await response.json())
+  const session = await response.json()
+  await beforeChange()
+  await authStore.set(session)
 }
 
 async function queue(kind: LocalMutationKind, payload: DraftPayload, key: string = crypto.randomUUID()) {
@@ -122,15 +124,24 @@ async function retryRefused() {
   for (const { id } of rows) await queueDraft(id).catch(() => {})
 }
 
+const startSync = () => void syncDrafts().catch((error) => say({ broken: String(error) }))
+
+/** The worst moment for a change of account: the queue is on its way. */
+async function whileSending() {
+  await skipWaiting()
+  startSync()
+  await sleep(random.upTo(8))
+}
+
 async function storm() {
   await authStore.load()
   await privateDraftDatabase()
   say({ ready: true })
   for (let i = 0; ; i++) {
-    if (!authStore.get() || random.chance(0.08)) await signIn(random.oneOf(ACCOUNTS))
-    if (random.chance(0.3)) await skipWaiting()
+    if (!authStore.get() || random.chance(0.08)) await signIn(random.oneOf(ACCOUNTS), whileSending)
+    if (random.chance(0.2)) await skipWaiting()
     if (random.chance(0.1)) await retryRefused()
-    if (random.chance(0.5)) syncDrafts().catch((error) => say({ broken: String(error) }))
+    if (random.chance(0.15)) startSync()
     const { id: userId, email } = authStore.get()?.user ?? {}
     if (email && i < WRITES_A_RUN) {
       const n = Number(first) + i

@@ -103,7 +103,7 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
 
   const weather = setInterval(() => {
     readRequests()
-    if (server.world.troubles.length < 4) makeTrouble()
+    if (server.world.troubles.length < 12) makeTrouble()
   }, 10)
   for (let run = 0; run < KILLS; run++) {
     let ready = () => {}
