@@ -1,0 +1,65 @@
+import { setForeground } from '@/device/appState.node'
+import { queryClient } from '@/session/queryClient'
+import { useToasts } from '@/ui/toast'
+import { startDraftPump } from './pump'
+import { syncDrafts } from './sync'
+
+jest.mock('./sync')
+const sync = jest.mocked(syncDrafts)
+const settled = () => jest.advanceTimersByTimeAsync(0)
+const stale = jest.spyOn(queryClient, 'invalidateQueries')
+const staleKeys = () => stale.mock.calls.map(([filter]) => filter?.queryKey?.join(' '))
+
+beforeEach(() => {
+  jest.useFakeTimers()
+  jest.clearAllMocks()
+  useToasts.setState({ items: [] })
+})
+afterEach(() => jest.useRealTimers())
+
+const nothing = { leadIds: [], inventoryChanged: false }
+it.each([
+  ['BROKER_ADMIN', nothing, ['local-drafts', 'ledger']],
+  ['SUB_BROKER_ADMIN', nothing, ['local-drafts']],
+  ['SUB_BROKER_ADMIN', undefined, ['local-drafts']],
+  ['PROPERTY_OWNER', { ...nothing, inventoryChanged: true }, ['local-drafts', 'owner-properties']],
+  [
+    'BROKER_AGENT',
+    { ...nothing, leadIds: ['7'] },
+    ['local-drafts', 'ledger', 'follow-ups', 'visits', 'broker-dashboard', 'lead 7'],
+  ],
+] as const)('refreshes for a %s what %j made old', async (role, result, keys) => {
+  sync.mockResolvedValue(result && { ...result, leadIds: [...result.leadIds] })
+  const stop = startDraftPump(role)
+  await settled()
+  stop()
+  expect(staleKeys()).toEqual(keys)
+})
+
+it('announces a lasting failure once, and a different one again', async () => {
+  const failures = ['Locked', 'Locked', 'Full', 'Locked']
+  for (const failure of failures) sync.mockRejectedValueOnce(new Error(failure))
+  const shown: string[] = []
+  const unsubscribe = useToasts.subscribe(({ items }) => {
+    const text = items.at(-1)?.text
+    if (text && shown.length < items.length) shown.push(text)
+  })
+  const stop = startDraftPump('BROKER_ADMIN')
+  for (let pass = 1; pass < failures.length; pass++) {
+    await settled()
+    setForeground(true)
+  }
+  await settled()
+  stop()
+  unsubscribe()
+  expect(shown).toEqual(['Locked', 'Full', 'Locked'])
+})
+
+it('leaves the next account alone when it was stopped during a pass', async () => {
+  sync.mockImplementation(() => new Promise((resolve) => setTimeout(() => resolve(nothing), 100)))
+  const stop = startDraftPump('BROKER_ADMIN')
+  stop()
+  await jest.advanceTimersByTimeAsync(60_000)
+  expect(sync).toHaveBeenCalledTimes(1)
+  expect(staleKeys()).toEqual([])
+})

@@ -1,0 +1,81 @@
+import { act, render } from '@testing-library/react-native'
+import { screens } from '@/device/navigation.node'
+import { notificationService as phone } from '@/device/notifications.node'
+import { resolveLocalReminder } from '@/session/reminders'
+import { authStore, type Session } from '@/session/store'
+import { useToasts } from '@/ui/toast'
+import { NotificationNavigation } from './NotificationNavigation'
+
+let mockPath = '/'
+jest.mock('expo-router', () => ({
+  usePathname: () => mockPath,
+  useRootNavigationState: () => ({ key: 'root' }),
+}))
+jest.mock('@/session/reminders')
+jest.mock('./openLink', () => ({
+  openLink: (path: string) => jest.requireActual('@/device/navigation.node').navigate(path),
+}))
+
+const session = {
+  accessToken: 'a',
+  refreshToken: 'r',
+  user: { id: 'me', role: 'BROKER_AGENT', organization: null },
+} as unknown as Session
+const task = { id: 't1', kind: 'VISIT' as const, leadId: 'lead-9', at: '2099-01-01T00:00:00Z' }
+const reminder = { localReminder: true, recipientUserId: 'me', leadId: 'lead-9' }
+let taps = 0
+const tap = (data: Record<string, unknown>) => ({ identifier: `n${++taps}`, data, date: taps })
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+
+beforeEach(async () => {
+  screens.length = 0
+  phone.lastTap = null
+  mockPath = '/'
+  useToasts.setState({ items: [] })
+  await authStore.set(session)
+})
+
+it.each([
+  ['a message', { notificationId: 'n_1' }, null, '/notifications?notification=n_1', undefined],
+  ['a crafted id', { notificationId: '../x' }, null, '/notifications', undefined],
+  [
+    "a colleague's",
+    { recipientUserId: 'other', notificationId: 'n1' },
+    null,
+    '/notifications',
+    /दूसरे account/,
+  ],
+  ['a reminder that stands', reminder, task, '/broker/leads/lead-9', undefined],
+  ['a reminder whose task changed', reminder, null, '/notifications', /बदल चुका/],
+])('a tap on %s leads to its place, once', async (_, data, resolved, place, said) => {
+  jest.mocked(resolveLocalReminder).mockResolvedValue(resolved)
+  render(<NotificationNavigation />)
+  await settle()
+  const notification = tap(data)
+  for (let times = 0; times < 2; times++) {
+    act(() => phone.tap(notification))
+    await settle()
+  }
+  expect(screens).toEqual([place])
+  const text = useToasts.getState().items[0]?.text
+  if (said) expect(text).toMatch(said)
+  else expect(text).toBeUndefined()
+})
+
+it('a tap that started the app signed out waits for the sign-in', async () => {
+  jest.mocked(resolveLocalReminder).mockResolvedValue(task)
+  await authStore.set(null)
+  phone.tap(tap(reminder))
+  const { rerender } = render(<NotificationNavigation />)
+  await settle()
+  mockPath = '/login'
+  rerender(<NotificationNavigation />)
+  await act(() => authStore.set(session))
+  await settle()
+  expect(screens).toEqual(['/login'])
+  mockPath = '/dashboard'
+  rerender(<NotificationNavigation />)
+  await settle()
+  expect(screens).toEqual(['/login', '/broker/leads/lead-9'])
+  expect(phone.lastTap).toBeNull()
+})
