@@ -107,7 +107,8 @@ function workOf(world: World, user: FirmUser) {
   }
 }
 
-const isToday = (at: string) => inventoryDate(Date.parse(at)) === inventoryDate(Date.now())
+const dayOf = (at: string) => inventoryDate(Date.parse(at))
+const today = () => inventoryDate(Date.now())
 
 /** The pages on which people begin: a broker's day, the figures of the firm, a customer's overview. */
 export const dashboardRoutes: RouteFamily = (api, { world }) => {
@@ -118,7 +119,7 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
     return c.json({
       surveyPending: stock?.filter(({ survey }) => survey).length,
       followUps: followUps
-        .filter(({ dueAt }) => isToday(dueAt))
+        .filter(({ dueAt }) => dayOf(dueAt) <= today())
         .sort((a, b) => a.dueAt.localeCompare(b.dueAt))
         .map(({ id, leadId, note, type, dueAt }) => ({
           id,
@@ -128,7 +129,7 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
           dueAt,
         })),
       visits: visits
-        .filter(({ scheduledAt }) => isToday(scheduledAt))
+        .filter(({ scheduledAt }) => dayOf(scheduledAt) === today())
         .sort((a, b) => a.scheduledAt.localeCompare(b.scheduledAt))
         .map(({ id, leadId, scheduledAt }) => ({ id, lead: { name: leadOf(leadId)?.name }, scheduledAt })),
       inventory: { unknown: stock?.filter(({ availability }) => availability === 'UNKNOWN').length ?? 0 },
@@ -151,9 +152,9 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
         metric(
           'follow-ups',
           'Follow-ups due today',
-          followUps.filter(({ dueAt }) => isToday(dueAt)).length,
+          followUps.filter(({ dueAt }) => dayOf(dueAt) <= today()).length,
           '/broker/follow-ups',
-          'Pending follow-ups of today.',
+          'Pending follow-ups of today and late ones.',
         ),
         metric(
           'visits',

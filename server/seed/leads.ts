@@ -7,7 +7,7 @@ import type {
   LeadTemperature,
   VisitStatus,
 } from '@/domain'
-import { seedWorkday } from './workday'
+import { atClock, seedWorkday } from './workday'
 
 export interface Lead {
   id: string
@@ -105,10 +105,22 @@ export function seedLeads() {
       firmId: 'firm-aravali',
       leadId: 'lead-2',
       type: 'CALL',
-      dueAt: at(1),
+      dueAt: atClock('11:00', 1),
       note: 'Ask about the school bus route',
       status: 'PENDING',
       assignedToId: 'u-priya',
+      completedAt: null,
+      updatedAt: at(-1),
+    },
+    {
+      id: 'follow-up-2',
+      firmId: 'firm-neem',
+      leadId: 'lead-4',
+      type: 'CALL',
+      dueAt: atClock('18:15'),
+      note: 'Tell the new rent for the second floor',
+      status: 'PENDING',
+      assignedToId: 'u-ananya',
       completedAt: null,
       updatedAt: at(-1),
     },
@@ -119,7 +131,7 @@ export function seedLeads() {
       firmId: 'firm-aravali',
       leadId: 'lead-3',
       status: 'SCHEDULED',
-      scheduledAt: at(2),
+      scheduledAt: atClock('16:30', 2),
       address: 'Gate 2, Sector 45',
       note: null,
       mode: 'IN_PERSON',

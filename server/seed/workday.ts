@@ -1,13 +1,7 @@
-import {
-  type FollowUpType,
-  inventoryDate,
-  inventoryDateFilter,
-  type LeadSource,
-  type LeadStage,
-} from '@/domain'
+import { type FollowUpType, inventoryDate, type LeadSource, type LeadStage } from '@/domain'
 import type { FollowUp, Lead, Visit } from './leads'
 
-/* Three months of leads and a full working day, dated from the moment the server starts. */
+/* Three months of leads and a full working day, dated from the day on which the server starts. */
 
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE
@@ -76,25 +70,30 @@ const agents = ['u-priya', 'u-imran', 'u-priya', 'u-farah', 'u-deepak', null]
 
 const pick = <T>(list: readonly T[], index: number): T => list[index % list.length]!
 
-/** Minutes from now, but never on another day in India, and at a time that people agree on. */
-function today(minutes: number): string {
-  const day = inventoryDate(Date.now())
-  const wanted = Math.round((Date.now() + minutes * MINUTE) / (5 * MINUTE)) * 5 * MINUTE
-  const first = Date.parse(inventoryDateFilter(day))
-  const last = Date.parse(inventoryDateFilter(day, true)) - 5 * MINUTE + 1
-  return new Date(Math.min(Math.max(wanted, first), last)).toISOString()
-}
+/** A time of day in India, so that nobody is called at night, whenever the server starts. */
+export const atClock = (clock: string, inDays = 0): string =>
+  new Date(`${inventoryDate(Date.now() + inDays * DAY)}T${clock}:00+05:30`).toISOString()
 
-const followUps: [lead: number, type: FollowUpType, minutes: number, note: string | null][] = [
-  [4, 'CALL', -95, 'Wants the ground floor only. Ask whether the first floor with a lift would do.'],
-  [2, 'WHATSAPP', -20, 'Send the three photos of the kitchen'],
-  [9, 'CALL', 40, null],
-  [7, 'MEETING', 130, 'Token amount and the date of the agreement, at the office'],
-  [14, 'EMAIL', 215, 'Society rules about pets'],
+const TODAY = 0
+// What is left over from yesterday is late from the first hour of the day.
+const YESTERDAY = -1
+
+const followUps: [lead: number, type: FollowUpType, day: number, clock: string, note: string | null][] = [
+  [
+    4,
+    'CALL',
+    YESTERDAY,
+    '17:40',
+    'Wants the ground floor only. Ask whether the first floor with a lift would do.',
+  ],
+  [2, 'WHATSAPP', TODAY, '10:15', 'Send the three photos of the kitchen'],
+  [9, 'CALL', TODAY, '12:30', null],
+  [7, 'MEETING', TODAY, '16:00', 'Token amount and the date of the agreement, at the office'],
+  [14, 'EMAIL', TODAY, '20:30', 'Society rules about pets'],
 ]
-const visits: [lead: number, minutes: number, address: string][] = [
-  [11, 75, '114, second floor, Sector 45'],
-  [8, 190, 'C-27, Sushant Lok 1'],
+const visits: [lead: number, clock: string, address: string][] = [
+  [11, '11:30', '114, second floor, Sector 45'],
+  [8, '17:45', 'C-27, Sushant Lok 1'],
 ]
 
 export function seedWorkday() {
@@ -129,22 +128,22 @@ export function seedWorkday() {
   return {
     leads,
     followUps: followUps.map(
-      ([lead, type, minutes, note], index): FollowUp => ({
+      ([lead, type, day, clock, note], index): FollowUp => ({
         ...task(leads[lead]!),
         id: `follow-up-${101 + index}`,
         type,
-        dueAt: today(minutes),
+        dueAt: atClock(clock, day),
         note,
         status: 'PENDING',
         completedAt: null,
       }),
     ),
     visits: visits.map(
-      ([lead, minutes, address], index): Visit => ({
+      ([lead, clock, address], index): Visit => ({
         ...task(leads[lead]!),
         id: `visit-${101 + index}`,
         status: 'CONFIRMED',
-        scheduledAt: today(minutes),
+        scheduledAt: atClock(clock),
         address,
         note: null,
         mode: 'IN_PERSON',
