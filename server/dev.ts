@@ -55,6 +55,7 @@ export function troubles(world: World): MiddlewareHandler<Env> {
 
     if (trouble.delayMs) await wait(trouble.delayMs)
     if (trouble.cut === 'before') return cutConnection(c)
+    if (trouble.page) return c.html(trouble.page)
     if (trouble.status) {
       const { status, code = 'INTERNAL', message = 'The server has a problem' } = trouble
       throw new ApiFailure(status, code, message)

@@ -61,6 +61,8 @@ export interface Trouble {
   /** No answer at all: the connection ends before or after the call was carried out. */
   cut?: 'before' | 'after'
   delayMs?: number
+  /** Answers with this page instead, as a Wi-Fi does before one has signed in there. */
+  page?: string
 }
 
 export interface LoggedRequest {

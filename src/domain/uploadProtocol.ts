@@ -53,7 +53,13 @@ export async function uploadImport<T = { id: string }>(
   if (!totalBytes || totalBytes > IMPORT_MAX_BYTES) {
     throw new Error('Source must be between 1 byte and 300 MB. Original was preserved.')
   }
-  let session = (await post(base, manifest)) as ImportUploadSession
+  const step = async (to: string, body: unknown) => {
+    const reply = (await post(to, body)) as ImportUploadSession | null
+    // A Wi-Fi's own sign-in page answers everything, too.
+    if (!reply?.id) throw new UploadStalledError()
+    return reply
+  }
+  let session = await step(base, manifest)
   onProgress?.(session.receivedBytes, totalBytes)
 
   let furthest = session.receivedBytes
@@ -62,7 +68,7 @@ export async function uploadImport<T = { id: string }>(
     const { id, receivedBytes, chunkBytes, nextIndex } = session
     if (!(chunkBytes >= 1)) throw new UploadStalledError()
     const data = await readChunk(receivedBytes, Math.min(chunkBytes, totalBytes - receivedBytes))
-    session = (await post(base + path`/${id}/chunks/${nextIndex}`, { data })) as ImportUploadSession
+    session = await step(base + path`/${id}/chunks/${nextIndex}`, { data })
     onProgress?.(session.receivedBytes, totalBytes)
 
     stalls = session.receivedBytes > furthest ? 0 : stalls + 1

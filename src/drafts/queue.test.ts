@@ -208,6 +208,19 @@ it('uploads a survey photo once, however often its entry has to be sent', async 
   expect(server.world.requests.filter(({ path }) => path === '/me/uploads/sign')).toHaveLength(1)
 })
 
+it.each([
+  ['a source', async () => captureFile(await jpeg(), 'image/jpeg', 'page.jpg')],
+  ['a message', () => captureText('Keys with the guard')],
+])("does not take a Wi-Fi's sign-in page for the server: %s", async (_, capture) => {
+  const id = await capture()
+  server.disturb({ path: '/imports*', page: '<h1>Welcome to the station</h1>' })
+  await syncDrafts()
+  expect((await row(id)).state).toBe('QUEUED')
+  await makeDue()
+  await syncDrafts()
+  expect((await row(id)).state).toBe('SYNCED')
+})
+
 it('numbers the pages of a register in order, also when two are taken at once', async () => {
   const photo = await jpeg()
   const page = () => captureFile(photo, 'image/jpeg', 'page.jpg', null, 'AUTO', undefined, null, 'register-1')

@@ -34,6 +34,12 @@ export interface DraftReply {
   scheduledAt?: string
 }
 
+export class NotTheServerError extends Error {
+  constructor() {
+    super('Server से connect नहीं हो पाया — internet check करें')
+  }
+}
+
 interface DraftRequest {
   method: 'POST' | 'PATCH'
   path: string
@@ -126,7 +132,9 @@ export async function sendDraft(draft: SendingDraft): Promise<{ reply: DraftRepl
   const { method, path: to, body } = await request
   // Not every body has room for the row's id. The header lets the server recognise any resend after a lost answer.
   const headers = { 'Idempotency-Key': row.id }
-  const reply = await api<DraftReply | null>(to, { method, body, headers, ownerContext: context })
+  const reply = await api<DraftReply | string | null>(to, { method, body, headers, ownerContext: context })
+  // A page of text is no answer of the server: a Wi-Fi's sign-in page, say. The row must not count as delivered.
+  if (typeof reply === 'string') throw new NotTheServerError()
   return { reply, body }
 }
 
