@@ -34,8 +34,8 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
         }
       />
       <LinearGradient
-        colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.82)']}
-        locations={[0.15, 0.9]}
+        colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.6)', 'rgba(10,10,25,0.85)']}
+        locations={[0.1, 0.6, 1]}
         style={StyleSheet.absoluteFill}
       />
       {l.zone ? (

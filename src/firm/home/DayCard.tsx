@@ -8,16 +8,14 @@ type DayCardProps = {
   tint?: string
   title: string
   text?: string | null
-  /** Stands beside the title. */
-  badge?: ReactNode
-  /** Stands at the end of the row, before the arrow. */
+  /** Stands at the end of the title's row, or below it where there is no room. */
   right?: ReactNode
   onPress: () => void
   style?: StyleProp<ViewStyle>
 }
 
 /** One thing of the day: what it is, what matters about it, and the way there. */
-export function DayCard({ icon, tint, title, text, badge, right, onPress, style }: DayCardProps) {
+export function DayCard({ icon, tint, title, text, right, onPress, style }: DayCardProps) {
   const { c } = useTheme()
   const color = tint ?? c.brand
   return (
@@ -31,7 +29,7 @@ export function DayCard({ icon, tint, title, text, badge, right, onPress, style 
             <Txt v="title" numberOfLines={2} style={styles.title}>
               {title}
             </Txt>
-            {badge}
+            {right}
           </Row>
           {text ? (
             <Txt v="small" color="muted" numberOfLines={3}>
@@ -39,7 +37,6 @@ export function DayCard({ icon, tint, title, text, badge, right, onPress, style 
             </Txt>
           ) : null}
         </View>
-        {right}
         <Icon name="chevron-right" size={18} color="subtle" />
       </Row>
     </NativeCard>
@@ -49,5 +46,5 @@ export function DayCard({ icon, tint, title, text, badge, right, onPress, style 
 const styles = StyleSheet.create({
   icon: { width: 40, height: 40, borderRadius: 13, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, minWidth: 0, gap: 2 },
-  title: { flexShrink: 1 },
+  title: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
 })

@@ -88,7 +88,7 @@ function Report({ report: { metrics, charts, period, generatedAt } }: { report: 
         .map((chart) => (
           <NativeChart key={chart.key} chart={chart} />
         ))}
-      <Txt v="caption" color="subtle">
+      <Txt v="caption" color="muted">
         {`Updated ${indianClock(generatedAt, true)} IST`}
       </Txt>
     </>

@@ -31,9 +31,16 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
               onChange({ days })
               setOpen(false)
             }}
+            style={styles.choice}
           />
         ))}
-        <Button size="sm" variant="secondary" title="Custom" onPress={() => setOpen(!open)} />
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Custom"
+          onPress={() => setOpen(!open)}
+          style={styles.choice}
+        />
       </Row>
       {open ? (
         <NativeCard>
@@ -63,4 +70,8 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
   )
 }
 
-const styles = StyleSheet.create({ date: { flexGrow: 1, flexBasis: 140 } })
+const styles = StyleSheet.create({
+  // All four in one row, also on a narrow phone.
+  choice: { flexGrow: 1, paddingHorizontal: 6 },
+  date: { flexGrow: 1, flexBasis: 140 },
+})

@@ -43,7 +43,7 @@ export function Today() {
             icon="clipboard-check"
             title="Survey pending"
             text="Waiting for calling or confirmation"
-            right={<Txt v="h2">{formatIndianNumber(report?.surveyPending ?? 0)}</Txt>}
+            right={<Txt v="h3">{formatIndianNumber(report?.surveyPending ?? 0)}</Txt>}
             onPress={() => navigate('/(broker)/inventory-survey')}
           />
         ) : null}
@@ -110,8 +110,8 @@ function KycBanner({ kyc }: { kyc?: AgentKycRecord }) {
       icon={icon}
       tint={color}
       title="Agent KYC Verification"
-      badge={<Badge label={badge} color={badgeColor} />}
       text={text}
+      right={<Badge label={badge} color={badgeColor} />}
       onPress={() => navigate('/agent-kyc')}
       style={styles.kyc}
     />
