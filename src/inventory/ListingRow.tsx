@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatPriceShort, path } from '@/domain'
-import { Photo, PressableScale, radius, Txt, useTheme } from '@/ui'
+import { Icon, Photo, PressableScale, radius, Txt, useTheme } from '@/ui'
 import { type Listing, listingSummary } from './listing'
 
 type ListingRowProps = {
@@ -30,7 +30,7 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
       ]}
     >
       <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
-        <Photo url={l.coverUrl} width={300} />
+        <Photo url={l.coverUrl} width={300} instead={<Icon name="house" size={30} color="subtle" />} />
       </View>
       <View style={styles.text}>
         <Txt v="h3" color="brand" numberOfLines={1}>
@@ -62,6 +62,13 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: radius.lg },
   plain: { borderWidth: 1, padding: 9 },
   selected: { borderWidth: 2, padding: 8 },
-  photo: { width: 92, height: 92, borderRadius: radius.md, overflow: 'hidden' },
+  photo: {
+    width: 92,
+    height: 92,
+    borderRadius: radius.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
   text: { flex: 1, minWidth: 0, gap: 2 },
 })

@@ -76,7 +76,8 @@ export function PressableScale({
       {...rest}
       disabled={disabled}
       accessibilityState={disabled ? { ...accessibilityState, disabled } : accessibilityState}
-      style={outer}
+      // The ring around a focused element follows the surface's corners.
+      style={[outer, { borderRadius: inner.borderRadius }]}
       onPressIn={(event) => {
         scale.set(withSpring(0.96, { damping: 20, stiffness: 400 }))
         onPressIn?.(event)

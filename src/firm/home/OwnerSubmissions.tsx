@@ -5,7 +5,7 @@ import { path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, NativeCard, QueryState, Row, Txt } from '@/ui'
 import { DayCard } from './DayCard'
-import { useOwnerSubmissions } from './queries'
+import { type OwnerSubmission, useOwnerSubmissions } from './queries'
 import { showsCard, submissionOwner, submissionTitle } from './todayRules'
 
 /** Properties that their owners sent in and that wait for the firm. */
@@ -38,43 +38,42 @@ export function OwnerSubmissions() {
         ) : null}
       </Row>
       <QueryState query={query} loading={null} />
-      {open && data ? (
-        <>
-          {data.items.length ? (
-            data.items.map((item) => (
-              <DayCard
-                key={item.id}
-                icon="key-round"
-                title={submissionTitle(item)}
-                text={submissionOwner(item)}
-                onPress={() => navigate(path`/inventory/${item.id}`)}
-              />
-            ))
-          ) : (
-            <Txt color="muted">No submissions on this page.</Txt>
-          )}
-          {page > 1 || data.hasMore ? (
-            <Row>
-              <Button
-                size="sm"
-                variant="secondary"
-                title="Previous"
-                disabled={page === 1}
-                onPress={() => setPage(page - 1)}
-              />
-              <Button
-                size="sm"
-                variant="secondary"
-                title="Next"
-                disabled={!data.hasMore}
-                onPress={() => setPage(page + 1)}
-              />
-            </Row>
-          ) : null}
-        </>
+      {open && data ? <Submissions items={data.items} /> : null}
+      {open && (page > 1 || data?.hasMore) ? (
+        <Row>
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Previous"
+            disabled={page === 1}
+            onPress={() => setPage(page - 1)}
+          />
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Next"
+            disabled={!data?.hasMore}
+            onPress={() => setPage(page + 1)}
+          />
+        </Row>
       ) : null}
     </NativeCard>
   )
 }
+
+const Submissions = ({ items }: { items: OwnerSubmission[] }) =>
+  items.length ? (
+    items.map((item) => (
+      <DayCard
+        key={item.id}
+        icon="key-round"
+        title={submissionTitle(item)}
+        text={submissionOwner(item)}
+        onPress={() => navigate(path`/inventory/${item.id}`)}
+      />
+    ))
+  ) : (
+    <Txt color="muted">No submissions on this page.</Txt>
+  )
 
 const styles = StyleSheet.create({ texts: { flexShrink: 1, gap: 2 } })

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import type { AgentAssignmentKind, FollowUpType } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useSession } from '@/session/store'
@@ -67,6 +67,8 @@ export function useOwnerSubmissions(page: number, enabled: boolean) {
     queryFn: () => api<OwnerSubmissionPage>(`/inventory/owner-submissions${qs({ page })}`),
     enabled,
     refetchInterval: EVERY_MINUTE / 2,
+    // The list does not fold up while the next page is on its way.
+    placeholderData: keepPreviousData,
   })
 }
 
