@@ -1,41 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { extname, join } from 'node:path'
+import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { serveSite } from '../scripts/site'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
 
 const BUILD = join(__dirname, '../dist/web')
 const SHOTS = join(__dirname, 'shots')
-const TYPES: Record<string, string> = {
-  '.html': 'text/html',
-  '.js': 'text/javascript',
-  '.wasm': 'application/wasm',
-  '.png': 'image/png',
-}
-
-/** Serves the browser build; every address that is no file is a page of the app. */
-async function serveApp() {
-  if (!existsSync(BUILD))
-    throw new Error('There is no browser build. Make it: npx expo export -p web --output-dir dist/web')
-  const app = createServer(async (request, response) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://localhost')
-    const file = extname(pathname) ? join(BUILD, pathname) : join(BUILD, 'index.html')
-    try {
-      const bytes = await readFile(decodeURIComponent(file))
-      response
-        .writeHead(200, { 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream' })
-        .end(bytes)
-    } catch {
-      response.writeHead(404).end()
-    }
-  })
-  await new Promise<void>((resolve) => app.listen(0, '127.0.0.1', resolve))
-  return app
-}
-
 // The tests are CommonJS, which cannot import the module that knows where browsers are.
 const findBrowser = () =>
   execFileSync(process.execPath, [
@@ -52,12 +23,14 @@ let origin = ''
 /** Call once at the top of a file of journeys: its own server and browser, a fresh world for every test. */
 export function setUpJourneys() {
   jest.setTimeout(60_000)
-  let app: Awaited<ReturnType<typeof serveApp>>
+  let app: Awaited<ReturnType<typeof serveSite>>
   beforeAll(async () => {
     mkdirSync(SHOTS, { recursive: true })
     server = await startServer({ quiet: true })
-    app = await serveApp()
-    origin = `http://localhost:${(app.address() as AddressInfo).port}`
+    if (!existsSync(BUILD))
+      throw new Error('There is no browser build. Make it: npx expo export -p web --output-dir dist/web')
+    app = await serveSite(BUILD)
+    origin = app.origin
     browser = await chromium.launch({
       executablePath: findBrowser(),
       // The build calls port 4000; here that is the server of this file.
@@ -71,7 +44,7 @@ export function setUpJourneys() {
   afterAll(async () => {
     await browser?.close()
     await server?.stop()
-    app?.close()
+    app?.stop()
   })
 }
 

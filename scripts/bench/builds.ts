@@ -34,11 +34,15 @@ function barePage(): string {
 export async function run() {
   buildApp('android', 'dist/android')
   buildApp('web', WEB)
-  const api = await startServer({ port: 4000, quiet: true })
+  const api = await startServer({ quiet: true })
   writeFileSync(join(WEB, 'bare.html'), barePage())
   const site = await serveSite(WEB)
   const { findBrowser } = await import('../browser.mjs')
-  const browser = await chromium.launch({ executablePath: (await findBrowser()) ?? undefined })
+  const browser = await chromium.launch({
+    executablePath: (await findBrowser()) ?? undefined,
+    // The build calls port 4000; here that is the server of this measurement.
+    args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${api.port}`],
+  })
 
   async function firstDrawn(path: string, selector: string) {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2 })
