@@ -4,7 +4,7 @@ import { copyFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeB
 import { captureContentType, IMPORT_MAX_BYTES, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
-import { type DraftPayload, forAccount, ownerColumns, queueDraft, saveDraft } from './store'
+import { type DraftFile, type DraftPayload, forAccount, ownerColumns, saveDraft } from './store'
 
 const MAX_INLINE_TEXT = 100_000
 
@@ -17,17 +17,14 @@ async function inCapturesFolder(fileName: string): Promise<string> {
   return `${folder}/${fileName}`
 }
 
-async function saveAndQueue(
+/** In one step: a source left between saving and queueing would stay there, as no page offers to send it. */
+const saveQueued = (
   kind: 'CAPTURE' | 'PROPERTY_SURVEY_PHOTO' | 'PROPERTY_SURVEY_PHONE',
   id: string,
   payload: DraftPayload,
   context: AccountContext,
-  file?: { uri: string; mime: string },
-): Promise<string> {
-  await saveDraft(kind, id, payload, id, context, file)
-  await queueDraft(id, context)
-  return id
-}
+  file?: DraftFile,
+) => saveDraft(kind, id, payload, id, context, file, 'QUEUED')
 
 async function nextRegisterPage(registerSessionId: string, context: AccountContext): Promise<number> {
   const row = await forAccount(context, (database) =>
@@ -81,14 +78,14 @@ export async function captureFile(
     target,
     directoryMonth: directoryMonth ?? undefined,
   }
-  if (!registerSessionId || !isImage) return saveAndQueue('CAPTURE', id, payload, context, { uri, mime })
+  if (!registerSessionId || !isImage) return saveQueued('CAPTURE', id, payload, context, { uri, mime })
 
   const savePage = async () => {
     payload.registerSessionId = registerSessionId
     payload.registerPageNo = await nextRegisterPage(registerSessionId, context)
     payload.registerSector = registerSector ?? undefined
     payload.registerFolderId = registerFolderId ?? undefined
-    return saveAndQueue('CAPTURE', id, payload, context, { uri, mime })
+    return saveQueued('CAPTURE', id, payload, context, { uri, mime })
   }
   const saved = registerPages.then(savePage, savePage)
   registerPages = saved
@@ -113,7 +110,7 @@ export async function captureText(
       target,
       directoryMonth: directoryMonth ?? undefined,
     }
-    return saveAndQueue('CAPTURE', id, payload, context)
+    return saveQueued('CAPTURE', id, payload, context)
   }
   const uri = await inCapturesFolder(`${id}-message.txt`)
   await writeBytes(uri, new TextEncoder().encode(rawText))
@@ -134,7 +131,7 @@ export async function queueSurveyPhoto(
   const { exists, size } = await fileInfo(uri)
   if (!exists || !size) throw new Error('The survey photo could not be copied.')
   const payload = { sector: sector ?? undefined, customFolderId: customFolderId ?? undefined }
-  return saveAndQueue('PROPERTY_SURVEY_PHOTO', id, payload, context, { uri, mime: 'image/jpeg' })
+  return saveQueued('PROPERTY_SURVEY_PHOTO', id, payload, context, { uri, mime: 'image/jpeg' })
 }
 
 export async function queueSurveyPhone(
@@ -145,5 +142,5 @@ export async function queueSurveyPhone(
   assertMaySend('PROPERTY_SURVEY_PHONE')
   const id = randomUUID()
   const payload = surveyUnitsInputSchema.parse({ ...input, clientMutationId: id })
-  return saveAndQueue('PROPERTY_SURVEY_PHONE', id, payload, context)
+  return saveQueued('PROPERTY_SURVEY_PHONE', id, payload, context)
 }

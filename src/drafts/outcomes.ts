@@ -11,31 +11,45 @@ export type Outcome = Pick<
 const SHARED_WRITE_MS = 100
 
 /**
- * Records what became of sent rows. A durable write costs more than a fast request, so outcomes that come
- * within a moment of each other share one, while the next row is on its way. Should the app end in that
- * moment, those rows are sent again and the server knows them by their ids.
+ * Records what became of sent rows. A durable write costs more than a very fast request, so outcomes that come
+ * within a moment of each other share one. Should the app end in that moment, those rows are sent again and the
+ * server knows them by their ids.
  */
 export function outcomeLog(database: Database, owner: [string, string]) {
   let waiting: Outcome[] = []
+  let lastWrite = Number.NEGATIVE_INFINITY
   let timer: ReturnType<typeof setTimeout> | undefined
-  let written: Promise<unknown> = Promise.resolve()
+  let written: Promise<void> = Promise.resolve()
 
-  /** Settles when everything recorded so far is in the database. */
-  function flush(): Promise<unknown> {
+  async function writeWaiting() {
+    const outcomes = waiting
+    if (!outcomes.length) return
+    waiting = []
+    try {
+      await write(database, owner, JSON.stringify(outcomes))
+      lastWrite = performance.now()
+    } catch (error) {
+      waiting = [...outcomes, ...waiting]
+      throw error
+    }
+  }
+
+  /** Settles when everything recorded so far is in the database; what failed to be written is tried again. */
+  function flush(): Promise<void> {
     clearTimeout(timer)
     timer = undefined
-    const outcomes = JSON.stringify(waiting)
-    if (waiting.length) written = written.then(() => write(database, owner, outcomes))
-    waiting = []
+    written = written.then(writeWaiting, writeWaiting)
     return written
   }
 
   return {
     flush,
-    record(outcome: Outcome) {
+    /** Throws when the database takes no more: then nothing further may be sent. */
+    async record(outcome: Outcome): Promise<void> {
       waiting.push(outcome)
-      // A failed write shows itself at the last flush.
-      timer ??= setTimeout(() => flush().catch(() => {}), SHARED_WRITE_MS)
+      // Not left to the timer alone, which stands still while the app is in the background.
+      if (performance.now() - lastWrite >= SHARED_WRITE_MS) await flush()
+      else timer ??= setTimeout(() => flush().catch(() => {}), SHARED_WRITE_MS)
     },
   }
 }

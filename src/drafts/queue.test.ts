@@ -198,6 +198,27 @@ it('waits longer after each lost connection and never forgets the count', async 
   expect(server.world.imports.filter(({ rawText }) => rawText === 'Keys with the guard')).toHaveLength(1)
 })
 
+it('does not wait for a time that a wrong clock has set', async () => {
+  const id = await captureText('Written in the year 2040')
+  await (await privateDraftDatabase()).execAsync('UPDATE local_mutations SET next_at = 2208988800000')
+  await syncDrafts()
+  expect((await row(id)).state).toBe('SYNCED')
+})
+
+it('sends nothing more while the disk is full, and goes on by itself when there is space again', async () => {
+  const ids = [await captureText('One'), await captureText('Two'), await captureText('Three')]
+  const database = await privateDraftDatabase()
+  await database.execAsync(`CREATE TRIGGER full_disk BEFORE UPDATE ON local_mutations WHEN OLD.state = 'SYNCING'
+    BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`)
+  await expect(syncDrafts()).rejects.toThrow(/disk is full/)
+  expect(server.world.requests.filter(({ path }) => path === '/imports')).toHaveLength(1)
+  await database.execAsync('DROP TRIGGER full_disk')
+  await syncDrafts()
+  const states = await Promise.all(ids.map(async (id) => (await row(id)).state))
+  expect(states).toEqual(['SYNCED', 'SYNCED', 'SYNCED'])
+  expect(server.world.imports.filter(({ rawText }) => rawText === 'One')).toHaveLength(1)
+})
+
 it('uploads a survey photo once, however often its entry has to be sent', async () => {
   const id = await queueSurveyPhoto(await jpeg(), 'Sector 9')
   server.disturb({ path: '/inventory/survey-photo', status: 503 })

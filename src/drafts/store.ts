@@ -60,6 +60,7 @@ export function decodeDraft(row: LocalMutation, context = captureAccountContext(
   return payload as DraftPayload
 }
 
+/** Writes an editor's draft; `state` is for what nobody edits, which goes straight into the queue. */
 export async function saveDraft(
   kind: LocalMutationKind,
   draftKey: string,
@@ -67,6 +68,7 @@ export async function saveDraft(
   id: string = randomUUID(),
   context: AccountContext = captureAccountContext(),
   file?: DraftFile | null,
+  state: 'DRAFT' | 'QUEUED' = 'DRAFT',
 ): Promise<string> {
   assertAccountContext(context)
   if ('fileDataUrl' in payload) throw new Error('Binary files belong in private files, not draft JSON')
@@ -78,15 +80,25 @@ export async function saveDraft(
     database.runAsync(
       `INSERT INTO local_mutations
          (id, owner_id, owner_scope, kind, draft_key, payload, file_uri, mime, state, updated_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, 'DRAFT', ?)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
        ON CONFLICT (id) DO UPDATE SET
          payload = excluded.payload,
          file_uri = COALESCE(excluded.file_uri, file_uri),
          mime = COALESCE(excluded.mime, mime),
-         state = 'DRAFT', error = NULL, updated_at = excluded.updated_at
+         state = excluded.state, error = NULL, updated_at = excluded.updated_at
        WHERE owner_id = excluded.owner_id AND owner_scope = excluded.owner_scope
          AND kind = excluded.kind AND draft_key = excluded.draft_key AND state IN ('DRAFT', 'FAILED')`,
-      [id, ...ownerColumns(context), kind, draftKey, text, file?.uri ?? null, file?.mime ?? null, Date.now()],
+      [
+        id,
+        ...ownerColumns(context),
+        kind,
+        draftKey,
+        text,
+        file?.uri ?? null,
+        file?.mime ?? null,
+        state,
+        Date.now(),
+      ],
     ),
   )
   if (!changes) {
