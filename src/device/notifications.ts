@@ -49,8 +49,11 @@ export async function askNotificationPermission(): Promise<NotificationPermissio
   return { granted, canAskAgain }
 }
 
+let knownPushToken: string | null = null
+
 export async function devicePushToken(): Promise<string> {
-  return String((await Notifications.getDevicePushTokenAsync()).data)
+  knownPushToken = String((await Notifications.getDevicePushTokenAsync()).data)
+  return knownPushToken
 }
 
 export async function servicePushToken(projectId: string, deviceToken: string): Promise<string> {
@@ -61,8 +64,14 @@ export async function servicePushToken(projectId: string, deviceToken: string): 
   return token.data
 }
 
+/** Reports only tokens that are new: the system announces each one that is merely read, too. */
 export function onDevicePushToken(listener: (deviceToken: string) => void): () => void {
-  const subscription = Notifications.addPushTokenListener((token) => listener(String(token.data)))
+  const subscription = Notifications.addPushTokenListener(({ data }) => {
+    const token = String(data)
+    if (token === knownPushToken) return
+    knownPushToken = token
+    listener(token)
+  })
   return () => subscription.remove()
 }
 

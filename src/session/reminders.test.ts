@@ -95,8 +95,11 @@ describe('reminders', () => {
     expect([...phone.scheduled.keys(), ...phone.presented.keys()]).toEqual([identifier, 'u-priya'])
   })
 
-  it('end with the account', async () => {
-    await schedule()
+  it('outlive a change of permissions and end with the account', async () => {
+    const identifier = await schedule()
+    const session = authStore.get()!
+    await authStore.set({ ...session, user: { ...session.user, rolePermissions: ['leads:view'] } })
+    expect([...phone.scheduled.keys()]).toEqual([identifier])
     useSession.setState({ ready: true })
     await signIn('admin@aravali.example')
     expect(scheduled()).toEqual([])

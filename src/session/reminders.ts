@@ -225,17 +225,17 @@ export function reconcileLocalReminders(): Promise<void> {
 
 registerSessionReset(async () => {
   generation += 1
-  // Reading the stored session at the start is a change too, but its user was signed in all along.
   const starting = !useSession.getState().ready
+  // Reminders of the same account stay: its session was only read at the start, or its permissions changed.
   const scope = reminderScope()
-  const userId = authStore.get()?.user.id
-  const reminders = (await scheduledNotifications()).filter(
-    ({ data }) => data.localReminder === true && !(starting && data.recipientScope === scope),
+  const foreign = (await scheduledNotifications()).filter(
+    ({ data }) => data.localReminder === true && data.recipientScope !== scope,
   )
-  await Promise.all(reminders.map(({ identifier }) => cancelNotification(identifier)))
+  await Promise.all(foreign.map(({ identifier }) => cancelNotification(identifier)))
   if (!starting) return dismissAllNotifications()
-  const foreign = (await presentedNotifications()).filter(
+  const userId = authStore.get()?.user.id
+  const shown = (await presentedNotifications()).filter(
     ({ data }) => isText(data.recipientUserId) && data.recipientUserId !== userId,
   )
-  await Promise.all(foreign.map(({ identifier }) => dismissNotification(identifier)))
+  await Promise.all(shown.map(({ identifier }) => dismissNotification(identifier)))
 })

@@ -62,6 +62,16 @@ it.each([
   else expect(text).toBeUndefined()
 })
 
+it('a reminder that comes again at a later time leads to its task again', async () => {
+  jest.mocked(resolveLocalReminder).mockResolvedValue(task)
+  render(<NotificationNavigation />)
+  for (const date of [1000, 2000]) {
+    act(() => phone.tap({ identifier: 'qvn.reminder:me:VISIT:t1', data: reminder, date }))
+    await settle()
+  }
+  expect(screens).toEqual(['/broker/leads/lead-9', '/broker/leads/lead-9'])
+})
+
 it('a tap that started the app signed out waits for the sign-in', async () => {
   jest.mocked(resolveLocalReminder).mockResolvedValue(task)
   await authStore.set(null)

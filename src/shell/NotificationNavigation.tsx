@@ -18,8 +18,9 @@ import { openLink } from './openLink'
 
 const ignore = () => {}
 const isPlainId = (value: unknown): value is string => typeof value === 'string' && /^[\w-]+$/.test(value)
+/** With the time, as a reminder that was moved comes again under the same identifier. */
 const keyOf = ({ notification, actionIdentifier }: NotificationTap) =>
-  `${notification.identifier}:${actionIdentifier}`
+  [notification.identifier, notification.date, actionIdentifier].join(':')
 
 /** Taps that have led somewhere in this run of the app. */
 const handled = new Set<string>()
@@ -57,7 +58,8 @@ async function follow(tap: NotificationTap, userId: string, isCurrent: () => boo
 /** Decides where a tapped notification leads. */
 export function NotificationNavigation() {
   const [pending, setPending] = useState<NotificationTap | null>(null)
-  const sentToSignIn = useRef(false)
+  /** The tap for which a signed-out user was sent to the sign-in page. */
+  const sentToSignIn = useRef<string | null>(null)
   const userId = useSession((state) => state.session?.user.id)
   const role = useSession((state) => state.session?.user.role)
   const pathname = usePathname()
@@ -86,12 +88,12 @@ export function NotificationNavigation() {
     }
     if (!userId) {
       // Once a tap: whoever leaves the sign-in page is not sent back to it.
-      if (!sentToSignIn.current) navigate('/login')
-      sentToSignIn.current = true
+      if (sentToSignIn.current !== keyOf(pending) && pathname !== '/login') navigate('/login')
+      sentToSignIn.current = keyOf(pending)
       return
     }
     if (sentToSignIn.current && pathname === '/login') return
-    sentToSignIn.current = false
+    sentToSignIn.current = null
 
     let current = true
     const timer = setTimeout(async () => {
