@@ -33,13 +33,14 @@ async function logout(): Promise<void> {
   try {
     await authStore.set(null)
   } finally {
+    // Before the farewells, which a dead connection can hold up for minutes.
+    replace('/login')
     // Also when the phone could not forget the session: ended on the server, it is worth nothing.
     await unregisterPush(session?.accessToken, session?.user.id).catch(() => {})
     if (session) {
       const body = { refreshToken: session.refreshToken }
       await api('/auth/logout', { auth: false, body }).catch(() => {})
     }
-    replace('/login')
   }
 }
 

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import type { Dispatch, SetStateAction } from 'react'
 import { type ConnectSurveyField, connectSurveyFieldsSchema, connectSurveyFieldTypes } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { type AccountContext, captureAccountContext } from '@/session/store'
@@ -14,17 +14,19 @@ const RULES = [
 const RETENTION = [90, 180, 365, null] as const
 const MOST_FIELDS = 12
 const FIELD_TYPES = Object.entries(connectSurveyFieldTypes) as [ConnectSurveyField['type'], string][]
-const NEW_FIELD: ConnectSurveyField = { label: '', type: 'TEXT', required: false }
+export const NEW_FIELD: ConnectSurveyField = { label: '', type: 'TEXT', required: false }
 
 type ConnectPolicyCardProps = {
   policy: ConnectPolicy
   busy: boolean
   change: (policy: PolicyChange, context?: AccountContext) => Promise<boolean>
+  /** The field being written, which outlives a closed sheet. */
+  field: ConnectSurveyField
+  setField: Dispatch<SetStateAction<ConnectSurveyField>>
 }
 
 /** What captures may do on their own, how long they stay, and what the firm wants to know from them. */
-export function ConnectPolicyCard({ policy, busy, change }: ConnectPolicyCardProps) {
-  const [field, setField] = useState(NEW_FIELD)
+export function ConnectPolicyCard({ policy, busy, change, field, setField }: ConnectPolicyCardProps) {
   const { retentionDays, surveyFields } = policy
 
   function keepFor(days: ConnectPolicy['retentionDays']) {

@@ -7,7 +7,7 @@ import { cmpVersion } from '@/session/config'
 import { captureAccountContext, useSession } from '@/session/store'
 import { Button, Card, Sheet, Txt, toast } from '@/ui'
 import { NativeConnectLeadActivity } from './ConnectLeadActivity'
-import { ConnectPolicyCard } from './ConnectPolicyCard'
+import { ConnectPolicyCard, NEW_FIELD } from './ConnectPolicyCard'
 import {
   type ConnectProfile,
   changeConnectPolicy,
@@ -27,6 +27,7 @@ export function NativeConnectProfile() {
   const user = useSession((state) => state.session?.user)
   const [open, setOpen] = useState(false)
   const [busy, setBusy] = useState(false)
+  const [field, setField] = useState(NEW_FIELD)
   const changing = useRef(false)
   const { data: profile, error, isLoading, isFetching, refetch } = useConnectProfile(open)
   if (!user) return null
@@ -106,7 +107,7 @@ export function NativeConnectProfile() {
               </Card>
             ))}
             {profile.policy ? (
-              <ConnectPolicyCard policy={profile.policy} busy={busy} change={change} />
+              <ConnectPolicyCard policy={profile.policy} {...{ busy, change, field, setField }} />
             ) : null}
             <NativeConnectLeadActivity
               enabled={

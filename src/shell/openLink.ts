@@ -19,6 +19,6 @@ export function openLink(url?: string | null) {
 
   alert('Open website?', link.host, [
     { text: 'Cancel', style: 'cancel' },
-    { text: 'Open', onPress: () => openUrl(url).catch(() => toast.error('Website नहीं खुली।')) },
+    { text: 'Open', onPress: () => openUrl(link.href).catch(() => toast.error('Website नहीं खुली।')) },
   ])
 }
