@@ -18,6 +18,8 @@ module.exports = {
     // A restored database without its key could never be opened again.
     allowBackup: false,
     adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#5720D4' },
+    // Without it the phone may bring a reminder up to an hour late.
+    permissions: ['android.permission.SCHEDULE_EXACT_ALARM'],
     blockedPermissions: [
       'android.permission.SYSTEM_ALERT_WINDOW',
       'android.permission.READ_EXTERNAL_STORAGE',
