@@ -7,8 +7,8 @@ export interface TaskDelivery<Data> {
 }
 
 /**
- * Names the work that the system may start the app for, with no screen open. Called while the code loads;
- * a task that the system knows already is left as it is.
+ * Names the work that the system may start the app for, with no screen open. Called from the app's entry file:
+ * route files are not loaded then, and the system forgets a task that it finds undefined.
  */
 export function defineBackgroundTask<Data>(
   name: string,
