@@ -1,7 +1,6 @@
 import type { z } from 'zod'
 import type { Ctx } from './context'
 import { conflict, invalid } from './errors'
-import type { World } from './state'
 
 /** The request's JSON body, checked and cleaned by a schema of the domain. */
 export async function body<S extends z.ZodType>(c: Ctx, schema: S): Promise<z.output<S>> {
@@ -16,17 +15,6 @@ export function query<S extends z.ZodType>(c: Ctx, schema: S): z.output<S> {
   const result = schema.safeParse(c.req.query())
   if (!result.success) throw invalid(result.error.issues[0]?.message ?? 'Invalid request')
   return result.data
-}
-
-/**
- * Runs a creation once for each `clientMutationId`, `requestId` or `clientKey` of a user: a repeat is
- * answered with the first result. Without a key it simply runs. A failure is not remembered.
- */
-export function once<T>(world: World, userId: string, key: string | undefined, create: () => T): T {
-  if (!key) return create()
-  const name = `${userId} ${key}`
-  if (!world.firstResults.has(name)) world.firstResults.set(name, create())
-  return world.firstResults.get(name) as T
 }
 
 /** 409 when the sender's `expectedRevision` or `expectedUpdatedAt` is not the record's any more. */

@@ -23,7 +23,7 @@ import { teamRoutes } from './team'
  *     api.post('/leads', async (c) => {
  *       const user = firmMember(c, 'leads', 'create')
  *       const input = await body(c, leadInputSchema)              // 400 with the schema's message
- *       return c.json(once(world, user.id, input.clientMutationId, () => addLead(input)))
+ *       return c.json(recognised(c, world, input, () => addLead(input)))
  *     })
  *   }
  *

@@ -21,7 +21,7 @@ import type { World } from '../state'
 import { publishListing } from './marketplace'
 
 /** The firm stands in the record for the server only; the app reads it as `organizationId`. */
-export function stockReply({ firmId, ...record }: StockRecord) {
+function stockReply({ firmId, ...record }: StockRecord) {
   return { ...record, organizationId: firmId, canEdit: true }
 }
 
@@ -56,7 +56,7 @@ export function addStock(
   return record
 }
 
-export function changeStock(record: StockRecord, changes: Partial<StockRecord>) {
+function changeStock(record: StockRecord, changes: Partial<StockRecord>) {
   const details = changes.details && { ...record.details, ...changes.details }
   Object.assign(record, changes, details && { details })
   record.revision += 1
