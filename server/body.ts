@@ -34,3 +34,10 @@ export function page<T extends { id: string }>(c: Ctx, items: T[], size = 20) {
   const nextCursor = end < items.length ? `${end}.${shown.at(-1)?.id}` : null
   return { items: shown, nextCursor, total: items.length }
 }
+
+/** One page of a list whose pages are counted from 1: `?page=`. */
+export function numberedPage<T>(c: Ctx, items: T[], size = 30) {
+  const page = Math.max(Number(c.req.query('page')) || 1, 1)
+  const totalPages = Math.max(Math.ceil(items.length / size), 1)
+  return { items: items.slice((page - 1) * size, page * size), page, totalPages }
+}

@@ -13,7 +13,7 @@ import {
   OPEN_LEAD_STAGES,
 } from '@/domain'
 import { type FirmUser, firmMember, signedIn } from '../auth'
-import { query } from '../body'
+import { numberedPage, query } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, invalid } from '../errors'
 import type { World } from '../state'
@@ -281,8 +281,6 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
   api.get('/inventory/owner-submissions', (c) => {
     const user = firmMember(c, 'inventory', 'view')
     if (user.role === 'BROKER_AGENT') throw forbidden()
-    const size = 10
-    const page = Math.max(Number(c.req.query('page')) || 1, 1)
     const pending = world.inventory.filter(
       ({ firmId, deletedAt, ownerUserId, pendingChanges, verificationStatus }) =>
         firmId === user.firmId &&
@@ -290,11 +288,12 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
         ownerUserId &&
         (pendingChanges || verificationStatus === 'NEEDS_REVIEW'),
     )
+    const { items, page, totalPages } = numberedPage(c, pending, 10)
     return c.json({
       pendingCount: pending.length,
       ownerCount: new Set(pending.map(({ ownerUserId }) => ownerUserId)).size,
-      hasMore: pending.length > page * size,
-      items: pending.slice((page - 1) * size, page * size).map((each) => ({
+      hasMore: page < totalPages,
+      items: items.map((each) => ({
         id: each.id,
         houseNo: each.houseNo,
         sector: each.sector,

@@ -28,7 +28,7 @@ import { teamRoutes } from './team'
  *   }
  *
  * Read data as `world.leads` inside the call, never into a constant outside: a reset replaces it.
- * Other failures: throw from errors.ts. Lists: `page(c, items)`. Stale edits: `assertCurrent`.
+ * Other failures: throw from errors.ts. Lists: `page(c, items)`, `numberedPage`. Stale edits: `assertCurrent`.
  * Fixed paths stand before those with parameters.
  */
 export const routes: RouteFamily[] = [

@@ -13,7 +13,7 @@ import {
   surveyUnitsInputSchema,
 } from '@/domain'
 import { type FirmUser, firmMember, ofFirm } from '../auth'
-import { assertCurrent, body } from '../body'
+import { assertCurrent, body, numberedPage } from '../body'
 import type { RouteFamily } from '../context'
 import { recognised } from '../resend'
 import type { StockRecord } from '../seed/inventory'
@@ -112,19 +112,13 @@ export const inventoryRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'inventory', 'view')
     const search = (c.req.query('search') ?? '').trim().toLowerCase()
     const size = Math.min(Math.max(Number(c.req.query('pageSize')) || 30, 1), 100)
-    const page = Math.max(Number(c.req.query('page')) || 1, 1)
     const found = world.inventory.filter(
       ({ firmId, deletedAt, houseNo, sector, propertyCode }) =>
         firmId === user.firmId &&
         !deletedAt &&
         [houseNo, sector, propertyCode].some((text) => (text ?? '').toLowerCase().includes(search)),
     )
-    return c.json({
-      items: found.slice((page - 1) * size, page * size).map(stockReply),
-      page,
-      totalPages: Math.max(Math.ceil(found.length / size), 1),
-      total: found.length,
-    })
+    return c.json({ ...numberedPage(c, found.map(stockReply), size), total: found.length })
   })
 
   api.get('/inventory/:id', (c) => {

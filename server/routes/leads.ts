@@ -1,6 +1,6 @@
 import { brokerRequirementSchema, followUpInputSchema, visitInputSchema } from '@/domain'
 import { type FirmUser, firmMember, ofFirm } from '../auth'
-import { assertCurrent, body } from '../body'
+import { assertCurrent, body, numberedPage } from '../body'
 import type { RouteFamily } from '../context'
 import { recognised } from '../resend'
 import type { StockRecord } from '../seed/inventory'
@@ -116,8 +116,6 @@ export const leadRoutes: RouteFamily = (api, { world }) => {
   api.get('/broker-requirements', (c) => {
     const user = firmMember(c, 'leads', 'view')
     const { leadId, intent, search = '' } = c.req.query()
-    const size = 30
-    const page = Math.max(Number(c.req.query('page')) || 1, 1)
     const found = world.requirements.filter(
       (each) =>
         each.firmId === user.firmId &&
@@ -127,11 +125,7 @@ export const leadRoutes: RouteFamily = (api, { world }) => {
           (text ?? '').toLowerCase().includes(search.trim().toLowerCase()),
         ),
     )
-    return c.json({
-      items: found.slice((page - 1) * size, page * size).map(requirementReply),
-      page,
-      totalPages: Math.max(Math.ceil(found.length / size), 1),
-    })
+    return c.json(numberedPage(c, found.map(requirementReply)))
   })
 
   api.get('/broker-requirements/:id', (c) => {

@@ -5,7 +5,7 @@ import {
   ownerReportInputSchema,
 } from '@/domain'
 import { withRole } from '../auth'
-import { assertCurrent, body } from '../body'
+import { assertCurrent, body, numberedPage } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
 import { recognised } from '../resend'
@@ -26,8 +26,6 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
 
   api.get('/owner/properties', (c) => {
     const user = owner(c)
-    const size = 30
-    const page = Math.max(Number(c.req.query('page')) || 1, 1)
     const search = (c.req.query('search') ?? '').trim().toLowerCase()
     const found = world.inventory.filter(
       (each) =>
@@ -35,7 +33,8 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
         !each.deletedAt &&
         [each.houseNo, each.sector, each.address].some((text) => (text ?? '').toLowerCase().includes(search)),
     )
-    const items = found.slice((page - 1) * size, page * size).map((each) => ({
+    const { items, page, totalPages } = numberedPage(c, found)
+    const shown = items.map((each) => ({
       ...ownerPropertyValues(each),
       id: each.id,
       propertyCode: each.propertyCode,
@@ -43,7 +42,7 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
       needsReview: each.verificationStatus === 'NEEDS_REVIEW',
       hasPendingChanges: Boolean(each.pendingChanges),
     }))
-    return c.json({ items, hasMore: found.length > page * size })
+    return c.json({ items: shown, hasMore: page < totalPages })
   })
 
   api.get('/owner/properties/:id', (c) => {
