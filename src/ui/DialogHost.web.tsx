@@ -17,7 +17,7 @@ export function DialogHost() {
 }
 
 function DialogBox({ dialog }: { dialog: Dialog }) {
-  const { c } = useTheme()
+  const { c, isDark } = useTheme()
   const { title, message, buttons, field } = dialog
   const [value, setValue] = useState(field?.value ?? '')
   const answer = (button: DialogButton) => {
@@ -68,7 +68,7 @@ function DialogBox({ dialog }: { dialog: Dialog }) {
                 borderRadius: 14,
                 color: c.fg,
                 background: c.bg,
-                colorScheme: c.bg === '#0B0D17' ? 'dark' : 'light',
+                colorScheme: isDark ? 'dark' : 'light',
                 font: `16px ${fonts.body}`,
               },
             })
