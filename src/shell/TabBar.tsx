@@ -3,17 +3,11 @@ import type { ComponentProps } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hapticSelection } from '@/device/haptics'
-import {
-  canUseBrokerChat,
-  delegatedModulePolicies,
-  type ModulePolicyMap,
-  moduleAllowed,
-  roleModulePolicies,
-} from '@/domain'
+import { canUseBrokerChat, type ModulePolicyMap } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Txt, useTheme } from '@/ui'
-import type { GateUser } from './routeGate'
+import { type GateUser, mayUseModule } from './routeGate'
 
 const TAB_MODULES: Record<string, string> = {
   dashboard: 'today',
@@ -29,7 +23,7 @@ const TAB_MODULES: Record<string, string> = {
   profile: 'consumer',
 }
 
-/** Whether a route of a tab layout shows as a tab: the same module policies as the route gate's. */
+/** Whether a route shows as a tab: by the rules of the route gate, but a sub-broker always has the first one. */
 export function isTabShown(
   route: string,
   user: GateUser | null | undefined,
@@ -37,10 +31,8 @@ export function isTabShown(
 ): boolean {
   const module = TAB_MODULES[route]
   if (!module || (route === 'inbox' && !canUseBrokerChat(user))) return false
-  if (user?.role !== 'SUB_BROKER_ADMIN')
-    return moduleAllowed(roleModulePolicies(modules, user), module, user?.role ?? 'PUBLIC')
-  const policies = delegatedModulePolicies(modules, user.delegatedPermissions ?? [])
-  return route === 'dashboard' || moduleAllowed(policies, module, 'BROKER_ADMIN')
+  if (route === 'dashboard' && user?.role === 'SUB_BROKER_ADMIN') return true
+  return mayUseModule(module, user, modules)
 }
 
 type BottomTabBarProps = Parameters<NonNullable<ComponentProps<typeof Tabs>['tabBar']>>[0]

@@ -97,6 +97,16 @@ function hasRequiredGrants(path: string, user: GateUser | null | undefined) {
   )
 }
 
+/** Whether the module is open to the user. A sub-broker is tested as an admin of the modules handed over. */
+export const mayUseModule = (
+  module: string,
+  user: GateUser | null | undefined,
+  modules: ModulePolicyMap | undefined,
+): boolean =>
+  user?.role === 'SUB_BROKER_ADMIN'
+    ? moduleAllowed(delegatedModulePolicies(modules, user.delegatedPermissions), module, 'BROKER_ADMIN')
+    : moduleAllowed(roleModulePolicies(modules, user), module, user?.role ?? 'PUBLIC')
+
 /** Decides what stands behind a route, given by its declared name ("/lead/[id]"). The first rule that applies wins. */
 export function decideRoute(
   path: string,
@@ -115,9 +125,6 @@ export function decideRoute(
   if (path === '/invite' && config.referrals && user) return SCREEN
 
   const key = moduleKeyOf(path, user)
-  const policies = subBroker
-    ? delegatedModulePolicies(config.modules, user.delegatedPermissions ?? [])
-    : roleModulePolicies(config.modules, user)
   const consumerPath = nativeConsumerPath.test(path)
   const audience =
     consumerPath || path === '/dashboard-records'
@@ -125,10 +132,7 @@ export function decideRoute(
       : nativePlatformMonitorAllowed(path, user?.role) ||
         (isBrokerRole(user?.role) && Boolean(user?.organization?.id))
   const allowed =
-    hasRequiredGrants(path, user) &&
-    config.loaded &&
-    moduleAllowed(policies, key, subBroker ? 'BROKER_ADMIN' : (user?.role ?? 'PUBLIC')) &&
-    audience
+    hasRequiredGrants(path, user) && config.loaded && mayUseModule(key, user, config.modules) && audience
   if (allowed) return SCREEN
   if (subBroker && path === '/dashboard') return { show: 'subBrokerLanding' }
   return { show: 'blocked', ...blockedPage(path, key, user, config) }
