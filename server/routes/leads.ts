@@ -1,22 +1,15 @@
-import { brokerRequirementSchema, followUpInputSchema, visitInputSchema } from '@/domain'
+import { brokerRequirementSchema, followUpInputSchema, type VisitStop, visitInputSchema } from '@/domain'
 import { type FirmUser, firmMember, ofFirm } from '../auth'
 import { assertCurrent, body, numberedPage } from '../body'
 import type { RouteFamily } from '../context'
 import { recognised } from '../resend'
 import type { StockRecord } from '../seed/inventory'
-import type { FollowUp, Lead, PropertyStop, Requirement, Visit } from '../seed/leads'
+import type { FollowUp, Lead, Requirement, Visit } from '../seed/leads'
 
 const newId = () => crypto.randomUUID()
 const now = () => new Date().toISOString()
 
-const stopOf = ({
-  id,
-  propertyCode,
-  address,
-  sector,
-  houseNo,
-  directionsUrl,
-}: StockRecord): PropertyStop => ({
+const stopOf = ({ id, propertyCode, address, sector, houseNo, directionsUrl }: StockRecord): VisitStop => ({
   id,
   title: [houseNo, sector].filter(Boolean).join(', ') || propertyCode || 'Property',
   address,

@@ -13,9 +13,8 @@ import type { Ctx, RouteFamily } from '../context'
 import { notFound } from '../errors'
 import { mediaUrl } from '../media'
 import type { PublicListing } from '../seed/listings'
-import { commuteMinutes, isShown, listingTile } from './marketplace'
+import { areaOf, commuteMinutes, isShown, listingTile } from './marketplace'
 
-const areaOf = (l: PublicListing) => l.superArea ?? l.builtUpArea ?? l.carpetArea ?? l.plotArea ?? 0
 const perSqft = (l: PublicListing) => l.price / (areaOf(l) || Number.NaN)
 const listOf = (text: string | undefined) => text?.split(',').filter(Boolean)
 

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { inventoryPublishSchema } from '@/domain'
+import { type inventoryPublishSchema, pricePerSqft } from '@/domain'
 import type { FirmUser } from '../auth'
 import type { Ctx } from '../context'
 import { mediaUrl } from '../media'
@@ -11,6 +11,8 @@ import type { World } from '../state'
 /* How records of the marketplace look in replies; used by the public pages and the listings. */
 
 export const isShown = ({ status }: PublicListing) => status === 'ACTIVE'
+
+export const areaOf = (l: PublicListing) => l.superArea ?? l.builtUpArea ?? l.carpetArea ?? l.plotArea ?? 0
 
 export function kmBetween(
   a: { latitude: number; longitude: number },
@@ -58,11 +60,10 @@ function firmTile(c: Ctx, world: World, firmId: string | null) {
 export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey?: string) {
   const locality = world.localities.find(({ id }) => id === listing.localityId)
   const { photos, firmId, postedById, contactPhone: _, views: __, ...facts } = listing
-  const area = listing.superArea ?? listing.builtUpArea ?? listing.carpetArea ?? listing.plotArea
   const minutes = commuteMinutes(listing, hubKey)
   return {
     ...facts,
-    pricePerSqft: listing.purpose === 'SALE' && area ? Math.round(listing.price / area) : null,
+    pricePerSqft: listing.purpose === 'SALE' ? pricePerSqft(listing.price, areaOf(listing)) : null,
     locality: locality && {
       id: locality.id,
       slug: locality.slug,

@@ -5,6 +5,7 @@ import type {
   LeadSource,
   LeadStage,
   LeadTemperature,
+  VisitPropertySnapshot,
   VisitStatus,
 } from '@/domain'
 import { atClock, seedWorkday } from './workday'
@@ -39,15 +40,6 @@ export interface FollowUp {
   updatedAt: string
 }
 
-export interface PropertyStop {
-  id: string
-  title: string
-  address?: string | null
-  sector?: string | null
-  houseNo?: string | null
-  directionsUrl?: string | null
-}
-
 export interface Visit {
   id: string
   firmId: string
@@ -57,9 +49,7 @@ export interface Visit {
   address: string | null
   note: string | null
   mode: 'IN_PERSON' | 'VIDEO'
-  propertySnapshot:
-    | (PropertyStop & { availability?: string; stops?: PropertyStop[]; shortlistedPropertyIds?: string[] })
-    | null
+  propertySnapshot: VisitPropertySnapshot | null
   checkInAt: string | null
   assignedToId: string | null
   updatedAt: string

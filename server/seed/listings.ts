@@ -9,6 +9,7 @@ import {
   PROPERTY_TYPE_CATEGORY,
   type PropertyCategory,
   type PropertyType,
+  slugify,
 } from '@/domain'
 import { rows } from './listingRows'
 import { seedLocalities } from './places'
@@ -76,7 +77,7 @@ type ListingFacts = Partial<PublicListing> & Pick<PublicListing, Needed>
 export function newListing(number: number, facts: ListingFacts): PublicListing {
   const now = new Date().toISOString()
   const empty: Omit<PublicListing, Needed> = {
-    slug: `${facts.title.toLowerCase().replace(/[^a-z\d]+/g, '-')}-${number}`,
+    slug: `${slugify(facts.title)}-${number}`,
     refNo: `Q${number}`,
     propertyCode: null,
     description: null,

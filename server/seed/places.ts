@@ -1,4 +1,4 @@
-import type { PossessionStatus } from '@/domain'
+import { type PossessionStatus, slugify } from '@/domain'
 
 export interface Locality {
   id: string
@@ -203,13 +203,11 @@ const places: Place[] = [
   ],
 ]
 
-const slugOf = (name: string) => name.toLowerCase().replaceAll(' ', '-')
-
 export const seedLocalities = (): Locality[] =>
   places.map(
     ([name, zone, pincode, latitude, longitude, avgPsf, avgRent2Bhk, cover, description, highlights]) => ({
-      id: `loc-${slugOf(name)}`,
-      slug: slugOf(name),
+      id: `loc-${slugify(name)}`,
+      slug: slugify(name),
       name,
       zone,
       city: 'Gurgaon',
@@ -316,8 +314,8 @@ const projects: Built[] = [
 export const seedProjects = (): Project[] =>
   projects.map(({ place, ...project }) => ({
     ...project,
-    id: `project-${slugOf(project.name).replace('&', 'and')}`,
-    slug: slugOf(project.name).replace('&', 'and'),
+    id: `project-${slugify(project.name)}`,
+    slug: slugify(project.name),
     localityId: `loc-${place}`,
   }))
 
