@@ -1,4 +1,5 @@
 import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
+import { stepsInOrder } from '@/session/inOrder'
 import type { SqlConnection } from './sqliteTypes'
 
 export type * from './sqliteTypes'
@@ -10,17 +11,12 @@ export const databaseDirectory: string | null = defaultDatabaseDirectory ?? null
 export async function openDatabase(name: string): Promise<SqlConnection> {
   const database = await openDatabaseAsync(name)
   // The phone runs overlapping calls on several threads, where one statement would be told the changes of another.
-  let last: Promise<unknown> = Promise.resolve()
-  const inTurn = <T>(statement: () => Promise<T>): Promise<T> => {
-    const result = last.then(statement)
-    last = result.catch(() => {})
-    return result
-  }
+  const inOrder = stepsInOrder()
   return {
-    execAsync: (script) => inTurn(() => database.execAsync(script)),
-    runAsync: (sql, params = []) => inTurn(() => database.runAsync(sql, params)),
-    getFirstAsync: (sql, params = []) => inTurn(() => database.getFirstAsync(sql, params)),
-    getAllAsync: (sql, params = []) => inTurn(() => database.getAllAsync(sql, params)),
-    closeAsync: () => inTurn(() => database.closeAsync()),
+    execAsync: (script) => inOrder(() => database.execAsync(script)),
+    runAsync: (sql, params = []) => inOrder(() => database.runAsync(sql, params)),
+    getFirstAsync: (sql, params = []) => inOrder(() => database.getFirstAsync(sql, params)),
+    getAllAsync: (sql, params = []) => inOrder(() => database.getAllAsync(sql, params)),
+    closeAsync: () => inOrder(() => database.closeAsync()),
   }
 }

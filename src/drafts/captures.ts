@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
 import { copyFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
 import { captureContentType, IMPORT_MAX_BYTES, surveyUnitsInputSchema } from '@/domain'
+import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
 import { type DraftFile, type DraftPayload, forAccount, ownerColumns, saveDraft } from './store'
@@ -9,7 +10,7 @@ import { type DraftFile, type DraftPayload, forAccount, ownerColumns, saveDraft 
 const MAX_INLINE_TEXT = 100_000
 
 /** Pages of a register are numbered and stored one after another, so that no two get the same number. */
-let registerPages: Promise<unknown> = Promise.resolve()
+const inPageOrder = stepsInOrder()
 
 async function inCapturesFolder(fileName: string): Promise<string> {
   const folder = `${documentDirectory.replace(/\/$/, '')}/captures`
@@ -80,16 +81,13 @@ export async function captureFile(
   }
   if (!registerSessionId || !isImage) return saveQueued('CAPTURE', id, payload, context, { uri, mime })
 
-  const savePage = async () => {
+  return inPageOrder(async () => {
     payload.registerSessionId = registerSessionId
     payload.registerPageNo = await nextRegisterPage(registerSessionId, context)
     payload.registerSector = registerSector ?? undefined
     payload.registerFolderId = registerFolderId ?? undefined
     return saveQueued('CAPTURE', id, payload, context, { uri, mime })
-  }
-  const saved = registerPages.then(savePage, savePage)
-  registerPages = saved
-  return saved
+  })
 }
 
 export async function captureText(

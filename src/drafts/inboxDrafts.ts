@@ -2,6 +2,7 @@ import { navigate } from '@/device/navigation'
 import { canUseBrokerChat } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
+import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
 import { toast } from '@/ui/toast'
 
@@ -9,13 +10,7 @@ type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
 export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
 
 /** Saves and moves run one after another, so that the last typed text is the one that stays. */
-let writes: Promise<unknown> = Promise.resolve()
-
-function inOrder<T>(write: () => Promise<T>): Promise<T> {
-  const next = writes.then(write, write)
-  writes = next
-  return next
-}
+const inOrder = stepsInOrder()
 
 function assertOwner(context: AccountContext): asserts context is AccountContext & { userId: string } {
   assertAccountContext(context)

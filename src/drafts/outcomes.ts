@@ -1,4 +1,5 @@
 import type { LocalMutation, LocalMutationState, privateDraftDatabase } from '@/session/database'
+import { stepsInOrder } from '@/session/inOrder'
 
 type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
 export type Outcome = Pick<
@@ -19,7 +20,7 @@ export function outcomeLog(database: Database, owner: [string, string]) {
   let waiting: Outcome[] = []
   let lastWrite = Number.NEGATIVE_INFINITY
   let timer: ReturnType<typeof setTimeout> | undefined
-  let written: Promise<void> = Promise.resolve()
+  const inOrder = stepsInOrder()
 
   async function writeWaiting() {
     const outcomes = waiting
@@ -38,8 +39,7 @@ export function outcomeLog(database: Database, owner: [string, string]) {
   function flush(): Promise<void> {
     clearTimeout(timer)
     timer = undefined
-    written = written.then(writeWaiting, writeWaiting)
-    return written
+    return inOrder(writeWaiting)
   }
 
   return {

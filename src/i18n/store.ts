@@ -2,6 +2,7 @@ import { deviceLocale } from '@/device/locale'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { LANGUAGE_CODES } from '@/domain'
 import { create } from '@/session/create'
+import { stepsInOrder } from '@/session/inOrder'
 
 const CHOICE = 'qvn.lang'
 const PROMPTED = 'qvn.lang.prompted'
@@ -14,7 +15,7 @@ interface LanguageState {
 }
 
 // One write after the other, so that the last choice is the one that stays.
-let writes: Promise<unknown> = Promise.resolve()
+const writeInOrder = stepsInOrder()
 let choices = 0
 
 export const useLang = create<LanguageState>((set) => ({
@@ -23,7 +24,7 @@ export const useLang = create<LanguageState>((set) => ({
   setLang: (code) => {
     choices++
     set({ lang: code || null })
-    writes = writes.then(() => (code ? setItem(CHOICE, code) : deleteItem(CHOICE))).catch(() => {})
+    writeInOrder(() => (code ? setItem(CHOICE, code) : deleteItem(CHOICE))).catch(() => {})
   },
 }))
 

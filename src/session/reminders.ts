@@ -10,6 +10,7 @@ import {
 import { path } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { ApiError, api } from './client'
+import { stepsInOrder } from './inOrder'
 import { authStore, registerSessionReset, useSession } from './store'
 
 export type ReminderKind = 'FOLLOW_UP' | 'VISIT'
@@ -53,7 +54,7 @@ const OPEN_STATES: Record<ReminderKind, string[]> = {
 
 /** Rises with every change of account; steps begun under an older value schedule nothing. */
 let generation = 0
-const chains = new Map<string, Promise<unknown>>()
+const inOrder = stepsInOrder()
 let current: { scope: string; generation: number; pass: Promise<void> } | null = null
 
 const isText = (value: unknown): value is string => typeof value === 'string'
@@ -113,7 +114,7 @@ export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): 
   const { scope, holds } = accountFence()
   const identifier = `qvn.reminder:${user.id}:${task.kind}:${task.id}`
 
-  const step = async () => {
+  return inOrder(async () => {
     if (!holds()) return null
     const existing = (await scheduledNotifications()).find((entry) => entry.identifier === identifier)
     if (!holds()) return null
@@ -146,15 +147,7 @@ export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): 
     if (holds()) return scheduled
     await cancelNotification(scheduled)
     return null
-  }
-
-  const next = (chains.get(identifier) ?? Promise.resolve()).then(step, step)
-  chains.set(identifier, next)
-  const forget = () => {
-    if (chains.get(identifier) === next) chains.delete(identifier)
-  }
-  next.then(forget, forget)
-  return next
+  })
 }
 
 const fetchLead = (data: LocalReminderData) =>

@@ -1,6 +1,7 @@
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import type { Role } from '@/domain'
 import { create } from './create'
+import { stepsInOrder } from './inOrder'
 import { queryClient } from './queryClient'
 
 export interface SessionUser {
@@ -46,8 +47,8 @@ export const useSession = create<{ session: Session | null; ready: boolean }>(()
 
 let setCount = 0
 let epoch = 0
-let storage: Promise<unknown> = Promise.resolve()
 const resets = new Set<() => unknown>()
+const writeInOrder = stepsInOrder()
 
 /** What makes an account another one: any difference here ends all work in progress. */
 const identity = (session: Session | null) => {
@@ -67,13 +68,10 @@ async function set(next: Session | null): Promise<void> {
   if (changed) await Promise.allSettled([...resets].map((reset) => Promise.resolve().then(reset)))
 
   // One write after another, and only the newest session: an older one never lands last.
-  const write = async () => {
+  await writeInOrder(async () => {
     if (number !== setCount) return
     await (next ? setItem(SESSION_KEY, JSON.stringify(next)) : deleteItem(SESSION_KEY))
-  }
-  const written = storage.then(write, write)
-  storage = written
-  await written
+  })
 }
 
 function parseSession(text: string | null): Session | null {
