@@ -10,6 +10,7 @@ import {
   inventoryDateLabel,
   LEAD_SOURCE_LABELS,
   LEAD_STAGE_LABELS,
+  labelOf,
   OPEN_LEAD_STAGES,
 } from '@/domain'
 import { type FirmUser, firmMember, signedIn } from '../auth'
@@ -306,6 +307,6 @@ export const dashboardRoutes: RouteFamily = (api, { world }) => {
 
 type LeadRecord = World['leads'][number]
 const createdAt = (record: { createdAt: string }) => record.createdAt
-const stageLabel = (lead: LeadRecord) => LEAD_STAGE_LABELS[lead.stage] ?? lead.stage
-const sourceLabel = (lead: LeadRecord) => LEAD_SOURCE_LABELS[lead.source] ?? lead.source
+const stageLabel = (lead: LeadRecord) => labelOf(LEAD_STAGE_LABELS, lead.stage)
+const sourceLabel = (lead: LeadRecord) => labelOf(LEAD_SOURCE_LABELS, lead.source)
 const sentence = (code: string) => code.charAt(0) + code.slice(1).toLowerCase().replaceAll('_', ' ')

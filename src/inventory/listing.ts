@@ -8,6 +8,7 @@ import {
   formatPriceShort,
   type ListingPurpose,
   type ListingStatus,
+  labelOf,
   type PossessionStatus,
   PROPERTY_TYPE_LABELS,
   type PropertyCategory,
@@ -59,7 +60,9 @@ export function listingFacts(l: Listing): { bedrooms?: string; area?: string; ki
   return {
     bedrooms: l.bedrooms == null ? undefined : `${l.bedrooms} BHK`,
     area: area ? `${formatIndianNumber(Math.round(area))} sqft` : undefined,
-    kind: l.furnishing ? FURNISHING_LABELS[l.furnishing] : PROPERTY_TYPE_LABELS[l.propertyType],
+    kind: l.furnishing
+      ? labelOf(FURNISHING_LABELS, l.furnishing)
+      : labelOf(PROPERTY_TYPE_LABELS, l.propertyType),
   }
 }
 

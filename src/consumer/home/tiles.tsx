@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, POSSESSION_LABELS, path, plural } from '@/domain'
+import { formatINR, labelOf, POSSESSION_LABELS, path, plural } from '@/domain'
 import { Avatar, Badge, Card, Icon, Photo, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
 import { brokerRating, localityCount, projectPrice } from './homeRules'
 import type { BrokerTile, LocalityTile, ProjectTile } from './queries'
@@ -73,7 +73,9 @@ export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number
         />
         <Row gap={6} style={styles.projectBadges}>
           {p.reraNumber ? <Badge solid color="#0F172A" label="RERA" /> : null}
-          {p.possession ? <Badge solid color="#0F172A" label={POSSESSION_LABELS[p.possession]} /> : null}
+          {p.possession ? (
+            <Badge solid color="#0F172A" label={labelOf(POSSESSION_LABELS, p.possession)} />
+          ) : null}
         </Row>
       </View>
       <View style={styles.projectText}>
