@@ -1,4 +1,5 @@
 import type { BrokerageType } from './enums'
+import { BROKERAGE_LABELS, labelOf } from './labels'
 import { formatINR } from './money'
 
 type Amount = number | null | undefined
@@ -16,10 +17,10 @@ export function brokerageText(
   rent?: Amount,
 ): string | null {
   if (!type) return null
-  if (type === 'NONE') return 'No brokerage'
   if (type === 'FIXED') return fixedAmount ? formatINR(fixedAmount) : null
-  const [text, factor] = type === 'DAYS_15' ? ['15 days rent', 0.5] : ['1 month rent', 1]
-  return rent ? `${text} (${formatINR(rent * Number(factor))})` : text
+  const cost = brokerageCost(type, rent ?? 0, null)
+  const text = labelOf(BROKERAGE_LABELS, type)
+  return cost ? `${text} (${formatINR(cost)})` : text
 }
 
 export interface RentalTerms {
