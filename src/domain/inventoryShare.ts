@@ -1,6 +1,7 @@
 import { floorLabel } from './brand'
 import { type InventoryFacts, normalizePropertyCode, readableValue } from './inventoryText'
 import { formatINR } from './money'
+import { inventoryDerived } from './offers'
 import { INVENTORY_PROPERTY_TYPES, PROPERTY_FIELDS } from './propertyFields'
 
 const SECTOR = /^(?:sector|sec\.?)[\s-]*(\d{1,3})([a-z]?)(?=$|[\s,/-])/i
@@ -57,11 +58,9 @@ function sharedFloor(stored?: string | null): string {
 }
 
 function sharedPrice(record: InventoryFacts): string {
-  const { purpose } = record
-  const rent = purpose === 'RENT' ? (record.monthlyRent ?? record.rent) : null
-  const price = purpose === 'SALE' ? record.totalSalePrice : rent
-  if (price == null) return '💰 Price not recorded'
-  return `💰 Price: ${formatINR(price)}${purpose === 'RENT' ? '/month' : ''}`
+  const { price } = inventoryDerived(record)
+  if (price === null) return '💰 Price not recorded'
+  return `💰 Price: ${formatINR(price)}${record.purpose === 'RENT' ? '/month' : ''}`
 }
 
 /** What a client may read of a property: never its address, house number, owner, contacts or notes. */
