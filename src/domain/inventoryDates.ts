@@ -22,7 +22,8 @@ export const NAMED_INVENTORY_TYPES = [
   'VILLA',
 ] as const
 
-const INDIA_OFFSET = 19_800_000
+/** How far India's clocks are ahead of UTC, in milliseconds. */
+export const INDIA_OFFSET = 19_800_000
 
 /** The day in India, whatever the device's own zone is. */
 export function inventoryDate(instant: Date | number = Date.now()): string {

@@ -1,4 +1,4 @@
-import { inventoryDate, inventoryDateLabel } from './inventoryDates'
+import { INDIA_OFFSET, inventoryDate, inventoryDateLabel } from './inventoryDates'
 import { normalizeIndianPhone, phoneForWhatsApp } from './phone'
 import { encodeUrlText, normalizeText } from './platformText'
 
@@ -25,8 +25,6 @@ export function timeAgo(instant?: Instant | null, now: Instant = Date.now()): st
   }
   return `${age}y ago`
 }
-
-const INDIA_OFFSET = 19_800_000
 
 /** 5:07 pm, or 5 Mar · 5:07 pm when that is another day; always India time and English. */
 export function conversationMessageTime(instant?: Instant | null, now: Instant = Date.now()): string {

@@ -2,6 +2,7 @@ import {
   canViewAgentAssignmentDashboard,
   type GrantHolder,
   hasDelegatedAccess,
+  INDIA_OFFSET,
   inventoryDateLabel,
   type ModulePolicyMap,
   moduleAllowed,
@@ -58,8 +59,6 @@ export function kycBanner(kyc: AgentKycRecord | undefined) {
       } as const
   }
 }
-
-const INDIA_OFFSET = 19_800_000
 
 /** 05:07 pm in India, or 5:07:09 pm; written out so that it reads the same in every language and engine. */
 export function indianClock(instant: string, withSeconds = false): string {
