@@ -1,4 +1,4 @@
-import { type DelegatedAction, hasDelegatedAccess } from '@/domain'
+import { type DelegatedAction, hasDelegatedAccess, isBrokerRole } from '@/domain'
 import type { Ctx, Server } from './context'
 import { forbidden, notFound, unauthorized } from './errors'
 import type { AuthSession, User } from './seed/accounts'
@@ -17,8 +17,7 @@ export function signedIn(c: Ctx): User {
 /** A member of a broker firm who may do every named action on the module, or 401/403. */
 export function firmMember(c: Ctx, module?: string, ...actions: DelegatedAction[]): FirmUser {
   const user = signedIn(c)
-  const works = ['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT'].includes(user.role)
-  if (!works || !user.firmId) throw forbidden()
+  if (!isBrokerRole(user.role) || !user.firmId) throw forbidden()
   if (module && !hasDelegatedAccess(user, module, ...actions)) throw forbidden()
   return user as FirmUser
 }

@@ -19,6 +19,10 @@ export const Role = enumOf(
 export type Role = keyof typeof Role
 export const ROLES: readonly Role[] = Object.values(Role)
 
+/** The roles of the people who work in a broker firm. */
+export const isBrokerRole = (role: string | null | undefined): boolean =>
+  role === 'BROKER_ADMIN' || role === 'SUB_BROKER_ADMIN' || role === 'BROKER_AGENT'
+
 /** A user account's state. */
 export const UserStatus = enumOf('ACTIVE', 'SUSPENDED', 'DELETED')
 export type UserStatus = keyof typeof UserStatus

@@ -1,3 +1,4 @@
+import { isBrokerRole } from './enums'
 import type { ModulePolicyMap, ModuleVisitor } from './modules'
 import { parseUrl } from './platformText'
 import {
@@ -125,8 +126,7 @@ export function notificationDestination(
 export function notificationInbox(role: ModuleVisitor | null | undefined, native = false): string {
   if (native) return '/notifications'
   if (role === 'SUPER_ADMIN') return '/admin/notifications'
-  if (role === 'BROKER_ADMIN' || role === 'BROKER_AGENT' || role === 'SUB_BROKER_ADMIN')
-    return '/broker/notifications'
+  if (isBrokerRole(role)) return '/broker/notifications'
   return '/user/account/notifications'
 }
 

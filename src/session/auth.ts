@@ -1,5 +1,5 @@
 import { replace } from '@/device/navigation'
-import { nativeHomeForRole, type Role } from '@/domain'
+import { isBrokerRole, nativeHomeForRole } from '@/domain'
 import { api } from './client'
 import { unregisterPush } from './push'
 import {
@@ -10,8 +10,6 @@ import {
   type SessionUser,
   useSession,
 } from './store'
-
-const BROKER_TEAM: readonly (Role | undefined)[] = ['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT']
 
 /** Reloads the signed-in user, so that a change made elsewhere reaches the app. The tokens stay. */
 export async function refreshCurrentUser(): Promise<void> {
@@ -54,7 +52,7 @@ export function useAuth() {
   return {
     user,
     ready,
-    isBroker: BROKER_TEAM.includes(user?.role),
+    isBroker: isBrokerRole(user?.role),
     isBrokerAdmin: user?.role === 'BROKER_ADMIN',
     setSession,
     refreshMe: refreshCurrentUser,

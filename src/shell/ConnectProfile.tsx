@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { openUrl } from '@/device/openUrl'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, isBrokerRole } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { errorMessage } from '@/session/client'
 import { cmpVersion } from '@/session/config'
@@ -17,7 +17,6 @@ import {
 } from './connectQueries'
 
 const NO_DOWNLOAD = 'Download is unavailable for this environment.'
-const CAPTURING_ROLES = ['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT']
 
 const linkState = ({ enabled, devices }: ConnectProfile) =>
   !enabled ? 'Device linking is paused' : devices.length ? 'Connected' : 'Not connected'
@@ -111,9 +110,7 @@ export function NativeConnectProfile() {
             ) : null}
             <NativeConnectLeadActivity
               enabled={
-                profile.enabled &&
-                CAPTURING_ROLES.includes(user.role) &&
-                hasDelegatedAccess(user, 'automation', 'view')
+                profile.enabled && isBrokerRole(user.role) && hasDelegatedAccess(user, 'automation', 'view')
               }
             />
           </>

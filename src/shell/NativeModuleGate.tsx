@@ -5,7 +5,7 @@ import { useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { captureAccountContext, useSession } from '@/session/store'
 import { BrokerScreen, Button, Icon, Screen, Txt, useTheme } from '@/ui'
-import { type BlockedPage, decideRoute, isBrokerRole } from './routeGate'
+import { type BlockedPage, decideRoute } from './routeGate'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
 const useScreenKey = () =>
@@ -22,7 +22,7 @@ export function NativeScreenLayout({ children, route }: { children: ReactNode; r
 }
 
 export function NativeModuleGate({ children, path }: { children: ReactNode; path?: string }) {
-  const { user } = useAuth()
+  const { user, isBroker } = useAuth()
   const { modules, loaded, error, storageError, refetch } = useConfig()
   const saleListings = useFlag('sale_listings')
   const referrals = useFlag('referrals')
@@ -56,7 +56,7 @@ export function NativeModuleGate({ children, path }: { children: ReactNode; path
       return (
         <Blocked
           page={decision}
-          home={isBrokerRole(user?.role) ? '/(broker)/dashboard' : '/(user)/home'}
+          home={isBroker ? '/(broker)/dashboard' : '/(user)/home'}
           storageError={storageError}
           onRetry={refetch}
         />

@@ -4,6 +4,7 @@ import {
   defaultModulePolicies,
   delegatedModulePolicies,
   hasDelegatedAccess,
+  isBrokerRole,
   type ModulePolicyMap,
   moduleAllowed,
   nativeConsumerPath,
@@ -74,9 +75,6 @@ export type GateDecision =
   | { show: 'owner' }
   | { show: 'subBrokerLanding' }
   | ({ show: 'blocked' } & BlockedPage)
-
-export const isBrokerRole = (role?: string) =>
-  role === 'BROKER_ADMIN' || role === 'SUB_BROKER_ADMIN' || role === 'BROKER_AGENT'
 
 const SCREEN: GateDecision = { show: 'screen' }
 
