@@ -29,11 +29,25 @@ async function fetchConfig(): Promise<LaunchConfig> {
 }
 
 /** The last known configuration, until the server has answered; marked as old, so that it is asked at once. */
-async function seedFromStorage(isWanted: () => boolean): Promise<void> {
+async function seedFromStorage(): Promise<void> {
   const stored = await readLaunchConfig()
-  if (stored && isWanted() && !queryClient.getQueryData(CONFIG_KEY)) {
+  if (stored && !queryClient.getQueryData(CONFIG_KEY)) {
     queryClient.setQueryData(CONFIG_KEY, stored, { updatedAt: 0 })
   }
+}
+
+let seeding: Promise<void> | null = null
+
+/** Everything that is drawn at the start asks for the configuration; one reading serves all. */
+function seedOnce(): Promise<void> {
+  if (!seeding) {
+    seeding = seedFromStorage()
+      .catch(storageFailed)
+      .finally(() => {
+        seeding = null
+      })
+  }
+  return seeding
 }
 
 /** The launch configuration as far as it is known, kept fresh while a screen reads it. */
@@ -48,12 +62,7 @@ export function useConfig() {
   const loaded = data !== undefined
 
   useEffect(() => {
-    if (loaded) return
-    let shown = true
-    seedFromStorage(() => shown).catch(storageFailed)
-    return () => {
-      shown = false
-    }
+    if (!loaded) void seedOnce()
   }, [loaded])
 
   return { ...(data ?? FALLBACK), loaded, storageError, error, refetch }
