@@ -164,10 +164,12 @@ export async function readLaunchConfig(): Promise<LaunchConfig | null> {
   return config
 }
 
+/** Called after every fetch; the disk is written only when something has changed. */
 export async function saveLaunchConfig(config: LaunchConfig): Promise<void> {
   const database = await privateDraftDatabase()
-  await database.runAsync('INSERT OR REPLACE INTO local_settings (key, value) VALUES (?, ?)', [
-    CONFIG_KEY,
-    JSON.stringify(config),
-  ])
+  await database.runAsync(
+    `INSERT INTO local_settings (key, value) VALUES (?, ?)
+     ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE value <> excluded.value`,
+    [CONFIG_KEY, JSON.stringify(config)],
+  )
 }
