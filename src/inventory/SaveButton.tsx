@@ -19,8 +19,9 @@ export function SaveButton({ id, size = 20, light, style }: SaveButtonProps) {
   const { c } = useTheme()
   const t = useT()
   const signedIn = useSession((state) => state.session !== null)
-  const { data: ids } = useSavedIds()
-  const saved = signedIn && (ids?.includes(id) ?? false)
+  // In a list of hearts only the pressed one is drawn again.
+  const { data: listed = false } = useSavedIds((ids) => ids.includes(id))
+  const saved = signedIn && listed
   const scale = useSharedValue(1)
   const popping = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }))
 

@@ -7,14 +7,15 @@ import { AccountScopeChangedError, useSession } from '@/session/store'
 const savedIdsKey = ['saved-ids']
 const savedKey = ['saved']
 
-/** The ids of the homes that the signed-in user has saved. */
-export function useSavedIds() {
+/** The ids of the homes that the signed-in user has saved, or what the caller needs to know of them. */
+export function useSavedIds<Needed = string[]>(select?: (ids: string[]) => Needed) {
   const signedIn = useSession((state) => state.session !== null)
   return useQuery({
     queryKey: savedIdsKey,
     queryFn: () => api<string[]>('/listings/saved/ids'),
     enabled: signedIn,
     staleTime: 60_000,
+    select,
   })
 }
 
