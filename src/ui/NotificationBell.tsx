@@ -3,8 +3,8 @@ import { usePathname } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { useT } from '@/i18n/runtime'
-import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
+import { useSession } from '@/session/store'
 import { CountBadge } from './Button'
 import { Icon } from './Icon'
 import { PressableScale } from './PressableScale'
@@ -13,16 +13,16 @@ import { radius, useTheme } from './theme'
 /** The unread count in every header; it opens the notification centre. */
 export function NotificationBell() {
   const { c } = useTheme()
-  const { user } = useAuth()
+  const userId = useSession((state) => state.session?.user.id)
   const t = useT()
   const pathname = usePathname()
   const { data } = useQuery({
-    queryKey: ['notifications', user?.id, 'summary'],
+    queryKey: ['notifications', userId, 'summary'],
     queryFn: () => api<{ unreadCount: number }>('/me/notifications?unread=true'),
-    enabled: Boolean(user),
+    enabled: Boolean(userId),
     refetchInterval: 60_000,
   })
-  if (!user || pathname === '/notifications') return null
+  if (!userId || pathname === '/notifications') return null
   const unread = data?.unreadCount ?? 0
   return (
     <PressableScale
