@@ -13,13 +13,12 @@ export type NotificationItem = {
 
 type NotificationPage = { items: NotificationItem[]; nextCursor?: string | null; unreadCount: number }
 
-export const useNotificationFeed = (userId: string | undefined) =>
+export const useNotificationFeed = (userId: string) =>
   useInfiniteQuery({
     queryKey: ['notifications', userId, 'list'],
     queryFn: ({ pageParam }) => api<NotificationPage>(`/me/notifications${qs({ cursor: pageParam })}`),
     initialPageParam: '',
     getNextPageParam: (page) => page.nextCursor || undefined,
-    enabled: Boolean(userId),
   })
 
 /** The bell and the tabs count the same notifications. */
