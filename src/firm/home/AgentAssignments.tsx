@@ -41,6 +41,7 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
   const [search, setSearch] = useState('')
   const [shown, setShown] = useState(AT_ONCE)
   const found = findAgents(agents, search)
+  const counted = agentAssignmentColumns.filter(({ key }) => columns.includes(key))
   return (
     <>
       <Txt v="caption" color="muted">
@@ -76,13 +77,11 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
                 style={styles.name}
               />
               <Row wrap style={styles.counts}>
-                {agentAssignmentColumns
-                  .filter(({ key }) => columns.includes(key))
-                  .map(({ key, label }) => (
-                    <Txt key={key} v="caption" color="muted">
-                      {label} {counts[key] ?? 0}
-                    </Txt>
-                  ))}
+                {counted.map(({ key, label }) => (
+                  <Txt key={key} v="caption" color="muted">
+                    {label} {counts[key] ?? 0}
+                  </Txt>
+                ))}
               </Row>
             </View>
           ))}
