@@ -1,4 +1,3 @@
-import { LinearGradient } from 'expo-linear-gradient'
 import { useRef, useState } from 'react'
 import {
   type NativeScrollEvent,
@@ -15,6 +14,7 @@ import { setItem } from '@/device/secureStore'
 import { useConfig } from '@/session/config'
 import {
   Button,
+  DiagonalGradient,
   Icon,
   type IconName,
   LanguagePill,
@@ -73,12 +73,7 @@ export function Onboarding() {
 
   const last = index === ONBOARDING_SLIDES.length - 1
   return (
-    <LinearGradient
-      colors={ONBOARDING_SLIDES[index]!.colors}
-      start={{ x: 0, y: 0 }}
-      end={{ x: 1, y: 1 }}
-      style={styles.fill}
-    >
+    <DiagonalGradient colors={ONBOARDING_SLIDES[index]!.colors} style={styles.fill}>
       <SafeAreaView style={styles.fill}>
         <Row justify="space-between" gap={14} style={styles.top}>
           <Txt v="h3" color="white" style={styles.name}>
@@ -129,7 +124,7 @@ export function Onboarding() {
           />
         </View>
       </SafeAreaView>
-    </LinearGradient>
+    </DiagonalGradient>
   )
 }
 

@@ -1,8 +1,7 @@
-import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import Svg, { Path } from 'react-native-svg'
-import { goBack, Icon, IconBtn, Row, Txt } from '@/ui'
+import { DiagonalGradient, goBack, Icon, IconBtn, Row, Txt } from '@/ui'
 
 /** A row of houses and towers, repeated by nothing but its own width. */
 const SKYLINE =
@@ -19,12 +18,7 @@ export function SignInHeader({
 }) {
   const { top } = useSafeAreaInsets()
   return (
-    <LinearGradient
-      colors={['#6728ED', '#3E10BA']}
-      start={{ x: 0, y: 0 }}
-      end={{ x: 1, y: 1 }}
-      style={[styles.band, { paddingTop: top + 12 }]}
-    >
+    <DiagonalGradient colors={['#6728ED', '#3E10BA']} style={[styles.band, { paddingTop: top + 12 }]}>
       <Svg viewBox="0 0 430 90" preserveAspectRatio="xMidYMax slice" style={styles.skyline} aria-hidden>
         <Path d={SKYLINE} fill="#fff" fillOpacity={0.09} />
       </Svg>
@@ -42,7 +36,7 @@ export function SignInHeader({
         </Txt>
         <Txt color="rgba(255,255,255,0.85)">{subtitle}</Txt>
       </View>
-    </LinearGradient>
+    </DiagonalGradient>
   )
 }
 

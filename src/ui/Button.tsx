@@ -1,4 +1,3 @@
-import { LinearGradient } from 'expo-linear-gradient'
 import type { ReactNode } from 'react'
 import {
   type GestureResponderEvent,
@@ -9,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useT, useTextDir } from '@/i18n/runtime'
+import { DiagonalGradient } from './DiagonalGradient'
 import { type IconName, type IconSlot, renderIcon } from './Icon'
 import { InlineLoader } from './loaders'
 import { PressableScale, type PressableScaleProps } from './PressableScale'
@@ -161,10 +161,8 @@ export function Button({
       ]}
     >
       {variant === 'primary' && !color ? (
-        <LinearGradient
+        <DiagonalGradient
           colors={['#6728ED', '#3E10BA']}
-          start={{ x: 0, y: 0 }}
-          end={{ x: 1, y: 1 }}
           style={[StyleSheet.absoluteFill, { borderRadius: corner }]}
         />
       ) : null}

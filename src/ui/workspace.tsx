@@ -1,7 +1,7 @@
-import { LinearGradient } from 'expo-linear-gradient'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated'
+import { DiagonalGradient } from './DiagonalGradient'
 import { Row, Txt } from './Txt'
 import { type ColorRole, radius, useTheme } from './theme'
 
@@ -11,12 +11,7 @@ type WorkspaceHeroProps = { label: string; title: string; description?: string; 
 export function WorkspaceHero({ label, title, description, children }: WorkspaceHeroProps) {
   return (
     <Animated.View entering={FadeInDown.duration(350).reduceMotion(ReduceMotion.System)} style={styles.hero}>
-      <LinearGradient
-        colors={['#1e1b4b', '#3730a3', '#4f46e5']}
-        start={{ x: 0, y: 0 }}
-        end={{ x: 1, y: 1 }}
-        style={StyleSheet.absoluteFill}
-      />
+      <DiagonalGradient colors={['#1e1b4b', '#3730a3', '#4f46e5']} />
       <View aria-hidden style={styles.ring} />
       <Row gap={7}>
         <View style={styles.dot} />

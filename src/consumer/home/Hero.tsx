@@ -1,4 +1,3 @@
-import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn, FadeInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -7,7 +6,18 @@ import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
-import { CountBadge, Icon, type IconName, Photo, PressableScale, palette, Row, radius, Txt } from '@/ui'
+import {
+  CountBadge,
+  DiagonalGradient,
+  Icon,
+  type IconName,
+  Photo,
+  PressableScale,
+  palette,
+  Row,
+  radius,
+  Txt,
+} from '@/ui'
 import { useUnreadNotifications } from '../queries'
 import { heroCounts } from './homeRules'
 import type { SectionOf } from './queries'
@@ -27,12 +37,7 @@ export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
   const counts = heroCounts(s?.data)
   return (
     <View style={[styles.hero, { paddingTop: top + 14 }]}>
-      <LinearGradient
-        colors={['#1E1B4B', '#3730A3', '#4F46E5']}
-        start={{ x: 0, y: 0 }}
-        end={{ x: 1, y: 1 }}
-        style={StyleSheet.absoluteFill}
-      />
+      <DiagonalGradient colors={['#1E1B4B', '#3730A3', '#4F46E5']} />
       <View style={styles.background}>
         <Photo url={s?.config?.backgroundUrl} width={1000} />
       </View>

@@ -1,4 +1,3 @@
-import { LinearGradient } from 'expo-linear-gradient'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
@@ -11,6 +10,7 @@ import {
   Button,
   Card,
   type ColorRole,
+  DiagonalGradient,
   Icon,
   type IconName,
   Photo,
@@ -141,12 +141,7 @@ function CallToAction({ s }: { s: SectionOf<'CTA_BANNER'> }) {
   const target = !user ? '/login' : isBroker ? '/(broker)/dashboard' : '/broker-onboarding'
   return (
     <View style={[styles.inset, styles.cta]}>
-      <LinearGradient
-        colors={['#FBBF24', '#F97316']}
-        start={{ x: 0, y: 0 }}
-        end={{ x: 1, y: 1 }}
-        style={StyleSheet.absoluteFill}
-      />
+      <DiagonalGradient colors={['#FBBF24', '#F97316']} />
       <View style={styles.ctaText}>
         {s.title ? (
           <Txt v="h2" color="#1C1917" accessibilityRole="header">

@@ -2,7 +2,20 @@ import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatINR, labelOf, POSSESSION_LABELS, path, plural } from '@/domain'
-import { Avatar, Badge, Card, Icon, Photo, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
+import {
+  Avatar,
+  Badge,
+  Card,
+  DiagonalGradient,
+  Icon,
+  Photo,
+  PressableScale,
+  palette,
+  Row,
+  radius,
+  Txt,
+  useTheme,
+} from '@/ui'
 import { brokerRating, localityCount, projectPrice } from './homeRules'
 import type { BrokerTile, LocalityTile, ProjectTile } from './queries'
 
@@ -24,14 +37,7 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
       <Photo
         url={l.coverUrl}
         width={400}
-        instead={
-          <LinearGradient
-            colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!}
-            start={{ x: 0, y: 0 }}
-            end={{ x: 1, y: 1 }}
-            style={StyleSheet.absoluteFill}
-          />
-        }
+        instead={<DiagonalGradient colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!} />}
       />
       <LinearGradient
         colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.6)', 'rgba(10,10,25,0.85)']}
