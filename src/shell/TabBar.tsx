@@ -47,6 +47,9 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
   const { modules } = useConfig()
   const current = state.routes[state.index]?.name ?? ''
   const selectedName = /^inventory-(ledger|survey)$/.test(current) ? 'inventory' : current
+  const tabs = state.routes.filter((route) => isTabShown(route.name, user, modules))
+  // A property owner who strays here has no tab to go to.
+  if (tabs.length === 0) return null
 
   return (
     <View pointerEvents="box-none" style={[styles.place, { paddingBottom: Math.max(bottom, 8) }]}>
@@ -57,8 +60,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
           { backgroundColor: c.surface, borderColor: c.line, shadowOpacity: isDark ? 0 : 0.12 },
         ]}
       >
-        {state.routes.map((route) => {
-          if (!isTabShown(route.name, user, modules)) return null
+        {tabs.map((route) => {
           const { title = route.name, tabBarIcon } = descriptors[route.key]?.options ?? {}
           const selected = route.name === selectedName
           const color = selected ? c.brand : c.muted

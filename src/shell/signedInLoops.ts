@@ -11,14 +11,12 @@ const MINUTE = 60_000
 const ignore = () => {}
 
 /** Runs now, at every return to the foreground and every minute, only while the app is open. */
-function whileOpen(run: () => Promise<unknown>, onEveryChange = false) {
+function whileOpen(run: () => Promise<unknown>) {
   const attempt = () => {
     if (isForeground()) run().catch(ignore)
   }
   attempt()
-  const stopListening = onAppState((open) => {
-    if (onEveryChange || open) attempt()
-  })
+  const stopListening = onAppState(attempt)
   const timer = setInterval(attempt, MINUTE)
   return () => {
     stopListening()
@@ -97,7 +95,7 @@ export function useSignedInLoops() {
   useEffect(() => {
     if (agentId) void queryClient.invalidateQueries({ queryKey: ['notifications'] })
   }, [agentId, agentChatEnabled])
-  useEffect(() => (userId ? whileOpen(refreshCurrentUser, true) : undefined), [userId])
+  useEffect(() => (userId ? whileOpen(refreshCurrentUser) : undefined), [userId])
 
   useRealtime('agent.chat_access_changed', () => {
     if (authStore.get()?.user.role === 'BROKER_AGENT') reload()
