@@ -1,33 +1,36 @@
 import { navigate } from '@/device/navigation'
+import type { SqlConnection } from '@/device/sqlite'
 import { canUseBrokerChat } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
-import { privateDraftDatabase } from '@/session/database'
 import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
 import { toast } from '@/ui/toast'
+import { forAccount, ownerColumns } from './store'
 
-type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
 export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
 
 /** Saves and moves run one after another, so that the last typed text is the one that stays. */
 const inOrder = stepsInOrder()
 
-function assertOwner(context: AccountContext): asserts context is AccountContext & { userId: string } {
+/** Runs a step for somebody signed in, with the table in place. */
+async function forOwner<T>(
+  context: AccountContext,
+  step: (database: SqlConnection, owner: [string, string]) => Promise<T>,
+): Promise<T> {
   assertAccountContext(context)
   if (!context.userId) throw new Error('Sign in before saving a message draft')
+  return forAccount(context, async (database) => {
+    await database.execAsync(
+      `CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
+         owner_id TEXT NOT NULL, owner_scope TEXT NOT NULL, target TEXT NOT NULL, body TEXT NOT NULL,
+         PRIMARY KEY (owner_id, owner_scope, target))`,
+    )
+    assertAccountContext(context)
+    return step(database, ownerColumns(context))
+  })
 }
 
-async function inboxDatabase(): Promise<Database> {
-  const database = await privateDraftDatabase()
-  await database.execAsync(
-    `CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
-       owner_id TEXT NOT NULL, owner_scope TEXT NOT NULL, target TEXT NOT NULL, body TEXT NOT NULL,
-       PRIMARY KEY (owner_id, owner_scope, target))`,
-  )
-  return database
-}
-
-async function storedBody(database: Database, owner: string[], target: string): Promise<string> {
+async function storedBody(database: SqlConnection, owner: string[], target: string): Promise<string> {
   const row = await database.getFirstAsync<{ body: string }>(
     'SELECT body FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
     [...owner, target],
@@ -41,11 +44,7 @@ export async function readInboxDraft(
 ): Promise<string> {
   assertAccountContext(context)
   if (!context.userId) return ''
-  const database = await inboxDatabase()
-  assertOwner(context)
-  const body = await storedBody(database, [context.userId, context.scope], target)
-  assertOwner(context)
-  return body
+  return forOwner(context, (database, owner) => storedBody(database, owner, target))
 }
 
 export function saveInboxDraft(
@@ -53,25 +52,22 @@ export function saveInboxDraft(
   body: string,
   context: AccountContext = captureAccountContext(),
 ): Promise<void> {
-  return inOrder(async () => {
-    assertOwner(context)
-    const database = await inboxDatabase()
-    assertOwner(context)
-    const key = [context.userId, context.scope, target]
-    if (body) {
-      await database.runAsync(
-        `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
-         ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
-        [...key, body],
-      )
-    } else {
-      await database.runAsync(
-        'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
-        key,
-      )
-    }
-    assertOwner(context)
-  })
+  return inOrder(() =>
+    forOwner(context, async (database, owner) => {
+      if (body) {
+        await database.runAsync(
+          `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
+           ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
+          [...owner, target, body],
+        )
+      } else {
+        await database.runAsync(
+          'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
+          [...owner, target],
+        )
+      }
+    }),
+  )
 }
 
 export function moveInboxDraft(
@@ -79,39 +75,36 @@ export function moveInboxDraft(
   to: string,
   context: AccountContext = captureAccountContext(),
 ): Promise<'EMPTY' | 'CONFLICT' | 'MOVED'> {
-  return inOrder(async () => {
-    assertOwner(context)
-    const database = await inboxDatabase()
-    assertOwner(context)
-    const owner = [context.userId, context.scope]
-    const body = await storedBody(database, owner, from)
-    assertOwner(context)
-    if (!body) return 'EMPTY'
-    const present = await storedBody(database, owner, to)
-    assertOwner(context)
-    if (present && present !== body) return 'CONFLICT'
-    const { changes } = await database.runAsync(
-      `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body)
-       SELECT owner_id, owner_scope, ?, body FROM inbox_drafts_scoped
-       WHERE owner_id = ? AND owner_scope = ? AND target = ? AND body = ?
-       ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body
-       WHERE inbox_drafts_scoped.body = excluded.body`,
-      [to, ...owner, from, body],
-    )
-    assertOwner(context)
-    if (!changes) return 'CONFLICT'
-    if (from !== to) {
-      await database.runAsync(
-        `DELETE FROM inbox_drafts_scoped
-         WHERE owner_id = ? AND owner_scope = ? AND target = ? AND body = ? AND EXISTS (
-           SELECT 1 FROM inbox_drafts_scoped AS moved
-           WHERE moved.owner_id = ? AND moved.owner_scope = ? AND moved.target = ? AND moved.body = ?)`,
-        [...owner, from, body, ...owner, to, body],
+  return inOrder(() =>
+    forOwner(context, async (database, owner) => {
+      const body = await storedBody(database, owner, from)
+      assertAccountContext(context)
+      if (!body) return 'EMPTY'
+      const present = await storedBody(database, owner, to)
+      assertAccountContext(context)
+      if (present && present !== body) return 'CONFLICT'
+      const { changes } = await database.runAsync(
+        `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body)
+         SELECT owner_id, owner_scope, ?, body FROM inbox_drafts_scoped
+         WHERE owner_id = ? AND owner_scope = ? AND target = ? AND body = ?
+         ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body
+         WHERE inbox_drafts_scoped.body = excluded.body`,
+        [to, ...owner, from, body],
       )
-      assertOwner(context)
-    }
-    return 'MOVED'
-  })
+      assertAccountContext(context)
+      if (!changes) return 'CONFLICT'
+      if (from !== to) {
+        await database.runAsync(
+          `DELETE FROM inbox_drafts_scoped
+           WHERE owner_id = ? AND owner_scope = ? AND target = ? AND body = ? AND EXISTS (
+             SELECT 1 FROM inbox_drafts_scoped AS moved
+             WHERE moved.owner_id = ? AND moved.owner_scope = ? AND moved.target = ? AND moved.body = ?)`,
+          [...owner, from, body, ...owner, to, body],
+        )
+      }
+      return 'MOVED'
+    }),
+  )
 }
 
 /** Whether an install from before account scopes left a text for this target. */
@@ -120,20 +113,19 @@ export async function hasLegacyInboxDraft(
   context: AccountContext = captureAccountContext(),
 ): Promise<boolean> {
   assertAccountContext(context)
-  if (!context.userId) return false
-  const database = await privateDraftDatabase()
-  assertOwner(context)
-  const table = await database.getFirstAsync(
-    `SELECT name FROM sqlite_master WHERE type = 'table' AND name = 'inbox_drafts'`,
-  )
-  assertOwner(context)
-  if (!table) return false
-  const row = await database.getFirstAsync('SELECT 1 FROM inbox_drafts WHERE owner_id = ? AND target = ?', [
-    context.userId,
-    target,
-  ])
-  assertOwner(context)
-  return Boolean(row)
+  const { userId } = context
+  if (!userId) return false
+  return forAccount(context, async (database) => {
+    const table = await database.getFirstAsync(
+      `SELECT name FROM sqlite_master WHERE type = 'table' AND name = 'inbox_drafts'`,
+    )
+    if (!table) return false
+    const row = await database.getFirstAsync('SELECT 1 FROM inbox_drafts WHERE owner_id = ? AND target = ?', [
+      userId,
+      target,
+    ])
+    return Boolean(row)
+  })
 }
 
 export function leadInboxDraftTarget(leadId: string, channel: InboxChannel = 'WHATSAPP'): string {

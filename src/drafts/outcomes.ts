@@ -1,7 +1,7 @@
-import type { LocalMutation, LocalMutationState, privateDraftDatabase } from '@/session/database'
+import type { SqlConnection } from '@/device/sqlite'
+import type { LocalMutation, LocalMutationState } from '@/session/database'
 import { stepsInOrder } from '@/session/inOrder'
 
-type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
 export type Outcome = Pick<
   LocalMutation,
   'id' | 'server_id' | 'error' | 'attempts' | 'next_at' | 'updated_at'
@@ -16,7 +16,7 @@ const SHARED_WRITE_MS = 100
  * within a moment of each other share one. Should the app end in that moment, those rows are sent again and the
  * server knows them by their ids.
  */
-export function outcomeLog(database: Database, owner: [string, string]) {
+export function outcomeLog(database: SqlConnection, owner: [string, string]) {
   let waiting: Outcome[] = []
   let lastWrite = Number.NEGATIVE_INFINITY
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -55,7 +55,7 @@ export function outcomeLog(database: Database, owner: [string, string]) {
 }
 
 /** The plus signs make the database find each row by its id, not walk all rows in hand for each outcome. */
-const write = (database: Database, owner: [string, string], outcomes: string) =>
+const write = (database: SqlConnection, owner: [string, string], outcomes: string) =>
   database.runAsync(
     `UPDATE local_mutations SET
        state = outcome.value ->> 'state',

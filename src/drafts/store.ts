@@ -1,4 +1,5 @@
 import { randomUUID } from '@/device/crypto'
+import type { SqlConnection } from '@/device/sqlite'
 import {
   assertDraftScope,
   type LocalMutation,
@@ -26,8 +27,6 @@ const MAX_PAYLOAD_LENGTH = 250_000
 export const DRAFT_PAGE_SIZE = 50
 const TASK_KINDS = `('FOLLOW_UP_CREATE', 'SITE_VISIT_CREATE')`
 
-type Database = Awaited<ReturnType<typeof privateDraftDatabase>>
-
 /** The two columns that say whose row it is, in the order `owner_id`, `owner_scope`. */
 export function ownerColumns(context: AccountContext): [string, string] {
   return [context.userId ?? 'UNASSIGNED', context.scope]
@@ -36,7 +35,7 @@ export function ownerColumns(context: AccountContext): [string, string] {
 /** Runs one statement for an account and gives its result only if the account is still the same. */
 export async function forAccount<T>(
   context: AccountContext,
-  statement: (database: Database) => Promise<T>,
+  statement: (database: SqlConnection) => Promise<T>,
 ): Promise<T> {
   assertAccountContext(context)
   const database = await privateDraftDatabase()

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { SqlConnection } from '@/device/sqlite'
 import { UploadStalledError } from '@/domain'
 import { ApiError } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
@@ -30,7 +31,7 @@ export interface DraftSyncResult {
 interface Run {
   context: AccountContext
   owner: [string, string]
-  database: Awaited<ReturnType<typeof privateDraftDatabase>>
+  database: SqlConnection
   outcomes: ReturnType<typeof outcomeLog>
   leadIds: Set<string>
   inventoryChanged: boolean
