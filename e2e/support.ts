@@ -1,20 +1,11 @@
-import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { serveSite } from '../scripts/site'
+import type { Browser, Page } from 'playwright-core'
+import { openBrowser, serveSite } from '../scripts/site'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
 
 const BUILD = join(__dirname, '../dist/web')
 const SHOTS = join(__dirname, 'shots')
-// The tests are CommonJS, which cannot import the module that knows where browsers are.
-const findBrowser = () =>
-  execFileSync(process.execPath, [
-    '--input-type=module',
-    '--eval',
-    `import { findBrowser } from ${JSON.stringify(join(__dirname, '../scripts/browser.mjs'))}
-     process.stdout.write((await findBrowser()) ?? '')`,
-  ]).toString() || undefined
 
 let server: RunningServer
 let browser: Browser
@@ -31,11 +22,7 @@ export function setUpJourneys() {
       throw new Error('There is no browser build. Make it: npx expo export -p web --output-dir dist/web')
     app = await serveSite(BUILD)
     origin = app.origin
-    browser = await chromium.launch({
-      executablePath: findBrowser(),
-      // The build calls port 4000; here that is the server of this file.
-      args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${server.port}`],
-    })
+    browser = await openBrowser(server.port)
   })
   beforeEach(() => server.reset())
   afterEach(async () => {

@@ -2,8 +2,7 @@
 // `npm run bench` runs all of them, `npm run bench domain list` those two.
 import { readdirSync, rmSync } from 'node:fs'
 import { bundleForNode } from './bundleNode'
-
-type Measurement = { name: string; ratio: number; limit?: number; unit?: string }
+import type { Measurement } from './measurement'
 
 const wanted = process.argv.slice(2)
 const names = readdirSync('scripts/bench')
@@ -15,9 +14,8 @@ let missed = 0
 async function measure() {
   for (const name of names) {
     const file = bundleForNode(`scripts/bench/${name}.ts`)
-    const { run } = require(file) as { run?: () => Promise<Measurement[]> }
+    const { run } = require(file) as { run: () => Promise<Measurement[]> }
     rmSync(file)
-    if (!run) continue
     console.log(`\n${name}`)
     for (const { name: what, ratio, limit, unit = '×' } of await run()) {
       const over = limit !== undefined && ratio > limit

@@ -3,6 +3,8 @@ import { existsSync, readFileSync, statSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { findBrowser } from './browser'
 
 /** Makes a release build of the app into `folder`. */
 export function buildApp(platform: 'android' | 'web', folder: string, settings: Record<string, string> = {}) {
@@ -32,3 +34,10 @@ export async function serveSite(folder: string) {
   const { port } = server.address() as AddressInfo
   return { origin: `http://127.0.0.1:${port}`, stop: () => server.close() }
 }
+
+/** The browser that shows a build. A build calls port 4000; here that is the server at `serverPort`. */
+export const openBrowser = (serverPort = 4000) =>
+  chromium.launch({
+    executablePath: findBrowser() ?? undefined,
+    args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${serverPort}`],
+  })

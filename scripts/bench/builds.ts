@@ -2,9 +2,9 @@ import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { chromium } from 'playwright-core'
 import { startServer } from '../../server'
-import { buildApp, serveSite } from '../site'
+import { median } from '../measurement'
+import { buildApp, openBrowser, serveSite } from '../site'
 
 const WEB = 'dist/web'
 const MEGABYTE = 1024 * 1024
@@ -37,12 +37,7 @@ export async function run() {
   const api = await startServer({ quiet: true })
   writeFileSync(join(WEB, 'bare.html'), barePage())
   const site = await serveSite(WEB)
-  const { findBrowser } = await import('../browser.mjs')
-  const browser = await chromium.launch({
-    executablePath: (await findBrowser()) ?? undefined,
-    // The build calls port 4000; here that is the server of this measurement.
-    args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${api.port}`],
-  })
+  const browser = await openBrowser(api.port)
 
   async function firstDrawn(path: string, selector: string) {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2 })
@@ -64,7 +59,6 @@ export async function run() {
       plain.push(await firstDrawn('/bare.html', 'p'))
       app.push(await firstDrawn('/', '[role=tab]'))
     }
-    const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!
     return [
       { name: 'Android bundle, zipped', ratio: zippedMegabytes('dist/android', '.hbc'), unit: 'MB' },
       { name: 'script of the browser build, zipped', ratio: zippedMegabytes(WEB, '.js'), unit: 'MB' },

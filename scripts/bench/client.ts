@@ -2,6 +2,7 @@ import { DEMO_PASSWORD, startServer } from '../../server'
 import { serverPort } from '../../src/device/settings.node'
 import { API_URL, api } from '../../src/session/client'
 import { authStore, type Session } from '../../src/session/store'
+import { type Measurement, median } from '../measurement'
 
 const CALLS = 1000
 const ROUNDS = 9
@@ -12,7 +13,7 @@ async function timed(call: () => Promise<unknown>) {
   return performance.now() - start
 }
 
-export async function run(): Promise<{ name: string; ratio: number; limit?: number; unit?: string }[]> {
+export async function run(): Promise<Measurement[]> {
   const server = await startServer({ port: serverPort, quiet: true })
   try {
     const body = { email: 'agent@aravali.example', password: DEMO_PASSWORD }
@@ -30,8 +31,7 @@ export async function run(): Promise<{ name: string; ratio: number; limit?: numb
       const plain = await timed(bare)
       ratios.push((await timed(client)) / plain)
     }
-    const ratio = ratios.sort((a, b) => a - b)[ROUNDS >> 1] ?? Number.NaN
-    return [{ name: 'a thousand calls to the server against bare fetch', ratio, limit: 1.2 }]
+    return [{ name: 'a thousand calls to the server against bare fetch', ratio: median(ratios), limit: 1.2 }]
   } finally {
     await server.stop()
   }

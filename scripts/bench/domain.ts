@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import * as domain from '../../src/domain'
+import type { Measurement } from '../measurement'
 
 const field = (schema: z.ZodType) => (text: string) => schema.safeParse(text)
 const record = (schema: z.ZodType, ...names: string[]) => {
@@ -147,7 +148,7 @@ function slowest(texts: readonly string[]): { name: string; text: string; time: 
   return worst
 }
 
-export async function run(): Promise<{ name: string; ratio: number; limit?: number; unit?: string }[]> {
+export async function run(): Promise<Measurement[]> {
   const typed = slowest(randomTexts(3000))
   const hostile = slowest(hostileTexts)
   return [

@@ -3,11 +3,10 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { bundleForNode } from '../bundleNode'
-
-const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1]!
+import { type Measurement, median } from '../measurement'
 
 /** The road of a write, measured against the least that the same work can cost. */
-export async function run(): Promise<{ name: string; ratio: number; limit?: number; unit?: string }[]> {
+export async function run(): Promise<Measurement[]> {
   const folder = mkdtempSync(join(tmpdir(), 'quorvane-bench-'))
   try {
     const program = bundleForNode('scripts/bench/work/drafts.ts', folder)

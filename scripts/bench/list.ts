@@ -1,5 +1,6 @@
-import { type Browser, chromium } from 'playwright-core'
-import { buildApp, serveSite } from '../site'
+import type { Browser } from 'playwright-core'
+import { median } from '../measurement'
+import { buildApp, openBrowser, serveSite } from '../site'
 
 const FOLDER = 'dist/kit'
 const ROUNDS = 3
@@ -34,13 +35,10 @@ async function lateFrames(browser: Browser, url: string): Promise<number> {
   return late.length / (times.length - 1)
 }
 
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!
-
 export async function run() {
   buildApp('web', FOLDER, { EXPO_PUBLIC_KIT: '1' })
   const site = await serveSite(FOLDER)
-  const { findBrowser } = await import('../browser.mjs')
-  const browser = await chromium.launch({ executablePath: (await findBrowser()) ?? undefined })
+  const browser = await openBrowser()
   const jump: number[] = []
   const bare: number[] = []
   try {

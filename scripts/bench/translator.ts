@@ -1,4 +1,5 @@
 import { makeTranslator } from '../../src/domain/translator'
+import { type Measurement, median } from '../measurement'
 
 const SYLLABLES = ['ka', 'ro', 'mi', 'ta', 'len', 'du', 'sha', 'ven', 'pi', 'gor']
 
@@ -30,12 +31,10 @@ function samples(call: () => unknown, times: number, count = 60): number[] {
     for (let n = 0; n < times; n++) call()
     taken.push(((performance.now() - start) * 1000) / times)
   }
-  return taken.sort((a, b) => a - b)
+  return taken
 }
 
-const median = (sorted: number[]) => sorted[sorted.length >> 1]!
-
-export async function run(): Promise<{ name: string; ratio: number; limit?: number; unit?: string }[]> {
+export async function run(): Promise<Measurement[]> {
   const entries = catalog()
   const translate = makeTranslator(entries)
   const known = Object.keys(entries).filter((key) => !key.includes('{n}'))
