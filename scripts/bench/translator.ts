@@ -1,4 +1,4 @@
-import { makeTranslator } from '../../src/domain/translator'
+import { makeTranslator } from '../../src/domain/base/translator'
 import { type Measurement, median } from '../measurement'
 
 const SYLLABLES = ['ka', 'ro', 'mi', 'ta', 'len', 'du', 'sha', 'ven', 'pi', 'gor']

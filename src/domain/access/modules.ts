@@ -1,0 +1,198 @@
+import { z } from 'zod'
+import type { Role } from '../base/enums'
+import { type ModuleState, PLATFORM_MODULES, type PlatformModule } from './moduleCatalog'
+
+export { type ModuleState, PLATFORM_MODULES, type PlatformModule }
+
+export const moduleStateSchema = z.enum(['ACTIVE', 'COMING_SOON', 'HIDDEN'])
+
+/** A sub-broker admin is tested as BROKER_ADMIN and a property owner is admitted nowhere, so neither stands here. */
+const policyRole = z.enum(['SUPER_ADMIN', 'BROKER_ADMIN', 'BROKER_AGENT', 'USER', 'MODERATOR', 'SUPPORT'])
+type PolicyRole = z.infer<typeof policyRole>
+
+export const modulePolicySchema = z.object({ state: moduleStateSchema, roles: z.array(policyRole).max(6) })
+export type ModulePolicy = z.infer<typeof modulePolicySchema>
+
+/** Module key to policy; a module that the map lacks has its default policy. */
+export type ModulePolicyMap = Record<string, ModulePolicy>
+
+/** PUBLIC is a visitor who is not signed in. */
+export type ModuleVisitor = Role | 'PUBLIC'
+
+const DEFAULT_AUDIENCE: readonly { role: PolicyRole; modules: readonly string[] | 'all' }[] = [
+  { role: 'SUPER_ADMIN', modules: 'all' },
+  { role: 'BROKER_ADMIN', modules: 'all' },
+  {
+    role: 'BROKER_AGENT',
+    modules: [
+      'assistant',
+      'consumer',
+      'today',
+      'leads',
+      'inbox',
+      'inventory',
+      'kyc',
+      'tenant_requirements',
+      'slot_booking',
+      'time_logging',
+    ],
+  },
+  { role: 'USER', modules: ['assistant', 'consumer', 'tenant_requirements', 'slot_booking'] },
+  { role: 'MODERATOR', modules: ['assistant'] },
+  { role: 'SUPPORT', modules: ['assistant'] },
+]
+
+export const defaultModulePolicies = (): ModulePolicyMap =>
+  Object.fromEntries(
+    PLATFORM_MODULES.map(({ key, defaultState }) => [
+      key,
+      {
+        state: defaultState,
+        roles: DEFAULT_AUDIENCE.filter(({ modules }) => modules === 'all' || modules.includes(key)).map(
+          ({ role }) => role,
+        ),
+      },
+    ]),
+  )
+
+const DEFAULT_POLICIES = defaultModulePolicies()
+
+const policyOf = (policies: ModulePolicyMap | null | undefined, key: string): ModulePolicy | undefined =>
+  policies?.[key] ?? DEFAULT_POLICIES[key]
+
+export function moduleAllowed(
+  policies: ModulePolicyMap | null | undefined,
+  key: string,
+  role: ModuleVisitor | undefined,
+): boolean {
+  const policy = policyOf(policies, key)
+  const tested = role === 'PUBLIC' && key === 'consumer' ? 'USER' : role
+  return policy?.state === 'ACTIVE' && policy.roles.some((admitted) => admitted === tested)
+}
+
+const UNLISTED = ['legacy', 'legacy_ai', 'directory']
+
+export type ListedModule = PlatformModule & { state: ModuleState }
+
+/** The modules that a role sees listed: those it may use, and all that are coming soon. */
+export const catalogModules = (
+  policies: ModulePolicyMap | null | undefined,
+  role: ModuleVisitor,
+): ListedModule[] =>
+  PLATFORM_MODULES.filter(({ key }) => !UNLISTED.includes(key)).flatMap((module): ListedModule[] => {
+    if (policyOf(policies, module.key)?.state === 'COMING_SOON') return [{ ...module, state: 'COMING_SOON' }]
+    return moduleAllowed(policies, module.key, role) ? [{ ...module, state: 'ACTIVE' }] : []
+  })
+
+export type ModuleSurface = 'web' | 'api' | 'job'
+
+const owns = (prefix: string, path: string) =>
+  path === prefix || path.startsWith(prefix.endsWith('.') ? prefix : `${prefix}/`)
+
+interface PathRule {
+  surface: ModuleSurface
+  /** null: the path belongs to no module. */
+  owner: string | null
+  exact?: readonly string[]
+  under?: readonly string[]
+  like?: RegExp
+}
+
+/** Decided before the catalog is searched; the first rule that applies wins. */
+const PATH_RULES: readonly PathRule[] = [
+  { surface: 'web', under: ['/user/account/flatmates'], owner: 'flatmates' },
+  { surface: 'web', under: ['/user/account/rent'], owner: 'rent_tracker' },
+  { surface: 'web', under: ['/user/account/agreements'], owner: 'rent_agreement' },
+  { surface: 'web', under: ['/user/account/invite'], owner: 'referrals' },
+  { surface: 'web', exact: ['/broker'], owner: 'today' },
+  { surface: 'web', under: ['/broker/kyc'], exact: ['/agent-kyc', '/kyc'], owner: 'kyc' },
+  { surface: 'api', under: ['/broker/firm-kyc'], owner: 'kyc' },
+  {
+    surface: 'web',
+    under: [
+      '/login',
+      '/register',
+      '/signup',
+      '/forgot-password',
+      '/invite',
+      '/broker/settings',
+      '/broker/upcoming',
+      '/broker/onboarding',
+      '/broker/notifications',
+      '/broker/privacy',
+      '/broker/feedback',
+      '/feedback',
+      '/notification',
+    ],
+    owner: null,
+  },
+  { surface: 'web', exact: ['/'], under: ['/admin'], owner: null },
+  {
+    surface: 'api',
+    under: [
+      '/auth',
+      '/health',
+      '/admin',
+      '/connect/profile',
+      '/media',
+      '/invites',
+      '/broker-invites/check',
+      '/broker-invites/status',
+      '/broker/profile',
+      '/broker/onboarding',
+      '/broker/business-hours',
+      '/broker/webhook-key',
+      '/public/photo-galleries',
+      '/public/config',
+      '/public/taxonomies',
+      '/public/localities',
+      '/public/client-errors',
+      '/public/pages',
+      '/public/faqs',
+      '/feedback',
+    ],
+    owner: null,
+  },
+  {
+    surface: 'api',
+    exact: ['/me'],
+    under: ['/me/push-tokens', '/me/notifications', '/me/uploads', '/me/privacy', '/me/consent'],
+    owner: null,
+  },
+  {
+    surface: 'api',
+    under: ['/me/visits'],
+    like: /^\/listings\/[^/]+\/(?:slots|book-visit)$/,
+    owner: 'slot_booking',
+  },
+  { surface: 'api', under: ['/chat'], owner: 'consumer' },
+  { surface: 'api', under: ['/requirements'], owner: 'tenant_requirements' },
+  { surface: 'api', under: ['/listings/ai'], owner: 'legacy_ai' },
+  { surface: 'api', under: ['/listings'], owner: 'consumer' },
+  { surface: 'web', under: ['/user'], owner: 'consumer' },
+]
+
+const CATALOG_FIELD = { web: 'routes', api: 'api', job: 'jobs' } as const
+
+/** The key of the module that owns a web route, API path or job name; null for one that belongs to none. */
+export function moduleForPath(address: string, surface: ModuleSurface = 'web'): string | null {
+  const path = address.replace(/\?.*$/s, '').replace(/\/$/, '') || '/'
+  const rule = PATH_RULES.find(
+    ({ surface: of, exact, under, like }) =>
+      of === surface &&
+      (exact?.includes(path) || under?.some((prefix) => owns(prefix, path)) || like?.test(path)),
+  )
+  if (rule) return rule.owner
+
+  let owner = 'legacy'
+  let longest = 0
+  for (const module of PLATFORM_MODULES) {
+    for (const prefix of module[CATALOG_FIELD[surface]]) {
+      if (prefix.length > longest && owns(prefix, path)) {
+        owner = module.key
+        longest = prefix.length
+      }
+    }
+  }
+  return owner
+}

@@ -1,0 +1,245 @@
+import { isBrokerRole } from '../base/enums'
+import { parseUrl } from '../base/platformText'
+import type { ModulePolicyMap, ModuleVisitor } from './modules'
+import {
+  brokerWorkspaceGroups,
+  isWorkspacePath,
+  nativeDashboardPath,
+  workspaceHrefAllowed,
+} from './workspaceLinks'
+
+let webOrigin = 'https://quorvane.test'
+
+/** The app names the address of its web site once, at start. */
+export function setWebOrigin(address: string): void {
+  webOrigin = parseUrl(address)?.origin ?? webOrigin
+}
+
+const ID = '[A-Za-z0-9_-]+'
+const isId = (text: string | null | undefined): text is string => !!text && new RegExp(`^${ID}$`).test(text)
+
+/** Characters, plain or escaped, that a server and the app could read in different ways. */
+const AMBIGUOUS = /[\\ \p{Cc}]|%(?:2f|5c|[01][0-9a-f]|7f)/iu
+
+/** The path and query of a harmless link to the product's own site, or null. */
+export function notificationPath(url?: string | null, base: string = webOrigin): string | null {
+  if (!url || url.length > 2048 || AMBIGUOUS.test(url) || url.startsWith('//')) return null
+  const home = parseUrl(base)
+  const target = home && parseUrl(url, home.href)
+  if (!target || target.username || target.password) return null
+  if (target.origin !== home.origin && target.origin !== webOrigin) return null
+  // "/.//host" resolves to a path that the next reader would take for another host; a blob: address has no path.
+  if (!/^\/(?!\/)/.test(target.pathname)) return null
+  return target.pathname + target.search
+}
+
+const WEB_PATHS = [
+  `/broker(?:/(?:inventory|imports|leads|pipeline|follow-ups|visits|inbox|kyc|settings|team|publications|listings|deals|invoices|tokens|network|owners|analytics|activity|performance)(?:/${ID})*)?`,
+  '/admin/(?:notifications|moderation|kyc|feedback|services|locality-reviews|enquiries|support)',
+  '(?:/user)?/account(?:/(?:notifications|messages|profile|enquiries|listings|visits|rent|flatmates|invite|saved|searches|activity))?',
+  `(?:/user)?/property/${ID}`,
+  `/feedback(?:/${ID})?`,
+]
+const KNOWN_WEB_PATH = new RegExp(`^(?:${WEB_PATHS.join('|')})$`)
+
+const DESTINATIONS = new Map([
+  ['/broker', '/(broker)/dashboard'],
+  ['/broker/settings', '/broker-settings'],
+  ['/broker/tokens', '/tokens'],
+  ['/account/profile', '/edit-profile'],
+  ['/user/account/profile', '/edit-profile'],
+  ['/account/enquiries', '/enquiries'],
+  ['/user/account/enquiries', '/enquiries'],
+  ['/account/listings', '/my-listings'],
+  ['/user/account/listings', '/my-listings'],
+  ['/account/visits', '/my-visits'],
+  ['/user/account/visits', '/my-visits'],
+  ['/account/rent', '/my-rent'],
+  ['/account/flatmates', '/flatmates'],
+  ['/account/invite', '/invite'],
+  ['/broker/network', '/network'],
+  ['/broker/owners', '/owners'],
+  ['/broker/analytics', '/analytics'],
+  ['/feedback', '/feedback'],
+])
+
+const INBOXES = new Map([
+  ['/broker/inbox', '/(broker)/inbox'],
+  ['/account/messages', '/(user)/messages'],
+  ['/user/account/messages', '/(user)/messages'],
+])
+
+const withQuery = (route: string, query: string) =>
+  query ? `${route}${route.includes('?') ? '&' : '?'}${query}` : route
+
+/** The app's route for a known page of the web workspace. */
+function nativeRoute(webPath: string, role: ModuleVisitor, policies?: ModulePolicyMap | null): string | null {
+  const [path = ''] = webPath.split('?')
+  const query = webPath.slice(path.length + 1)
+  const parameters = parseUrl(webPath, webOrigin)?.searchParams
+  const record = (pattern: string) => new RegExp(`^${pattern}/(${ID})$`).exec(path)?.[1]
+
+  const item = parameters?.get('item')
+  if (path === '/broker/inventory' && isId(item)) return `/inventory/${item}`
+  const dashboard = nativeDashboardPath(webPath)
+  if (dashboard) return dashboard
+  // "/broker/inventory/pdf" is a page, not the record "pdf".
+  if (!isWorkspacePath(path)) {
+    const property = record('/broker/inventory')
+    if (property) return withQuery(`/inventory/${property}`, query)
+    const lead = record('/broker/leads')
+    if (lead) return withQuery(`/lead/${lead}`, query)
+  }
+  if (path === '/broker/kyc' && parameters?.get('view') === 'mine') return '/agent-kyc'
+  const listing = record('(?:/user)?/property')
+  if (listing) return withQuery(`/property/${listing}`, query)
+  const inbox = INBOXES.get(path)
+  if (inbox) {
+    const conversation = parameters?.get('c')
+    if (!isId(conversation)) return inbox
+    const whatsapp = path === '/broker/inbox' && parameters?.get('channel') !== 'CHAT'
+    return `/${whatsapp ? 'wa' : 'chat'}/${conversation}`
+  }
+  const links = brokerWorkspaceGroups(policies, role).flatMap((group) => group.links)
+  const route = links.find(({ href }) => href === path)?.nativeHref ?? DESTINATIONS.get(path)
+  if (route) return withQuery(route, query)
+  const feedback = record('/feedback')
+  return feedback ? `/feedback?record=${feedback}` : null
+}
+
+/** Where a notification's link leads for this role: a route of the app, or the web path when `native` is false. */
+export function notificationDestination(
+  url: string | null | undefined,
+  role: ModuleVisitor,
+  native: boolean,
+  policies?: ModulePolicyMap | null,
+  base: string = webOrigin,
+): string | null {
+  const path = notificationPath(url, base)
+  if (!path) return null
+  const webPath = path.replace(new RegExp(`^/inventory/(${ID})$`), '/broker/inventory?item=$1')
+  if (!workspaceHrefAllowed(policies, role, webPath)) return null
+  if (!KNOWN_WEB_PATH.test(webPath.split('?')[0] ?? '')) return null
+  return native ? nativeRoute(webPath, role, policies) : webPath
+}
+
+export function notificationInbox(role: ModuleVisitor | null | undefined, native = false): string {
+  if (native) return '/notifications'
+  if (role === 'SUPER_ADMIN') return '/admin/notifications'
+  if (isBrokerRole(role)) return '/broker/notifications'
+  return '/user/account/notifications'
+}
+
+/** The host under which the share extension hands over what was shared into the app. */
+const SHARE_HOST = 'dataUrl=quorvaneShareKey'
+
+const PAGES = new Set([
+  'login',
+  'connect-approve',
+  'onboarding',
+  'data-consent',
+  'handle-share',
+  'broker-onboarding',
+  'broker-settings',
+  'agent-kyc',
+  'add-lead',
+  'lead-share-photos',
+  'requirements',
+  'requirement-edit',
+  'follow-ups',
+  'visits',
+  'notifications',
+  'capture',
+  'scanner',
+  'listing-scanner',
+  'drafts',
+  'feedback',
+  'enquiries',
+  'my-visits',
+  'my-listings',
+  'post-property',
+  'publish-rental',
+  'inventory-edit',
+  'publication-reviews',
+  'time-logging',
+  'team',
+  'performance',
+  'leaderboard',
+  'connectors',
+  'pipeline',
+  'area-directory',
+  'edit-profile',
+  'privacy',
+  'invite',
+  'product-tools',
+  'dashboard-records',
+  'deals',
+  'invoices',
+  'tokens',
+  'network',
+  'owners',
+  'analytics',
+  'flatmates',
+  'my-rent',
+])
+
+const END = '(?=\\?|$)'
+const PHOTO_PAGE = /^\/photos\/[0-9a-f]{48}(?=\?|$)/
+const USER_PROPERTY = new RegExp(`^/user(/property/${ID}${END})`)
+const WORKSPACE =
+  /^\/broker(?:\?|\/(?:leads|inventory|inbox|kyc|settings|publications|team|listings|imports|follow-ups|visits|pipeline|deals|invoices|activity|performance)(?:[/?]|$))/
+const TAB =
+  /^\/(?:\((?:broker|user)\)\/)?(?:home|search|saved|messages|profile|dashboard|inventory|leads|inbox|kyc|automations)(?=\?|$)/
+const RECORD = new RegExp(
+  `^/(?:property|locality|broker|lead|inventory|chat|wa|import-review|project)/${ID}${END}`,
+)
+
+/** Writes a link of the app's own scheme as a path; everything else stays for `notificationPath` to judge. */
+function ownSchemePath(link: string): string | null {
+  if (!link.startsWith('quorvane:')) return link
+  const url = parseUrl(link)
+  if (url?.protocol !== 'quorvane:' || url.username || url.password) return null
+  return `/${[url.host, url.pathname.replace(/^\//, '')].filter(Boolean).join('/')}${url.search}`
+}
+
+/** The app's route for a link that the system hands over; "/" for whatever is unknown or unsafe. */
+export function normalizeNativeIntent(link: string): string {
+  // Parsing drops some control characters, so the text is judged as it came.
+  if (AMBIGUOUS.test(link)) return '/'
+  const path = notificationPath(ownSchemePath(link))
+  if (!path) return '/'
+  const [page = ''] = path.split('?')
+  if (PHOTO_PAGE.test(path)) return path
+  if (page === `/${SHARE_HOST}`) return '/handle-share'
+  if (page === '/notification') return path.replace('/notification', '/notifications')
+  if (USER_PROPERTY.test(path)) return path.replace('/user', '')
+  if (path === '/user' || path === '/user/') return '/(user)/home'
+  if (page === '/user/search') return path.replace('/user', '/(user)')
+  if (path === '/broker' || path === '/broker/') return '/(broker)/dashboard'
+  if (WORKSPACE.test(path)) return notificationDestination(path, 'BROKER_ADMIN', true) ?? '/notifications'
+  if (TAB.test(path) || RECORD.test(path) || PAGES.has(page.slice(1))) return path
+  return '/'
+}
+
+/** The API path of private media, which only the signed-in user's own requests can fetch; else null. */
+export function privateMediaPath(url: string | null | undefined, apiUrl: string): string | null {
+  if (!url || /[\\ \p{Cc}]|%(?:2f|5c|2e|00)/iu.test(url)) return null
+  const absolute = /^[a-z][a-z0-9+.-]*:/i.test(url)
+  if (
+    !absolute &&
+    (!/^\/(?!\/)/.test(url) ||
+      url
+        .replace(/[?#].*$/s, '')
+        .split('/')
+        .includes('..'))
+  )
+    return null
+  const api = parseUrl(apiUrl)
+  const target = api && parseUrl(url, api.origin)
+  if (!target || target.origin !== api.origin || target.username || target.password || target.hash)
+    return null
+  const { pathname } = target
+  let media = absolute ? '' : pathname
+  if (pathname.startsWith('/api/')) media = pathname.slice(4)
+  return /^\/(?:media|imports|inventory)\//.test(media) ? media + target.search : null
+}

@@ -1,0 +1,123 @@
+import type { BrokerageType } from '../base/enums'
+import { BROKERAGE_LABELS, labelOf } from '../base/labels'
+import { formatINR } from '../base/money'
+
+type Amount = number | null | undefined
+
+/** What the broker asks, for a monthly rent. */
+function brokerageCost(type: BrokerageType | null | undefined, rent: number, fixed: Amount): number {
+  if (!type || type === 'NONE') return 0
+  if (type === 'DAYS_15') return rent / 2
+  return type === 'MONTH_1' ? rent : (fixed ?? 0)
+}
+
+export function brokerageText(
+  type: BrokerageType | null | undefined,
+  fixedAmount?: Amount,
+  rent?: Amount,
+): string | null {
+  if (!type) return null
+  if (type === 'FIXED') return fixedAmount ? formatINR(fixedAmount) : null
+  const cost = brokerageCost(type, rent ?? 0, null)
+  const text = labelOf(BROKERAGE_LABELS, type)
+  return cost ? `${text} (${formatINR(cost)})` : text
+}
+
+export interface RentalTerms {
+  /** The monthly rent. */
+  price: number
+  securityDeposit?: Amount
+  brokerageType?: BrokerageType | null
+  brokerageAmount?: Amount
+  maintenance?: Amount
+}
+
+export const firstMonthCost = (listing: RentalTerms): number =>
+  Math.round(
+    listing.price +
+      (listing.securityDeposit ?? 0) +
+      brokerageCost(listing.brokerageType, listing.price, listing.brokerageAmount) +
+      (listing.maintenance ?? 0),
+  )
+
+export interface MoveIn {
+  rent: number
+  advanceMonths?: number
+  depositMonths: number
+  brokerage: BrokerageType
+  brokerageFixed?: Amount
+  brokerageGst?: boolean
+  maintenance?: Amount
+  shifting?: Amount
+}
+
+export interface MoveInCost {
+  lines: { label: string; amount: number }[]
+  total: number
+  refundable: number
+}
+
+export function moveInCost(terms: MoveIn): MoveInCost {
+  const deposit = terms.rent * terms.depositMonths
+  const brokerage = brokerageCost(terms.brokerage, terms.rent, terms.brokerageFixed)
+  const always = [
+    { label: 'Advance rent', amount: terms.rent * (terms.advanceMonths ?? 1) },
+    { label: 'Security deposit (refundable)', amount: deposit },
+    { label: 'Brokerage', amount: brokerage },
+  ]
+  const whenAsked = [
+    { label: 'GST on brokerage (18%)', amount: terms.brokerageGst ? (brokerage * 18) / 100 : 0 },
+    { label: 'Maintenance (first month)', amount: terms.maintenance ?? 0 },
+    { label: 'Packers & shifting', amount: terms.shifting ?? 0 },
+  ].filter(({ amount }) => amount !== 0)
+  const lines = [...always, ...whenAsked].map(({ label, amount }) => ({ label, amount: Math.round(amount) }))
+  return {
+    lines,
+    total: lines.reduce((sum, { amount }) => sum + amount, 0),
+    refundable: Math.round(deposit),
+  }
+}
+
+export interface RentSplit {
+  perPerson: number
+  master: number
+  others: number
+  total: number
+}
+
+/** Shares a flat's costs, the master room dearer by a premium in percent. */
+export function rentSplit(rent: number, extra: number, people: number, premiumPercent = 0): RentSplit {
+  const sharers = Math.max(1, Math.round(people))
+  const total = rent + extra
+  if (sharers === 1) return { perPerson: total, master: total, others: 0, total }
+  const premium = premiumPercent / 100
+  const base = total / (sharers + premium)
+  return {
+    perPerson: Math.round(total / sharers),
+    master: Math.round(base * (1 + premium)),
+    others: Math.round(base),
+    total,
+  }
+}
+
+/** The rents that a monthly income carries beside the instalments already paid, in steps of 500. */
+export function rentAffordability(income: number, instalments = 0): { comfortable: number; stretch: number } {
+  const rent = (share: number, shareWithInstalments: number) => {
+    const most = Math.min((income * share) / 100, (income * shareWithInstalments) / 100 - instalments)
+    return Math.round(Math.max(0, most) / 500) * 500
+  }
+  return { comfortable: rent(30, 50), stretch: rent(40, 60) }
+}
+
+/** The monthly instalment of a loan, unrounded. */
+export function calculateEmi(principal: number, yearlyRatePercent: number, years: number): number {
+  const rate = yearlyRatePercent / 12 / 100
+  const months = Math.round(years * 12)
+  if (months <= 0) return 0
+  if (rate === 0) return principal / months
+  // The usual formula, divided by its growing power, which would overflow for long terms.
+  return (principal * rate) / (1 - (1 + rate) ** -months)
+}
+
+export const pricePerSqft = (price: Amount, area: Amount): number | null =>
+  price && area ? Math.round(price / area) : null

@@ -1,0 +1,176 @@
+import { BRAND } from '../base/brand'
+
+/** A society, apartment building or commercial project of the city. */
+export type DirectoryEntry = {
+  id: string
+  name: string
+  sector?: string | null
+  /** Where the position comes from. */
+  coordinateSource?: string | null
+  latitude?: number | null
+  longitude?: number | null
+  /** The recorded boundary as GeoJSON. */
+  geometry?: object | null
+  sourceUrl?: string | null
+  metadata?: Record<string, unknown> | null
+}
+
+const OSM_TILES = 'https://tile.openstreetmap.org/{z}/{x}/{y}.png'
+
+/** JSON that can stand inside a script element: no stored text can end the element or open a comment. */
+const scriptJson = (value: unknown) =>
+  JSON.stringify(value).replace(/[<>&]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`)
+
+const attribute = (text: string) => text.replace(/&/g, '&amp;').replace(/"/g, '&quot;')
+
+const STYLES = `
+html, body, #map { height: 100%; margin: 0 }
+body { font: 14px/1.4 system-ui, sans-serif; color: ${BRAND.ink} }
+#notice { position: absolute; z-index: 1000; top: 10px; right: 10px; left: 55px; padding: 8px 12px;
+  border-radius: 10px; background: #fff; box-shadow: 0 2px 10px rgba(15, 23, 42, .2) }
+.cluster { display: flex; align-items: center; justify-content: center; box-sizing: border-box;
+  border: 2px solid #fff; border-radius: 50%; background: ${BRAND.primary}; color: #fff; font-weight: 700 }
+.entry + .entry { margin-top: 12px }
+button { margin-top: 6px; padding: 8px 12px; border: 0; border-radius: 8px; background: ${BRAND.primary}; color: #fff }
+`
+
+// Plain text and no function of this module: compiled code on the phone has no source to put into a page.
+const PAGE_SCRIPT = `
+const map = L.map('map').setView([28.4595, 77.0266], 12)
+L.tileLayer(page.tiles, {
+  maxZoom: 19,
+  referrerPolicy: 'strict-origin-when-cross-origin',
+  attribution: '&copy; <a href="https://www.openstreetmap.org/copyright" target="_blank" rel="noopener">OpenStreetMap</a> contributors',
+}).addTo(map)
+const markers = L.layerGroup().addTo(map)
+const highlight = L.layerGroup().addTo(map)
+const points = page.entries
+  .filter((entry) => Number.isFinite(entry.latitude) && Number.isFinite(entry.longitude))
+  .map((entry) => ({ entry, at: L.latLng(entry.latitude, entry.longitude) }))
+let selected = null
+
+function element(tag, text) {
+  const node = document.createElement(tag)
+  node.textContent = text
+  return node
+}
+
+function select(entry) {
+  const message = JSON.stringify({ type: 'directory-select', id: entry.id })
+  if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(message)
+  else window.parent.postMessage(message, page.origin)
+}
+
+function describe(entry) {
+  const node = element('div', '')
+  node.className = 'entry'
+  const button = element('button', 'View source details')
+  button.onclick = () => select(entry)
+  node.append(
+    element('b', String(entry.name || '').trim()),
+    element('div', [entry.sector, entry.coordinateSource].filter(Boolean).join(' · ')),
+    button,
+  )
+  return node
+}
+
+function drawBoundary() {
+  highlight.clearLayers()
+  if (!selected || !selected.geometry) return
+  try {
+    L.geoJSON(selected.geometry, { color: page.color, weight: 2, fillOpacity: 0.08 }).addTo(highlight)
+  } catch (error) {
+    console.warn('Unreadable boundary', selected.id, error)
+  }
+}
+
+// Popups belong to the map, not to a marker: opening one may move the map, which draws the markers anew.
+function openEntry({ entry, at }) {
+  L.popup().setLatLng(at).setContent(describe(entry)).openOn(map)
+  selected = entry
+  drawBoundary()
+}
+
+function openCell(cell, at) {
+  if (map.getZoom() < 18) {
+    const bounds = L.latLngBounds(cell.map((point) => point.at))
+    map.fitBounds(bounds, { padding: [45, 45], maxZoom: Math.min(18, map.getZoom() + 2) })
+    return
+  }
+  const list = element('div', '')
+  list.append(...cell.map((point) => describe(point.entry)))
+  L.popup({ maxHeight: 280 }).setLatLng(at).setContent(list).openOn(map)
+}
+
+function draw() {
+  markers.clearLayers()
+  drawBoundary()
+  const visible = map.getBounds().pad(0.15)
+  const cells = new Map()
+  for (const point of points) {
+    if (!visible.contains(point.at)) continue
+    const pixel = map.project(point.at, map.getZoom())
+    const key = Math.floor(pixel.x / 48) + ':' + Math.floor(pixel.y / 48)
+    if (!cells.has(key)) cells.set(key, [])
+    cells.get(key).push(point)
+  }
+  for (const cell of cells.values()) {
+    if (cell.length === 1) {
+      L.circleMarker(cell[0].at, { radius: 5, weight: 2, fillOpacity: 0.7, color: page.color })
+        .on('click', () => openEntry(cell[0]))
+        .addTo(markers)
+      continue
+    }
+    const mean = (axis) => cell.reduce((sum, point) => sum + point.at[axis], 0) / cell.length
+    const at = L.latLng(mean('lat'), mean('lng'))
+    const icon = L.divIcon({ className: 'cluster', html: String(cell.length), iconSize: [38, 38] })
+    L.marker(at, { icon }).on('click', () => openCell(cell, at)).addTo(markers)
+  }
+}
+
+map.on('popupclose', () => {
+  selected = null
+  highlight.clearLayers()
+})
+map.on('moveend zoomend', draw)
+if (points.length) map.fitBounds(L.latLngBounds(points.map((point) => point.at)), { padding: [30, 30], maxZoom: 15 })
+else document.getElementById('notice').textContent = 'No source-backed coordinates match these filters. Use List to see records without map coordinates.'
+draw()
+`
+
+/** A whole page that shows the entries as clustered points and tells its host which one was chosen. */
+export function directoryMapHtml(
+  entries: readonly DirectoryEntry[],
+  apiUrl: string,
+  tiles = OSM_TILES,
+): string {
+  const { origin } = new URL(apiUrl)
+  const page = {
+    origin,
+    tiles,
+    color: BRAND.primary,
+    entries: entries.map(({ id, name, sector, coordinateSource, latitude, longitude, geometry }) => {
+      return { id, name, sector, coordinateSource, latitude, longitude, geometry }
+    }),
+  }
+  const assets = attribute(`${origin}/map-assets`)
+  return `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="referrer" content="strict-origin-when-cross-origin">
+<link rel="stylesheet" href="${assets}/leaflet.css">
+<style>${STYLES}</style>
+</head>
+<body>
+<div id="map"></div>
+<div id="notice">Gurugram · Source locations; colony points are approximate within the recorded boundary.</div>
+<script src="${assets}/leaflet.js"></script>
+<script>
+const page = ${scriptJson(page)}
+${PAGE_SCRIPT}</script>
+</body>
+</html>
+`
+}

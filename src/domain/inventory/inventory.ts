@@ -1,0 +1,246 @@
+import { z } from 'zod'
+import { withRules } from '../base/crossField'
+import { normalizeIndianPhone } from '../base/phone'
+import { parseUrl } from '../base/platformText'
+import { directionsLinkSchema } from './directions'
+import { inventoryDateSchema, inventoryMonthSchema } from './inventoryDates'
+import { INVENTORY_PROPERTY_TYPES, propertyDetailsSchema } from './propertyFields'
+
+export const areaUnitSchema = z.enum(['SQ_FT', 'SQ_YD', 'SQ_M', 'ACRE', 'HECTARE'])
+export type AreaUnit = z.infer<typeof areaUnitSchema>
+
+const SQUARE_FEET: Record<AreaUnit, number> = {
+  SQ_FT: 1,
+  SQ_YD: 9,
+  SQ_M: 10.7639104167,
+  ACRE: 43560,
+  HECTARE: 107639.104167,
+}
+
+export function areaSqft(area: number, unit?: string | null): number | null {
+  const known = areaUnitSchema.safeParse(unit)
+  return known.success ? area * SQUARE_FEET[known.data] : null
+}
+
+export const availabilitySchema = z.enum(['UNKNOWN', 'AVAILABLE', 'RENTED', 'SOLD', 'UNAVAILABLE'])
+export type Availability = z.infer<typeof availabilitySchema>
+
+/** Where a record came from. */
+export const sourceTypeSchema = z.enum([
+  'MANUAL',
+  'PDF_REGISTER',
+  'WHATSAPP',
+  'CHAT_EXPORT',
+  'IMAGE',
+  'TEXT',
+  'PORTAL',
+  'SURVEY',
+])
+export type SourceType = z.infer<typeof sourceTypeSchema>
+
+export const shortTextSchema = z.string().trim().max(200).nullish()
+export const amountSchema = z.number().min(0).max(10_000_000_000_000).nullish()
+export const inventoryCategorySchema = z.enum(['RESIDENTIAL', 'COMMERCIAL', 'PLOT', 'LAND'])
+export const inventoryPurposeSchema = z.enum(['RENT', 'SALE'])
+export const roomKindSchema = z.enum(['BHK', 'RK', 'STUDIO'])
+export const inventoryFurnishingSchema = z.enum(['UNFURNISHED', 'SEMI_FURNISHED', 'FULLY_FURNISHED'])
+export const inventoryStatusSchema = z.enum(['DRAFT', 'ACTIVE', 'INACTIVE', 'RENTED'])
+export const verificationSchema = z.enum(['NEEDS_REVIEW', 'VERIFIED'])
+
+export const mediaUrlSchema = z
+  .string()
+  .refine(
+    (url) => url.length <= 2000 && /^https?:\/\//.test(url) && parseUrl(url) !== null,
+    'Use HTTP or HTTPS media URLs',
+  )
+
+/** A phone that people may type in any of the usual ways; the message is the same everywhere. */
+export const typedPhoneSchema = z
+  .string()
+  .trim()
+  .max(25)
+  .refine((phone) => !phone || !!normalizeIndianPhone(phone), 'Enter a valid Indian phone number')
+
+export const inventoryContactSchema = z.object({
+  name: shortTextSchema,
+  phone: typedPhoneSchema.nullish().transform((phone) => (phone && normalizeIndianPhone(phone)) || null),
+  role: z.enum(['OWNER', 'BROKER', 'UNKNOWN']).default('UNKNOWN'),
+  note: z.string().max(2000).nullish(),
+})
+export type InventoryContact = z.infer<typeof inventoryContactSchema>
+
+// The order of these fields is the order of every body and change set made from them.
+const inventoryFields = z.object({
+  clientMutationId: z.string().max(100).optional(),
+  survey: z.literal(true).optional(),
+  details: propertyDetailsSchema.optional(),
+  photoUrls: z.array(mediaUrlSchema).max(50).optional(),
+  videoUrls: z.array(mediaUrlSchema).max(10).optional(),
+  sector: shortTextSchema,
+  houseNo: shortTextSchema,
+  directionsUrl: directionsLinkSchema.nullish(),
+  directoryMonth: inventoryMonthSchema.optional(),
+  availableSince: inventoryDateSchema.nullish(),
+  address: z.string().max(1000).nullish(),
+  unitLabel: shortTextSchema,
+  ownerName: shortTextSchema,
+  ownerPhone: shortTextSchema,
+  propertyType: z.enum(INVENTORY_PROPERTY_TYPES).nullish(),
+  category: inventoryCategorySchema.nullish(),
+  purpose: inventoryPurposeSchema.nullish(),
+  bhk: z.int().min(1).max(100).nullish(),
+  roomKind: roomKindSchema.nullish(),
+  floor: shortTextSchema,
+  furnishing: inventoryFurnishingSchema.nullish(),
+  area: amountSchema,
+  areaUnit: areaUnitSchema.nullish(),
+  rent: amountSchema,
+  monthlyRent: amountSchema,
+  totalSalePrice: amountSchema,
+  ratePerArea: amountSchema,
+  rateAreaUnit: areaUnitSchema.nullish(),
+  securityDeposit: amountSchema,
+  brokerage: shortTextSchema,
+  tenantPreference: shortTextSchema,
+  amenities: z.array(z.string().max(120)).max(100).optional(),
+  notes: z.string().max(20_000).nullish(),
+  status: inventoryStatusSchema.optional(),
+  availability: availabilitySchema.optional(),
+  verificationStatus: verificationSchema.optional(),
+  contacts: z.array(inventoryContactSchema).max(30).optional(),
+  date: z.iso.datetime().optional(),
+  pageNo: z.int().min(1).max(10_000).nullish(),
+  organizationId: z.string().max(100).optional(),
+  assignedToId: z.string().max(100).nullish(),
+  customFolderId: z.string().trim().min(1).max(100).nullish(),
+  expectedRevision: z.int().min(1).optional(),
+})
+
+export const inventoryInputSchema = withRules(inventoryFields, (record, complain) => {
+  const { rent, monthlyRent } = record
+  if (rent != null && monthlyRent != null && rent !== monthlyRent)
+    complain(['monthlyRent'], 'Rent values must agree')
+  if (record.purpose === 'SALE' && (monthlyRent != null || rent != null))
+    complain(['monthlyRent'], 'Sale price belongs in totalSalePrice, not monthlyRent')
+  if (record.area != null && !record.areaUnit) complain(['areaUnit'], 'Area unit required')
+  if (record.ratePerArea != null && !record.rateAreaUnit) complain(['rateAreaUnit'], 'Rate unit required')
+})
+
+/** A record's body as it is sent, and as the schema leaves it. */
+export type InventoryInput = z.input<typeof inventoryInputSchema>
+export type InventoryValues = z.output<typeof inventoryInputSchema>
+
+export type DetailAccess = 'OWN' | 'APPROVED' | 'PENDING' | 'LOCKED' | 'EXPIRED' | 'REJECTED' | 'REVOKED'
+
+/** A record as the server returns it. */
+export interface InventoryRecord
+  extends Omit<InventoryValues, 'clientMutationId' | 'survey' | 'expectedRevision'> {
+  id: string
+  propertyCode?: string
+  revision?: number
+  sourceType?: SourceType
+  createdAt?: string
+  updatedAt?: string
+  deletedAt?: string | null
+  assignedTo?: { id: string; name: string; role?: string } | null
+  /** False: the requesting user may only read the record. */
+  canEdit?: boolean
+  /** An agent's access to the full details; absent counts as `OWN`. */
+  detailAccess?: DetailAccess
+  detailAccessExpiresAt?: string | null
+  /** Stands before the first of `photoUrls`. */
+  agentCoverPhotoUrl?: string | null
+  matchingLeadsCount?: number
+  connectSurveyFields?: Record<string, { label: string; value: string | number | boolean }>
+  sourceEntry?: { id: string; rawText?: string; batch?: { id: string; sourceType?: SourceType } } | null
+  publishedListing?: { status: string; reviewRequiredRole?: string | null } | null
+}
+
+export const ownerEditablePropertySchema = z.strictObject(
+  inventoryFields.pick({
+    sector: true,
+    houseNo: true,
+    unitLabel: true,
+    address: true,
+    directionsUrl: true,
+    propertyType: true,
+    category: true,
+    purpose: true,
+    bhk: true,
+    roomKind: true,
+    floor: true,
+    furnishing: true,
+    area: true,
+    areaUnit: true,
+    monthlyRent: true,
+    totalSalePrice: true,
+    ratePerArea: true,
+    rateAreaUnit: true,
+    securityDeposit: true,
+    tenantPreference: true,
+    amenities: true,
+    details: true,
+    photoUrls: true,
+    videoUrls: true,
+  }).shape,
+)
+export type OwnerEditableProperty = z.input<typeof ownerEditablePropertySchema>
+
+const HOUSE_NEEDED = 'Enter a house / plot number'
+
+export const ownerCreatePropertySchema = withRules(
+  ownerEditablePropertySchema.extend({
+    clientMutationId: z.uuid(),
+    houseNo: z.string(HOUSE_NEEDED).trim().min(1, HOUSE_NEEDED).max(200),
+  }),
+  (property, complain) => {
+    if (!property.sector && !String(property.address ?? '').trim())
+      complain(['sector'], 'Enter the sector or address')
+  },
+)
+export type OwnerCreateProperty = z.input<typeof ownerCreatePropertySchema>
+
+export const ownerEditPropertySchema = z.strictObject({
+  clientMutationId: z.uuid(),
+  expectedRevision: z.int().min(1),
+  changes: ownerEditablePropertySchema.refine(
+    (changes) => Object.values(changes).some((value) => value !== undefined),
+    'Change at least one property detail',
+  ),
+})
+export type OwnerEditProperty = z.input<typeof ownerEditPropertySchema>
+
+export const ownerReportInputSchema = withRules(
+  z.strictObject({
+    clientMutationId: z.uuid(),
+    status: z.enum(['AVAILABLE', 'UPCOMING', 'RENTED', 'UNAVAILABLE']),
+    availableFrom: inventoryDateSchema.optional(),
+    note: z.string().trim().max(500).optional(),
+  }),
+  (report, complain) => {
+    if (report.status === 'UPCOMING' && !report.availableFrom)
+      complain(['availableFrom'], 'Choose the date the property becomes available')
+  },
+)
+export type OwnerReportInput = z.input<typeof ownerReportInputSchema>
+
+/** What an owner may edit of a record, as far as the record holds it. */
+export function ownerPropertyValues(record: object): OwnerEditableProperty {
+  const values = record as Record<string, unknown>
+  const keys = Object.keys(ownerEditablePropertySchema.shape).filter((key) => values[key] !== undefined)
+  return Object.fromEntries(keys.map((key) => [key, values[key]]))
+}
+
+const ENDED: readonly (string | undefined)[] = ['EXPIRED', 'REJECTED', 'REVOKED']
+
+/** When to fetch records again whose details an agent may see for a limited time; false: not by the clock. */
+export function inventoryAccessRefreshInterval(
+  items: readonly Pick<InventoryRecord, 'detailAccess' | 'detailAccessExpiresAt'>[] = [],
+): number | false {
+  const ends = items
+    .filter((item) => item.detailAccessExpiresAt && !ENDED.includes(item.detailAccess))
+    .map((item) => Date.parse(item.detailAccessExpiresAt ?? ''))
+    .filter((end) => !Number.isNaN(end))
+  if (!ends.length) return false
+  return Math.min(30_000, Math.max(1000, Math.min(...ends) - Date.now()))
+}

@@ -1,0 +1,154 @@
+import { z } from 'zod'
+import { queryNumber } from '../base/queryNumber'
+import {
+  areaUnitSchema,
+  availabilitySchema,
+  inventoryPurposeSchema,
+  inventoryStatusSchema,
+  sourceTypeSchema,
+  verificationSchema,
+} from './inventory'
+import { inventoryFolderModeSchema, inventoryMonthSchema } from './inventoryDates'
+
+const text = (longest: number) => z.string().max(longest).optional()
+const yesNo = z.enum(['true', 'false']).optional()
+
+const bound = queryNumber(z.number().min(0).optional())
+
+/** The one query behind the list of all records, the folders, their contents and bulk changes. */
+export const inventoryFilterSchema = z.object({
+  folderMode: inventoryFolderModeSchema.optional(),
+  surveyShelf: z.enum(['PENDING', 'NO_ANSWER']).optional(),
+  currentInventory: z.literal('true').optional(),
+  folderYear: z
+    .string()
+    .regex(/^(19|20|21)\d\d$/)
+    .optional(),
+  folderMonth: inventoryMonthSchema.optional(),
+  folderRoom: z
+    .string()
+    .regex(/^(BHK:[1-9]\d{0,2}|RK|STUDIO|TYPE:[A-Z_]{1,80}|OTHER)$/)
+    .optional(),
+  folderFurnishing: z.enum(['UNFURNISHED', 'SEMI_FURNISHED', 'FULLY_FURNISHED', 'OTHER']).optional(),
+  folderSector: z.string().trim().max(200).optional(),
+  customFolderId: z.string().trim().min(1).max(100).optional(),
+  archived: z.enum(['exclude', 'only', 'include']).optional(),
+  review: z.literal('publication').optional(),
+  /** JSON: detail field to its condition, `{min, max}` for numbers, a list of codes, true or false, or text. */
+  detailFilters: text(12_000),
+  amenities: text(2000),
+  hasPhotos: yesNo,
+  hasVideos: yesNo,
+  verificationStatus: verificationSchema.optional(),
+  localities: text(4000),
+  propertyTypes: text(2000),
+  floor: text(200),
+  roomKinds: text(100),
+  minRate: bound,
+  maxRate: bound,
+  sort: text(100),
+  search: text(200),
+  sector: text(100),
+  houseNo: text(100),
+  bhk: queryNumber(z.int().min(1).max(100).optional()),
+  status: inventoryStatusSchema.optional(),
+  purpose: inventoryPurposeSchema.optional(),
+  propertyType: text(80),
+  category: text(80),
+  furnishing: text(80),
+  roomKind: text(20),
+  availability: availabilitySchema.optional(),
+  sourceType: sourceTypeSchema.optional(),
+  assignedToId: text(100),
+  onlyMine: yesNo,
+  minBudget: bound,
+  maxBudget: bound,
+  minArea: bound,
+  maxArea: bound,
+  areaUnit: areaUnitSchema.optional(),
+  dateFrom: z.iso.datetime().optional(),
+  dateTo: z.iso.datetime().optional(),
+  organizationId: text(100),
+  page: queryNumber(z.int().min(1).default(1)),
+  pageSize: queryNumber(z.int().min(1).max(100).default(30)),
+  sortBy: z
+    .enum([
+      'createdAt',
+      'updatedAt',
+      'sector',
+      'houseNo',
+      'monthlyRent',
+      'totalSalePrice',
+      'rent',
+      'date',
+      'availability',
+    ])
+    .default('createdAt'),
+  sortOrder: z.enum(['asc', 'desc']).default('desc'),
+})
+export type InventoryFilter = z.output<typeof inventoryFilterSchema>
+
+export const INVENTORY_SORTS = [
+  { value: 'createdAt:desc', label: 'Newest first' },
+  { value: 'updatedAt:desc', label: 'Recently updated' },
+  { value: 'price:asc', label: 'Price: low to high' },
+  { value: 'price:desc', label: 'Price: high to low' },
+  { value: 'ratePerSqft:asc', label: 'Price / sq.ft.: low to high' },
+  { value: 'ratePerSqft:desc', label: 'Price / sq.ft.: high to low' },
+  { value: 'sector:asc', label: 'Locality A–Z' },
+] as const
+
+/** The chips of active filters; a key that is missing here is shown as it is. */
+export const INVENTORY_FILTER_LABELS: Readonly<Record<string, string>> = {
+  sector: 'Sector / locality',
+  purpose: 'Purpose',
+  propertyType: 'Property type',
+  category: 'Property category',
+  bhk: 'Rooms',
+  roomKinds: 'Property configuration',
+  furnishing: 'Furnishing',
+  availability: 'Availability',
+  sourceType: 'Source',
+  areaUnit: 'Area unit',
+  minBudget: 'Minimum budget ₹',
+  maxBudget: 'Maximum budget ₹',
+  minArea: 'Minimum area',
+  maxArea: 'Maximum area',
+  minRate: 'Minimum ₹ / sq.ft.',
+  maxRate: 'Maximum ₹ / sq.ft.',
+}
+
+export const inventoryBulkActions = {
+  available: 'Move to Available',
+  rented: 'Move to Rented out',
+  draft: 'Mark Draft',
+  inactive: 'Mark Inactive',
+  sold: 'Mark Sold',
+  unavailable: 'Mark Unavailable',
+  unknown: 'Availability Unknown',
+} as const
+export type InventoryBulkAction = keyof typeof inventoryBulkActions
+
+export const inventoryBulkAction = z.enum(Object.keys(inventoryBulkActions) as InventoryBulkAction[])
+
+export const INVENTORY_BULK_LIMIT = 2000
+
+const recordId = z.string().min(1).max(80)
+
+export const inventoryBulkPreview = z.object({
+  action: inventoryBulkAction,
+  selection: z.discriminatedUnion('mode', [
+    z.object({ mode: z.literal('ids'), ids: z.array(recordId).min(1).max(INVENTORY_BULK_LIMIT) }),
+    z.object({ mode: z.literal('filtered'), filters: inventoryFilterSchema }),
+  ]),
+})
+
+/** Names exactly the rows that the preview showed; the server skips those that have moved on since. */
+export const inventoryBulkApply = z.object({
+  action: inventoryBulkAction,
+  rows: z
+    .array(z.object({ id: recordId, revision: z.int().min(0) }))
+    .min(1)
+    .max(INVENTORY_BULK_LIMIT),
+  confirmWithdrawal: z.boolean().default(false),
+})

@@ -1,0 +1,153 @@
+import { floorLabel } from '../base/brand'
+import { formatINR } from '../base/money'
+import { formatConnectSurveyValue } from '../leads/connect'
+import type { InventoryRecord } from './inventory'
+import { inventoryDate, inventoryDateLabel, inventoryDateSchema } from './inventoryDates'
+import { PROPERTY_FIELDS } from './propertyFields'
+
+/** Any part of a record will do. */
+export type InventoryFacts = Partial<InventoryRecord>
+
+const SEPARATOR = ' · '
+
+/** SEMI_FURNISHED as "Semi Furnished"; words that people typed stay as they are. */
+export function readableValue(value: unknown): string {
+  if (value === true) return 'Yes'
+  if (value === false) return 'No'
+  if (Array.isArray(value)) return value.map(readableValue).join(SEPARATOR)
+  const text = String(value ?? '')
+  if (!/^[A-Z0-9_]+$/.test(text)) return text
+  return text
+    .toLowerCase()
+    .replaceAll('_', ' ')
+    .replace(/\b[a-z]/g, (letter) => letter.toUpperCase())
+}
+
+const unitInWords = (unit?: string | null) => (unit ?? '').toLowerCase().replaceAll('_', ' ')
+
+export const isPendingSurvey = (record: InventoryFacts): boolean =>
+  record.sourceType === 'SURVEY' && record.status === 'DRAFT'
+
+export function inventoryTitle(record: InventoryFacts): string {
+  const { propertyType, houseNo, unitLabel } = record
+  const kind = propertyType ? readableValue(propertyType) : houseNo ? 'House' : 'Property'
+  return `${kind}${houseNo ? ` ${houseNo}` : ''}${unitLabel ? SEPARATOR + unitLabel : ''}`
+}
+
+export function inventoryCardTitle(record: InventoryFacts): string {
+  const houseNo = record.houseNo?.trim()
+  let title = inventoryTitle(record)
+  if (houseNo) title = [`House ${houseNo}`, record.unitLabel?.trim()].filter(Boolean).join(SEPARATOR)
+  else if (isPendingSurvey(record) && !record.address?.trim()) {
+    if (record.photoUrls?.length) title = 'Survey photo to review'
+    else if (record.contacts?.some((contact) => contact.phone)) title = 'Survey phone to call'
+  }
+  return [title, record.sector?.trim()].filter(Boolean).join(SEPARATOR)
+}
+
+const recordedRent = (record: InventoryFacts) => record.monthlyRent ?? record.rent
+
+const ratePerArea = ({ ratePerArea: rate, rateAreaUnit: unit }: InventoryFacts) =>
+  rate == null ? null : `${formatINR(rate)}${unit ? `/${unitInWords(unit)}` : ' · Area unit not recorded'}`
+
+export function inventoryPrice(record: InventoryFacts): string {
+  const rent = record.purpose === 'RENT' ? recordedRent(record) : null
+  if (rent != null) return `${formatINR(rent)}/month`
+  if (record.totalSalePrice != null) return formatINR(record.totalSalePrice)
+  return ratePerArea(record) ?? 'Price not recorded'
+}
+
+export function inventoryConfigurationLabel({ roomKind, bhk }: InventoryFacts): string | null {
+  if (roomKind === 'RK') return 'RK'
+  if (roomKind === 'STUDIO') return 'Studio'
+  return bhk ? `${bhk} BHK` : (roomKind ?? null)
+}
+
+const validDay = (day: unknown): string | undefined => {
+  const known = inventoryDateSchema.safeParse(day)
+  return known.success ? known.data : undefined
+}
+
+export const inventoryAvailabilityDate = ({ details, availableSince }: InventoryFacts): string | null =>
+  validDay(details?.availableFrom) ?? validDay(details?.possessionDate) ?? validDay(availableSince) ?? null
+
+const READY = 'Ready to move'
+
+export function inventoryAvailabilityLabel({ details, availableSince }: InventoryFacts): string {
+  const since = validDay(availableSince)
+  const day =
+    validDay(details?.availableFrom) ??
+    validDay(details?.possessionDate) ??
+    (since && since > inventoryDate() ? since : undefined)
+  return day ? `Available from: ${inventoryDateLabel(day)}` : READY
+}
+
+export function inventoryPossessionLabel(record: InventoryFacts): string {
+  const day = validDay(record.details?.possessionDate)
+  if (day) return `Possession date: ${inventoryDateLabel(day)}`
+  const label = inventoryAvailabilityLabel(record)
+  return label === READY ? 'Possession date not recorded' : label
+}
+
+export function normalizePropertyCode(text: unknown): string | undefined {
+  const digits = typeof text === 'string' ? /^QVN-?(\d{6,19})$/i.exec(text.trim())?.[1] : undefined
+  return digits && `QVN-${digits}`
+}
+
+export interface InventoryFactGroup {
+  title: string
+  facts: { label: string; value: string }[]
+}
+
+const rupees = (amount?: number | null) => (amount == null ? null : formatINR(amount))
+const readable = (value?: unknown) => (value == null ? null : readableValue(value))
+
+function rooms({ bhk, roomKind }: InventoryFacts): string | null {
+  if (bhk) return `${bhk} ${roomKind ?? 'rooms'}`
+  return roomKind === 'STUDIO' ? 'Studio' : null
+}
+
+function availableSinceFact({ availability, availableSince }: InventoryFacts): string | null {
+  if (availability !== 'AVAILABLE') return null
+  const day = validDay(availableSince)
+  return day ? inventoryDateLabel(day) : 'Not recorded'
+}
+
+export function inventoryFactGroups(record: InventoryFacts): InventoryFactGroup[] {
+  const location = 'Location & configuration'
+  const terms = 'Price & terms'
+  const facts: [group: string, label: string, value: unknown][] = [
+    [location, 'Property ID', record.propertyCode],
+    [location, 'Locality', record.sector],
+    [location, 'Address', record.address],
+    [location, 'House / plot no.', record.houseNo],
+    [location, 'Unit', record.unitLabel],
+    [location, 'Property type', readable(record.propertyType)],
+    [location, 'Category', readable(record.category)],
+    [location, 'Floor', record.floor == null ? null : floorLabel(record.floor)],
+    [location, 'Rooms', rooms(record)],
+    [location, 'Furnishing', readable(record.furnishing)],
+    [location, 'Area', record.area == null ? null : `${record.area} ${unitInWords(record.areaUnit)}`],
+    [terms, 'Available since', availableSinceFact(record)],
+    [terms, 'Transaction', readable(record.purpose)],
+    [terms, 'Monthly rent', rupees(record.monthlyRent)],
+    [terms, 'Sale price', rupees(record.totalSalePrice)],
+    [terms, 'Rate per area', ratePerArea(record)],
+    [terms, 'Security deposit', rupees(record.securityDeposit)],
+    [terms, 'Brokerage', record.brokerage],
+    [terms, 'Tenant preference', record.tenantPreference],
+  ]
+  for (const field of PROPERTY_FIELDS)
+    facts.push([field.group, field.label, readable(record.details?.[field.key])])
+  for (const { label, value } of Object.values(record.connectSurveyFields ?? {}))
+    facts.push(['Custom Survey fields', label, formatConnectSurveyValue(value)])
+
+  const groups = new Map<string, InventoryFactGroup>()
+  for (const [title, label, value] of facts) {
+    if (value == null || value === '') continue
+    const group = groups.get(title) ?? { title, facts: [] }
+    group.facts.push({ label, value: String(value) })
+    groups.set(title, group)
+  }
+  return [...groups.values()]
+}

@@ -1,0 +1,21 @@
+import { connectSurveyFieldsSchema, formatConnectCall, formatConnectTimestamp } from './connect'
+import '../base/messages'
+
+const field = (label: string) => ({ label, type: 'TEXT', required: false })
+
+test.each([
+  [['Parking  slots', 'ＰＡＲＫＩＮＧ slots'], 'Field names must be unique'],
+  [['किराया (₹)'], 'Label: enter a valid value'],
+  [[' A '], 'Label: enter at least 2 characters'],
+  [['-Parking'], 'Label: enter a valid value'],
+  [Array.from({ length: 13 }, (_, index) => `Field ${index}`), 'Enter at most 12 items'],
+  [['मासिक किराया', 'Maid / cook'], undefined],
+])('survey fields %j: %p', (labels, message) => {
+  expect(connectSurveyFieldsSchema.safeParse(labels.map(field)).error?.issues[0]?.message).toBe(message)
+})
+
+test('a call and an offset are written out', () => {
+  const call = { direction: 'OUTBOUND', outcome: 'NO_ANSWER', number: '', simLabel: '', durationSec: 0 }
+  expect(formatConnectCall(call)).toBe('Outgoing · no_answer · Unknown number · 0 s')
+  expect([65.9, -3, 3725].map(formatConnectTimestamp)).toEqual(['01:05', '00:00', '62:05'])
+})
