@@ -22,6 +22,7 @@ module.exports = {
     permissions: ['android.permission.SCHEDULE_EXACT_ALARM'],
     blockedPermissions: [
       'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.WRITE_CONTACTS',
       'android.permission.READ_EXTERNAL_STORAGE',
       'android.permission.WRITE_EXTERNAL_STORAGE',
     ],
