@@ -39,23 +39,36 @@ async function nextRegisterPage(registerSessionId: string, context: AccountConte
   return (row?.page ?? 0) + 1
 }
 
+/** How the server is to read a source; `target` is "AUTO" unless the person chose. */
+export interface CaptureOptions {
+  groupName?: string | null
+  target?: string
+  /** The inventory month ("YYYY-MM") that goes with an inventory target. */
+  directoryMonth?: string | null
+}
+
+export interface CapturedFile extends CaptureOptions {
+  uri: string
+  /** As the sender declared it. */
+  type?: string | null
+  name?: string | null
+  /** Only photographed pages of a register have these; they are numbered in the order of their capture. */
+  registerSessionId?: string | null
+  registerSector?: string | null
+  registerFolderId?: string | null
+}
+
+/** Keeps a copy of a file and queues it for the server, which reads it. */
 export async function captureFile(
-  sourceUri: string,
-  declaredType?: string | null,
-  name?: string | null,
-  groupName?: string | null,
-  target = 'AUTO',
+  file: CapturedFile,
   context: AccountContext = captureAccountContext(),
-  directoryMonth?: string | null,
-  registerSessionId?: string | null,
-  registerSector?: string | null,
-  registerFolderId?: string | null,
 ): Promise<string> {
   assertAccountContext(context)
+  const { name, groupName, target = 'AUTO', directoryMonth, registerSessionId } = file
   const id = randomUUID()
   const safeName = (name || 'source').replace(/[^A-Za-z0-9._-]/g, '_').slice(0, 100)
   const uri = await inCapturesFolder(`${id}-${safeName}`)
-  await copyFile(sourceUri, uri)
+  await copyFile(file.uri, uri)
   const { exists, size } = await fileInfo(uri)
   if (!exists || !size) throw new Error('Source copy failed. Shared content was not cleared.')
   if (size > IMPORT_MAX_BYTES) {
@@ -63,7 +76,7 @@ export async function captureFile(
   }
   const mime = captureContentType(
     name || safeName,
-    declaredType ?? '',
+    file.type ?? '',
     await readBytes(uri, 0, Math.min(12, size)),
   )
   if (!mime) {
@@ -84,21 +97,20 @@ export async function captureFile(
   return inPageOrder(async () => {
     payload.registerSessionId = registerSessionId
     payload.registerPageNo = await nextRegisterPage(registerSessionId, context)
-    payload.registerSector = registerSector ?? undefined
-    payload.registerFolderId = registerFolderId ?? undefined
+    payload.registerSector = file.registerSector ?? undefined
+    payload.registerFolderId = file.registerFolderId ?? undefined
     return saveQueued('CAPTURE', id, payload, context, { uri, mime })
   })
 }
 
+/** Queues a message; a very long one travels as a file. */
 export async function captureText(
   rawText: string,
-  sourceType = 'TEXT',
-  groupName?: string | null,
-  target = 'AUTO',
+  options: CaptureOptions & { sourceType?: string } = {},
   context: AccountContext = captureAccountContext(),
-  directoryMonth?: string | null,
 ): Promise<string> {
   assertAccountContext(context)
+  const { sourceType = 'TEXT', groupName, target = 'AUTO', directoryMonth } = options
   const id = randomUUID()
   if (rawText.length <= MAX_INLINE_TEXT) {
     const payload = {
@@ -112,7 +124,10 @@ export async function captureText(
   }
   const uri = await inCapturesFolder(`${id}-message.txt`)
   await writeBytes(uri, new TextEncoder().encode(rawText))
-  return captureFile(uri, 'text/plain', 'message.txt', groupName, target, context, directoryMonth)
+  return captureFile(
+    { uri, type: 'text/plain', name: 'message.txt', groupName, target, directoryMonth },
+    context,
+  )
 }
 
 export async function queueSurveyPhoto(

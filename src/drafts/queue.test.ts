@@ -78,7 +78,7 @@ describe('each kind of row reaches its own place on the server', () => {
     ['a message', () => captureText('3BHK wanted'), () => server.world.imports[0]!.rawText === '3BHK wanted'],
     [
       'a file',
-      async () => captureFile(await jpeg(), 'image/jpeg', 'page.jpg'),
+      async () => captureFile({ uri: await jpeg(), name: 'page.jpg' }),
       () => server.world.imports[0]!.file?.bytes.length === 7,
     ],
     [
@@ -230,7 +230,7 @@ it('uploads a survey photo once, however often its entry has to be sent', async 
 })
 
 it.each([
-  ['a source', async () => captureFile(await jpeg(), 'image/jpeg', 'page.jpg')],
+  ['a source', async () => captureFile({ uri: await jpeg(), name: 'page.jpg' })],
   ['a message', () => captureText('Keys with the guard')],
 ])("does not take a Wi-Fi's sign-in page for the server: %s", async (_, capture) => {
   const id = await capture()
@@ -244,7 +244,7 @@ it.each([
 
 it('numbers the pages of a register in order, also when two are taken at once', async () => {
   const photo = await jpeg()
-  const page = () => captureFile(photo, 'image/jpeg', 'page.jpg', null, 'AUTO', undefined, null, 'register-1')
+  const page = () => captureFile({ uri: photo, name: 'page.jpg', registerSessionId: 'register-1' })
   const ids = [await page(), ...(await Promise.all([page(), page()]))]
   const numbers = await Promise.all(ids.map(async (id) => JSON.parse((await row(id)).payload).registerPageNo))
   expect(numbers.sort()).toEqual([1, 2, 3])

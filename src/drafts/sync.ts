@@ -1,7 +1,6 @@
-import { z } from 'zod'
 import type { SqlConnection } from '@/device/sqlite'
 import { UploadStalledError } from '@/domain'
-import { ApiError } from '@/session/client'
+import { ApiError, reasonOf } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { scheduleReminder } from '@/session/reminders'
 import {
@@ -179,12 +178,6 @@ function isRetryable(error: unknown, kind: LocalMutationKind): boolean {
   )
 }
 
-function reasonOf(error: unknown): string {
-  const message =
-    error instanceof z.ZodError ? error.issues[0]?.message : error instanceof Error && error.message
-  return (message || 'Request failed').slice(0, 500)
-}
-
 function failureOf({ id, kind, attempts: before }: LocalMutation, error: unknown) {
   const attempts = before + 1
   const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** Math.min(attempts, 6))
@@ -194,7 +187,7 @@ function failureOf({ id, kind, attempts: before }: LocalMutation, error: unknown
     id,
     state,
     server_id: null,
-    error: reasonOf(error),
+    error: reasonOf(error).slice(0, 500),
     attempts,
     next_at: updated_at + wait,
     updated_at,

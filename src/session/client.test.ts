@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { z } from 'zod'
 import { serverPort } from '@/device/settings.node'
 import { type ApiError, api, del, errorMessage, patch, post, qs } from './client'
 
@@ -92,4 +93,12 @@ it('writes query texts without empty values', () => {
     '?a=1&d=false&e=0&f%20g=x%26y',
   )
   expect(qs({})).toBe('')
+})
+
+it('tells the first thing that is wrong with a form', () => {
+  const form = z.object({ name: z.string().min(1, 'Enter a name'), phone: z.string('Enter a phone') })
+  const { error } = form.safeParse({ name: '' })
+  expect(errorMessage(error)).toBe('Enter a name')
+  expect(errorMessage(new Error('Disk full'))).toBe('Disk full')
+  expect(errorMessage('?')).toBe('कुछ गड़बड़ हुई')
 })

@@ -1,3 +1,4 @@
+import { ZodError } from 'zod'
 import { API_URL as apiSetting } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody } from '@/domain'
 import { tr } from '@/i18n/runtime'
@@ -240,8 +241,12 @@ export function qs(params: Record<string, string | number | boolean | null | und
   return pairs.length ? `?${pairs.join('&')}` : ''
 }
 
-/** The text that screens show for any failure. */
-export function errorMessage(error: unknown): string {
-  if (error instanceof ApiError) return tr(error.body.message)
-  return tr(error instanceof Error ? error.message : 'कुछ गड़बड़ हुई')
+/** Why something failed, in the language it was written in. Of a refused form, what is wrong first. */
+export function reasonOf(error: unknown): string {
+  const message =
+    error instanceof ZodError ? error.issues[0]?.message : error instanceof Error && error.message
+  return message || 'कुछ गड़बड़ हुई'
 }
+
+/** The text that screens show for any failure. */
+export const errorMessage = (error: unknown): string => tr(reasonOf(error))

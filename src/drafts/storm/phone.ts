@@ -53,7 +53,7 @@ type Write = (mark: string, n: number) => Promise<unknown>
 /** Everybody's own writes: each carries its mark to one place on the server. */
 const BROKER_CREATES: Write[] = [
   (mark) => captureText(mark),
-  async (mark) => captureFile(await file(mark, 'chat'), 'text/plain', mark),
+  async (mark) => captureFile({ uri: await file(mark, 'chat'), type: 'text/plain', name: mark }),
   (mark) => queue('CAPTURE_COMPOSE', { mark }),
   (mark) => queueSurveyPhone({ houseNo: mark, contacts, units: [{}] }),
   async (mark) => queueSurveyPhoto(await file('photo.jpg', '\xff\xd8\xff'), mark),
