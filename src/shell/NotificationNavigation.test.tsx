@@ -12,7 +12,7 @@ jest.mock('expo-router', () => ({
   useRootNavigationState: () => ({ key: 'root' }),
 }))
 jest.mock('@/session/reminders')
-jest.mock('./openLink', () => ({
+jest.mock('@/ui/openLink', () => ({
   openLink: (path: string) => jest.requireActual('@/device/navigation.node').navigate(path),
 }))
 

@@ -13,8 +13,8 @@ import { qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { resolveLocalReminder } from '@/session/reminders'
 import { authStore, useSession } from '@/session/store'
+import { openLink } from '@/ui/openLink'
 import { toast } from '@/ui/toast'
-import { openLink } from './openLink'
 
 const ignore = () => {}
 const isPlainId = (value: unknown): value is string => typeof value === 'string' && /^[\w-]+$/.test(value)

@@ -18,6 +18,7 @@ import {
   IconBtn,
   JumpFlatList,
   LoadingArtwork,
+  openLink,
   QuietRefresh,
   Screen,
   Txt,
@@ -31,7 +32,6 @@ import {
   refreshNotifications,
   useNotificationFeed,
 } from './notificationQueries'
-import { openLink } from './openLink'
 
 const PUSH_STATUS_TEXTS: Record<Exclude<PushRegistrationStatus, 'ready'>, string> = {
   permission: 'फोन पर Quorvane notifications की अनुमति दें।',

@@ -1,1 +1,1 @@
-export { UserTabs as default } from '@/consumer/UserTabs'
+export { UserTabs as default } from '@/shell/UserTabs'

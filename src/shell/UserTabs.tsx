@@ -1,10 +1,10 @@
 import { Tabs } from 'expo-router'
+import { countUnread, useChatThreads, useUnreadNotifications } from '@/consumer/queries'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { NativeScreenLayout } from '@/shell/NativeModuleGate'
-import { isTabShown, TabBar } from '@/shell/TabBar'
 import { Icon, type IconName } from '@/ui'
-import { countUnread, useChatThreads, useUnreadNotifications } from './queries'
+import { NativeScreenLayout } from './NativeModuleGate'
+import { isTabShown, TabBar } from './TabBar'
 
 const TABS: [route: string, title: string, icon: IconName][] = [
   ['home', 'Home', 'house'],

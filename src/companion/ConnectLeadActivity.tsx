@@ -12,7 +12,7 @@ import {
   reviewConnectEvent,
   useConnectEvent,
   useConnectEvents,
-} from './connectQueries'
+} from './queries'
 
 type NativeConnectLeadActivityProps = {
   /** Without one: everything captured that the user may see. */

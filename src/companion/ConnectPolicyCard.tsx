@@ -3,7 +3,7 @@ import { type ConnectSurveyField, connectSurveyFieldsSchema, connectSurveyFieldT
 import { alert } from '@/i18n/runtime'
 import { type AccountContext, captureAccountContext } from '@/session/store'
 import { Button, Card, Chip, Input, Row, Txt, toast } from '@/ui'
-import type { ConnectPolicy, PolicyChange } from './connectQueries'
+import type { ConnectPolicy, PolicyChange } from './queries'
 
 const RULES = [
   ['leads', 'Create leads and requirements'],

@@ -14,7 +14,7 @@ import {
   type PolicyChange,
   revokeConnectDevice,
   useConnectProfile,
-} from './connectQueries'
+} from './queries'
 
 const NO_DOWNLOAD = 'Download is unavailable for this environment.'
 

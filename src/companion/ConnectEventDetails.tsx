@@ -7,7 +7,7 @@ import {
 } from '@/domain'
 import { useSession } from '@/session/store'
 import { Button, Card, Txt } from '@/ui'
-import type { ConnectEvent, RecommendedAction } from './connectQueries'
+import type { ConnectEvent, RecommendedAction } from './queries'
 
 // The player's code is read when the first recording is shown.
 const ConnectRecordingPlayer = lazy(async () => {
