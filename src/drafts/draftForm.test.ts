@@ -1,0 +1,229 @@
+import { serverPort } from '@/device/settings.node'
+import { path } from '@/domain'
+import { api } from '@/session/client'
+import { privateDraftDatabase } from '@/session/database'
+import { authStore, type Session } from '@/session/store'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
+import { fieldsAt } from './fields'
+import { getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts } from './store'
+
+interface Property {
+  id?: string
+  expectedRevision?: number
+  revision?: number
+  houseNo?: string
+  notes?: string | null
+  monthlyRent?: number | string | null
+  photoUrls?: string[]
+  details?: { lift?: string }
+}
+
+let server: RunningServer
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  server.reset()
+  await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
+  await signIn('admin@aravali.example')
+})
+
+async function signIn(email: string) {
+  await authStore.set(
+    await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }),
+  )
+}
+
+const NEW: DraftSource<Property> = {
+  kind: 'PROPERTY_CREATE',
+  draftKey: 'new-property',
+  open: (draft) => draft ?? { values: {} },
+}
+const EDIT: DraftSource<Property> = {
+  kind: 'PROPERTY_EDIT',
+  draftKey: 'inv-1',
+  open: (draft, ownerContext) =>
+    recordOrDraft(draft, async () => {
+      const record = await api<Property>(path`/inventory/${'inv-1'}`, { ownerContext })
+      return { ...record, expectedRevision: record.revision }
+    }),
+}
+
+async function opened(source: DraftSource<Property>) {
+  const form = makeDraftForm<Property>({})
+  form.open(source)
+  await until(() => form.store.getState().phase === 'open' || form.store.getState().error !== '')
+  return form
+}
+
+async function until(isTrue: () => boolean) {
+  for (let i = 0; i < 400 && !isTrue(); i++) await new Promise((resolve) => setTimeout(resolve, 5))
+  expect(isTrue()).toBe(true)
+}
+
+const record = () => server.world.inventory.find(({ id }) => id === 'inv-1')!
+const onPhone = async (id: string) => JSON.parse((await getLocalDraft(id))!.payload)
+
+it('stores every keystroke in order, and the next visit goes on behind the last one', async () => {
+  const form = await opened(NEW)
+  const database = await privateDraftDatabase()
+  await database.execAsync(`CREATE TEMP TABLE typed (payload TEXT);
+    CREATE TEMP TRIGGER typing AFTER UPDATE ON local_mutations BEGIN INSERT INTO typed VALUES (NEW.payload); END`)
+  const text = 'Keys with the guard, गेट नंबर 2'
+  for (let length = 1; length <= text.length; length++) form.change({ notes: text.slice(0, length) })
+  fieldsAt(form, 'details').change({ lift: '1' })
+  expect(form.store.getState().status).toBe('Saving draft…')
+
+  const next = await opened(NEW)
+  expect(next.store.getState()).toMatchObject({
+    status: 'Draft restored',
+    values: { notes: text, details: { lift: '1' } },
+  })
+  const typed = await database.getAllAsync<{ payload: string }>('SELECT payload FROM typed')
+  await database.execAsync('DROP TRIGGER typing; DROP TABLE typed')
+  const lengths = typed.map(({ payload }) => JSON.parse(payload).notes.length)
+  expect(lengths).toEqual([...Array.from(text.slice(1), (_, at) => at + 2), text.length])
+  expect(await localDrafts()).toHaveLength(1)
+})
+
+it('sends the final body behind the last keystroke, and nothing after it', async () => {
+  const form = await opened(NEW)
+  form.change({ houseNo: '5' })
+  form.change({ houseNo: '57' })
+  const sending = form.send({ houseNo: '57', sector: 'Sector 9' })
+  form.change({ houseNo: 'typed while it is sent' })
+  expect(wasSent(await sending, 'Save failed')).toBe(true)
+  form.change({ houseNo: 'typed afterwards' })
+  await form.settled()
+  expect(await onPhone(form.draftId())).toEqual({ houseNo: '57', sector: 'Sector 9' })
+  expect(server.world.inventory[0]).toMatchObject({ houseNo: '57', sector: 'Sector 9' })
+  expect((await opened(NEW)).read()).toEqual({})
+})
+
+it('waits for a connection with what was saved', async () => {
+  const form = await opened(NEW)
+  server.disturb({ path: '/inventory', cut: 'before' })
+  expect(wasSent(await form.send({ houseNo: '5', sector: 'Sector 9' }), 'Save failed')).toBe(false)
+})
+
+it('is open again after a refusal, with the reason, and goes on in the same row', async () => {
+  const form = await opened(EDIT)
+  form.change({ notes: 'Mine' })
+  record().revision = 5
+  await form.run(async () =>
+    wasSent(await form.send({ id: 'inv-1', notes: 'Mine', expectedRevision: 1 }), 'Save failed'),
+  )
+  expect(form.store.getState()).toMatchObject({ phase: 'open', busy: false })
+  expect(form.store.getState().error).toMatch(/changed by someone/)
+  form.change({ notes: 'Mine!' })
+  await form.settled()
+  expect(await localDrafts()).toMatchObject([{ id: form.draftId(), state: 'DRAFT' }])
+})
+
+describe('a draft whose record somebody else has changed meanwhile', () => {
+  const change = (changes: object) => Object.assign(record(), changes, { revision: record().revision + 1 })
+
+  it('keeps both sides, names what both changed, and can be saved', async () => {
+    record().photoUrls = ['https://x.test/a.jpg']
+    const form = await opened(EDIT)
+    form.change({ notes: 'Mine', photoUrls: ['https://x.test/a.jpg', 'https://x.test/mine.jpg'] })
+    change({
+      monthlyRent: 51_000,
+      notes: 'Theirs',
+      photoUrls: ['https://x.test/a.jpg', 'https://x.test/b.jpg'],
+    })
+
+    const again = await opened(EDIT)
+    await until(() => again.store.getState().overtaken !== null)
+    expect(again.store.getState().overtaken).toEqual(['notes'])
+    expect(again.read()).toMatchObject({
+      notes: 'Mine',
+      monthlyRent: 51_000,
+      photoUrls: ['https://x.test/a.jpg', 'https://x.test/mine.jpg', 'https://x.test/b.jpg'],
+      expectedRevision: 2,
+    })
+    await again.settled()
+    expect((await onPhone(again.draftId()))._editorBaseline.notes).toBe('Theirs')
+  })
+
+  it('opens as it was stored while there is no connection', async () => {
+    const form = await opened(EDIT)
+    form.change({ notes: 'Mine' })
+    server.disturb({ path: '/inventory/inv-1', cut: 'before' })
+    expect((await opened(EDIT)).read().notes).toBe('Mine')
+  })
+
+  it('that holds changes only is laid over its record, and stays closed without it', async () => {
+    const form = await opened(EDIT)
+    server.disturb({ path: '/inventory/inv-1', status: 409, message: 'No' })
+    await form.send({ id: 'inv-1', notes: 'Mine', expectedRevision: 1 })
+    change({ monthlyRent: 51_000 })
+
+    server.disturb({ path: '/inventory/inv-1', status: 404, message: 'Gone' })
+    const closed = await opened(EDIT)
+    expect(closed.store.getState()).toMatchObject({ phase: 'opening', error: 'Gone' })
+    closed.openAgain()
+    await until(() => closed.store.getState().phase === 'open')
+    expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
+  })
+
+  it('and that does not know its record offers the new one, and drops nothing unasked', async () => {
+    const source: DraftSource<Property> = {
+      ...EDIT,
+      open: async (draft) => {
+        const current = async () => ({ notes: record().notes, expectedRevision: record().revision })
+        return draft ? { values: draft.values, current: current() } : { values: await current() }
+      },
+    }
+    const form = await opened(source)
+    form.change({ notes: 'Mine' })
+    change({ notes: 'Theirs' })
+    const again = await opened(source)
+    await until(() => again.store.getState().newer !== null)
+    expect(again.read().notes).toBe('Mine')
+    again.takeNewer()
+    await again.settled()
+    expect(await onPhone(again.draftId())).toEqual({ notes: 'Theirs', expectedRevision: 2 })
+  })
+})
+
+it('belongs to the account that opened it', async () => {
+  const form = await opened(NEW)
+  form.change({ notes: 'Mine' })
+  await form.settled()
+  await signIn('agent@aravali.example')
+  form.change({ notes: 'Typed under another name' })
+  await until(() => form.store.getState().error !== '')
+  expect(form.store.getState().error).toBe('Account permissions changed. Reopen this screen.')
+  await expect(form.send({})).rejects.toThrow(/permissions changed/)
+  expect((await opened(NEW)).read()).toEqual({})
+  await signIn('admin@aravali.example')
+  expect((await opened(NEW)).read()).toEqual({ notes: 'Mine' })
+})
+
+it('starts beside an older draft of unknown ownership only when asked', async () => {
+  const old = await opened(NEW)
+  old.change({ notes: 'Old' })
+  await old.settled()
+  const database = await privateDraftDatabase()
+  await database.runAsync('UPDATE local_mutations SET owner_scope = NULL')
+  const form = await opened(NEW)
+  expect(form.store.getState()).toMatchObject({ phase: 'opening', error: LEGACY_DRAFT_REVIEW })
+  form.startSeparate()
+  await until(() => form.store.getState().phase === 'open')
+  form.change({ notes: 'New' })
+  await form.settled()
+  const rows = await database.getAllAsync<{ payload: string }>('SELECT payload FROM local_mutations')
+  expect(rows.map(({ payload }) => JSON.parse(payload).notes)).toEqual(['Old', 'New'])
+})
+
+it('opens no row that is sent already or belongs to another editor', async () => {
+  const form = await opened(NEW)
+  await form.send({ houseNo: '5', sector: 'Sector 9' })
+  for (const draftId of [form.draftId(), crypto.randomUUID()]) {
+    const { error } = (await opened({ ...NEW, draftId })).store.getState()
+    expect(error).toBe('This draft cannot be edited in its current state. Its data is preserved.')
+  }
+})

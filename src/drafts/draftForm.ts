@@ -1,0 +1,293 @@
+import { createStore } from 'zustand'
+import { randomUUID } from '@/device/crypto'
+import { errorMessage } from '@/session/client'
+import { stepsInOrder } from '@/session/inOrder'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import type { Changes } from './fields'
+import { layOver, withChanges } from './layOver'
+import {
+  type DraftPayload,
+  decodeDraft,
+  editableDraft,
+  getLocalDraft,
+  type LocalMutation,
+  type LocalMutationKind,
+  queueDraft,
+  saveDraft,
+} from './store'
+import { syncDrafts } from './sync'
+
+/** What a person had typed before, and the server's record that it was typed into. */
+export interface Draft<T> {
+  values: T
+  baseline?: T
+}
+
+export interface Opened<T> extends Draft<T> {
+  status?: string
+  /** The server's record as it is now, if it is still on its way: a stored draft doesn't wait for it. */
+  current?: Promise<T>
+}
+
+export interface DraftSource<T> {
+  kind: LocalMutationKind
+  draftKey: string
+  /** The row to reopen; without it the newest that can still be edited. */
+  draftId?: string
+  /** Said when that row can't be edited here. */
+  notEditable?: string
+  /** What the form begins with. A throw leaves it closed, with the reason below it. */
+  open: (draft: Draft<T> | undefined, account: AccountContext) => Opened<T> | Promise<Opened<T>>
+  /** Stores the form as soon as it is open. */
+  keepAtOnce?: boolean
+  /** A form in which nothing was written yet leaves no row behind. */
+  isEmpty?: (values: T) => boolean
+}
+
+export interface DraftFormState<T> {
+  /** Fields take text while it is `open`; nothing more is stored once it is `finished`. */
+  phase: 'opening' | 'open' | 'sending' | 'finished'
+  values: T
+  status: string
+  error: string
+  /** Fields that somebody else changed too while this draft lay on the phone; null when the record stands. */
+  overtaken: string[] | null
+  /** The record as somebody else left it, where nobody can tell the person's own changes from it. */
+  newer: T | null
+  /** A step of `run` is going on. */
+  busy: boolean
+}
+
+export type DraftForm<T extends object> = ReturnType<typeof makeDraftForm<T>>
+
+/** One for all forms: whoever reopens a draft reads it behind the last keystroke of the screen before. */
+const inOrder = stepsInOrder()
+
+type Stamped = Partial<
+  Record<'expectedRevision' | 'revision' | 'expectedUpdatedAt' | 'updatedAt', string | number>
+>
+const stampOf = (record: Stamped) =>
+  record.expectedRevision ?? record.revision ?? record.expectedUpdatedAt ?? record.updatedAt
+
+/** A form whose every keystroke is stored, in order, for the account that was signed in when it was made. */
+export function makeDraftForm<T extends object>(start: T) {
+  const account = captureAccountContext()
+  const store = createStore<DraftFormState<T>>(() => ({
+    phase: 'opening',
+    values: start,
+    status: '',
+    error: '',
+    overtaken: null,
+    newer: null,
+    busy: false,
+  }))
+  const { getState: now, setState: set } = store
+  let source: DraftSource<T> | undefined
+  let id = randomUUID()
+  let baseline: T | undefined
+  let hasRow = false
+  let separate = false
+  let opening = 0
+  let edits = 0
+  let storeError = ''
+
+  const fail = (error: unknown) => set({ error: errorMessage(error) })
+
+  function write(payload: object): Promise<unknown> {
+    if (!source) throw new Error('This form has no draft yet.')
+    const { kind, draftKey } = source
+    const row = id
+    hasRow = true
+    return inOrder(async () => {
+      if (now().phase !== 'finished') await saveDraft(kind, draftKey, payload as DraftPayload, row, account)
+    })
+  }
+
+  /** Shows the values and stores them. */
+  function keep(values: T) {
+    edits += 1
+    if (now().phase !== 'open' || (!hasRow && source?.isEmpty?.(values))) return set({ values })
+    set({ values, status: 'Saving draft…' })
+    const edit = edits
+    write(baseline ? { ...values, _editorBaseline: baseline } : values).then(
+      () => {
+        if (edit !== edits) return
+        const { error } = now()
+        set({ status: 'Draft saved on this device', error: error === storeError ? '' : error })
+      },
+      (error) => {
+        storeError = errorMessage(error)
+        set({ error: storeError, status: '' })
+      },
+    )
+  }
+
+  const change = (changes: Changes<T>) => {
+    const { values } = now()
+    keep({ ...values, ...(typeof changes === 'function' ? changes(values) : changes) })
+  }
+
+  async function findRow({ kind, draftKey, draftId, notEditable }: DraftSource<T>) {
+    if (!draftId) return editableDraft(kind, draftKey, account, separate)
+    const row = await getLocalDraft(draftId, account)
+    if (row?.kind === kind && row.draft_key === draftKey && ['DRAFT', 'FAILED'].includes(row.state))
+      return row
+    throw new Error(notEditable ?? 'This draft cannot be edited in its current state. Its data is preserved.')
+  }
+
+  async function load(from: DraftSource<T>) {
+    opening += 1
+    const turn = opening
+    const seen = edits
+    try {
+      const row = await inOrder(() => findRow(from))
+      const { _editorBaseline, ...values } = row ? decodeDraft(row, account) : {}
+      const draft = row ? ({ values, baseline: _editorBaseline } as unknown as Draft<T>) : undefined
+      const opened = await from.open(draft, account)
+      // Handled here at once, since nobody may be waiting for it any more.
+      const current = opened.current?.catch(() => undefined)
+      assertAccountContext(account)
+      // Whoever has gone on typing in an open form keeps what is there.
+      if (turn !== opening || (now().phase === 'open' && seen !== edits)) return
+      id = row?.id ?? randomUUID()
+      hasRow = !!row
+      baseline = opened.baseline
+      const status = opened.status ?? (row ? 'Draft restored' : '')
+      set({ phase: 'open', values: opened.values, status, error: '', overtaken: null, newer: null })
+      if (from.keepAtOnce) keep(opened.values)
+      const record = await current
+      if (record && turn === opening && now().phase === 'open') compare(record)
+    } catch (error) {
+      if (turn === opening) fail(error)
+    }
+  }
+
+  /** A draft that lay on the phone while somebody else changed its record would be refused for ever. */
+  function compare(record: T) {
+    const { values } = now()
+    if (stampOf(record) === stampOf(baseline ?? values)) return
+    if (baseline) set({ overtaken: rebase(record) })
+    else set({ newer: record })
+  }
+
+  /** Makes the server's present record the one that is being changed; gives the fields that both sides changed. */
+  function rebase(record: T): string[] {
+    const { values, clashes } = layOver(now().values, baseline ?? record, record)
+    baseline = record
+    keep(values)
+    return clashes
+  }
+
+  return {
+    account,
+    store,
+    change,
+    rebase,
+    read: () => now().values,
+    subscribe: store.subscribe,
+    isLocked: () => now().phase !== 'open',
+    /** Also the `clientMutationId` by which the server knows a resend. */
+    draftId: () => id,
+
+    /** Opens a draft; the returned function drops a result that nobody waits for any more. */
+    open(next: DraftSource<T>) {
+      if (source?.kind !== next.kind || source.draftKey !== next.draftKey || now().phase === 'finished')
+        set({ phase: 'opening', error: '' })
+      source = next
+      void load(next)
+      return () => {
+        opening += 1
+      }
+    },
+
+    openAgain() {
+      set({ error: '' })
+      if (source) void load(source)
+    },
+
+    /** Begins beside an older draft of unknown ownership, which stays untouched. */
+    startSeparate() {
+      separate = true
+      set({ error: '' })
+      if (source) void load(source)
+    },
+
+    /** Replaces what was typed by the record that somebody else left. */
+    takeNewer() {
+      const { newer } = now()
+      if (!newer) return
+      set({ newer: null })
+      keep(newer)
+    },
+
+    tell: (status: string) => set({ status }),
+
+    /** Settles when every change made so far is on the disk, or was refused. */
+    settled: () => inOrder(async () => {}),
+
+    /** Stores a body in place of the typed values, behind all changes made so far. */
+    write,
+
+    /** Runs one step of the person's at a time; a failure is told below the form. */
+    async run(step: () => Promise<unknown>) {
+      if (now().busy) return
+      set({ busy: true, error: '' })
+      try {
+        await step()
+      } catch (error) {
+        fail(error)
+      }
+      set({ busy: false })
+    },
+
+    /**
+     * Stores the final body behind every keystroke, queues it and tries to send it at once. The row tells what
+     * became of it; `wasSent` reads it. A refused form is open again.
+     */
+    async send(payload: object): Promise<LocalMutation> {
+      const row = id
+      const seen = edits
+      set({ phase: 'sending', status: '' })
+      let delivered = false
+      try {
+        await write(payload)
+        await queueDraft(row, account)
+        await syncDrafts()
+        const sent = await getLocalDraft(row, account)
+        if (!sent) throw new Error('This draft could not be read. Check Saved drafts before retrying.')
+        delivered = sent.state !== 'FAILED'
+        return sent
+      } finally {
+        set({ phase: delivered ? 'finished' : 'open' })
+        if (!delivered && seen !== edits) keep(now().values)
+      }
+    },
+
+    /** For what a screen has sent by itself: nothing more is stored, and the step closes the row. */
+    finish(step: (id: string, account: AccountContext) => Promise<unknown>): Promise<unknown> {
+      set({ phase: 'finished' })
+      return inOrder(() => step(id, account))
+    },
+  }
+}
+
+/** True when the server has it, false when it will be sent later; a refusal is thrown with its reason. */
+export function wasSent({ state, error }: LocalMutation, refused: string): boolean {
+  if (state === 'FAILED') throw new Error(error || refused)
+  return state === 'SYNCED'
+}
+
+/**
+ * Opens the change of a server's record. A draft that knows its record opens at once, also offline, and is compared
+ * with the present one when that arrives. One without it holds the changed fields only and needs the record first.
+ */
+export async function recordOrDraft<T extends object>(
+  draft: Draft<T> | undefined,
+  fetchRecord: () => Promise<T>,
+): Promise<Opened<T>> {
+  if (draft?.baseline) return { ...draft, current: fetchRecord() }
+  const record = await fetchRecord()
+  if (!draft) return { values: record, baseline: record }
+  const { expectedRevision, revision, expectedUpdatedAt, updatedAt, ...changes } = draft.values as Stamped
+  return { values: withChanges(record, changes), baseline: record }
+}

@@ -1,0 +1,42 @@
+import { useSyncExternalStore } from 'react'
+
+export type Changes<T> = Partial<T> | ((now: T) => Partial<T>)
+
+/** What a field needs of the form it stands in: a whole form, or one record inside it. */
+export interface Fields<T extends object> {
+  read: () => T
+  subscribe: (listener: () => void) => () => void
+  change: (changes: Changes<T>) => void
+  isLocked: () => boolean
+}
+
+type Inner<T> = Extract<NonNullable<T>, object>
+const NOTHING = {}
+
+/** The fields of a record inside a form: `fieldsAt(form, 'details')`, `fieldsAt(fieldsAt(form, 'contacts'), 2)`. */
+export function fieldsAt<T extends object, K extends keyof T>(
+  fields: Fields<T>,
+  key: K,
+): Fields<Inner<T[K]>> {
+  const inner = (outer: T) => (outer[key] ?? NOTHING) as Inner<T[K]>
+  return {
+    ...fields,
+    read: () => inner(fields.read()),
+    change: (changes) =>
+      fields.change((outer) => {
+        const now = inner(outer)
+        const added = typeof changes === 'function' ? changes(now) : changes
+        return {
+          [key]: Array.isArray(now) ? Object.assign([...now], added) : { ...now, ...added },
+        } as Partial<T>
+      }),
+  }
+}
+
+/** One value of a form; only what reads it is drawn again when it changes. */
+export const useField = <T extends object, K extends keyof T>(fields: Fields<T>, name: K): T[K] =>
+  useSyncExternalStore(fields.subscribe, () => fields.read()[name])
+
+/** Whether the form takes no text now, because it still loads or is being sent. */
+export const useLocked = (fields: Pick<Fields<object>, 'subscribe' | 'isLocked'>): boolean =>
+  useSyncExternalStore(fields.subscribe, fields.isLocked)

@@ -1,0 +1,169 @@
+import { useState } from 'react'
+import { Button, Card, ChoiceField, type ChoiceFieldProps, Input, type InputProps, Txt } from '@/ui'
+import type { DraftForm } from './draftForm'
+import { type Fields, useField, useLocked } from './fields'
+import { LegacyDraftRecovery } from './LegacyDraftRecovery'
+import { useFormState } from './useDraftForm'
+
+type FieldProps<T extends object> = { form: Fields<T>; name: keyof T }
+
+/** Keeps what is typed, letter for letter; a number stays text until the form is saved. */
+export function FormInput<T extends object>({ form, name, ...input }: FieldProps<T> & InputProps) {
+  const value = useField(form, name)
+  const locked = useLocked(form)
+  return (
+    <Input
+      editable={!locked}
+      {...input}
+      value={String(value ?? '')}
+      onChangeText={(text) => form.change({ [name]: text } as Partial<T>)}
+    />
+  )
+}
+
+type FormListInputProps<T extends object> = FieldProps<T> &
+  InputProps & {
+    /** Reads one part of the text; undefined leaves it out. */
+    item?: (text: string) => unknown
+    joinedBy?: string
+  }
+
+const nonEmpty = (text: string) => text || undefined
+
+/** A list typed with commas. The form holds the items; the field keeps the commas and blanks while they are typed. */
+export function FormListInput<T extends object>({
+  form,
+  name,
+  item = nonEmpty,
+  joinedBy = ', ',
+  ...input
+}: FormListInputProps<T>) {
+  const value = useField(form, name)
+  const locked = useLocked(form)
+  const [typed, setTyped] = useState('')
+  const read = (text: string) =>
+    text
+      .split(',')
+      .map((part) => item(part.trim()))
+      .filter((part) => part !== undefined)
+  const items = Array.isArray(value) ? value : []
+  const isTyped = JSON.stringify(read(typed)) === JSON.stringify(items)
+  return (
+    <Input
+      editable={!locked}
+      {...input}
+      value={isTyped ? typed : items.join(joinedBy)}
+      onChangeText={(text) => {
+        setTyped(text)
+        form.change({ [name]: read(text) } as Partial<T>)
+      }}
+    />
+  )
+}
+
+type FormChoiceProps<T extends object, C extends string> = FieldProps<T> &
+  Omit<ChoiceFieldProps<C>, 'value' | 'onChange'> & {
+    /** Stored for the empty choice. */
+    empty?: unknown
+    /** What else a choice changes. */
+    also?: (choice: C | null) => Partial<T>
+  }
+
+export function FormChoice<T extends object, C extends string>({
+  form,
+  name,
+  empty = null,
+  also,
+  ...choice
+}: FormChoiceProps<T, C>) {
+  const value = useField(form, name) as C | null | undefined
+  const locked = useLocked(form)
+  return (
+    <ChoiceField
+      access={!locked}
+      {...choice}
+      value={value}
+      onChange={(chosen) => form.change({ [name]: chosen ?? empty, ...also?.(chosen) } as Partial<T>)}
+    />
+  )
+}
+
+type FormProps<T extends object> = { form: DraftForm<T> }
+
+/** What the phone keeps, and what somebody else did to the record meanwhile. A component of its own: it changes often. */
+export function DraftStatus<T extends object>({ form }: FormProps<T>) {
+  const status = useFormState(form, (state) => state.status)
+  const overtaken = useFormState(form, (state) => state.overtaken)
+  const newer = useFormState(form, (state) => !!state.newer)
+  return (
+    <>
+      {overtaken ? (
+        <Txt v="small" color="warning">
+          {overtakenText(overtaken)}
+        </Txt>
+      ) : null}
+      {newer ? (
+        <Card style={{ gap: 10 }}>
+          <Txt>This record was changed after you began this draft, so it cannot be saved as it is.</Txt>
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Load the current record in place of my draft"
+            onPress={form.takeNewer}
+          />
+        </Card>
+      ) : null}
+      {status ? (
+        <Txt v="caption" color="muted">
+          {status}
+        </Txt>
+      ) : null}
+    </>
+  )
+}
+
+/** "monthlyRent" as people read it. */
+const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+
+const overtakenText = (fields: string[]) =>
+  fields.length
+    ? `Somebody else changed this record too. Check before you save: ${fields.map(words).join(', ')}.`
+    : 'Somebody else changed this record meanwhile. Your changes are laid over the current one.'
+
+/** Why a form did not open, store or save, with the way on. */
+export function DraftError<T extends object>({ form }: FormProps<T>) {
+  const error = useFormState(form, (state) => state.error)
+  const closed = useFormState(form, (state) => state.phase === 'opening')
+  if (!error) return null
+  return (
+    <>
+      <Txt v="small" color="danger" accessibilityRole="alert">
+        {error}
+      </Txt>
+      <LegacyDraftRecovery error={error} onStart={form.startSeparate} />
+      {closed ? <Button size="sm" variant="ghost" title="फिर कोशिश करें" onPress={form.openAgain} /> : null}
+    </>
+  )
+}
+
+type SaveButtonProps<T extends object> = FormProps<T> & {
+  title: string
+  onSave: () => Promise<unknown>
+  disabled?: boolean
+}
+
+/** Off until the form is open; a second press while it works does nothing. */
+export function SaveButton<T extends object>({ form, title, onSave, disabled }: SaveButtonProps<T>) {
+  const phase = useFormState(form, (state) => state.phase)
+  const busy = useFormState(form, (state) => state.busy)
+  return (
+    <Button
+      full
+      size="lg"
+      title={title}
+      loading={busy}
+      disabled={disabled || phase === 'opening' || phase === 'finished'}
+      onPress={() => void form.run(onSave)}
+    />
+  )
+}
