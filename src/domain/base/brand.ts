@@ -14,31 +14,3 @@ export const DESIGN = {
   motion: { fast: 140, normal: 220, reveal: 480 },
   touchTarget: 44,
 } as const
-
-const FLOOR_LABELS = new Map([
-  ['', 'Floor not recorded'],
-  ['0', 'Ground floor'],
-  ['GF', 'Ground floor'],
-  ['FF', '1st floor'],
-  ['SF', '2nd floor'],
-  ['TF', 'Top floor'],
-  ['TOP', 'Top floor'],
-  ['1', '1st floor'],
-  ['2', '2nd floor'],
-  ['3', '3rd floor'],
-])
-
-export function floorLabel(floor?: string | null): string {
-  const value = floor ?? ''
-  return FLOOR_LABELS.get(value) ?? (/^[0-9]+$/.test(value) ? `${value}th floor` : value.replaceAll('_', ' '))
-}
-
-const EXTENSION_ADDRESS = /\b(?:chrome-extension|moz-extension|safari-web-extension):\/\//
-const WEB_ADDRESS = /https?:\/\//
-
-/** Tells errors thrown inside a browser extension from our own, by the stack of the report. */
-export function errorOrigin(stack?: string | null): 'BROWSER_EXTENSION' | 'FIRST_PARTY' {
-  const frames = (stack ?? '').split('\n').filter((line) => /^\s*at\s/.test(line))
-  const foreign = frames.every((frame) => EXTENSION_ADDRESS.test(frame) && !WEB_ADDRESS.test(frame))
-  return frames.length > 0 && foreign ? 'BROWSER_EXTENSION' : 'FIRST_PARTY'
-}

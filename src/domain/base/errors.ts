@@ -32,3 +32,13 @@ export interface ApiErrorBody {
 
 export const isApiErrorBody = (value: unknown): value is ApiErrorBody =>
   typeof value === 'object' && value !== null && 'code' in value && 'message' in value
+
+const EXTENSION_ADDRESS = /\b(?:chrome-extension|moz-extension|safari-web-extension):\/\//
+const WEB_ADDRESS = /https?:\/\//
+
+/** Tells errors thrown inside a browser extension from our own, by the stack of the report. */
+export function errorOrigin(stack?: string | null): 'BROWSER_EXTENSION' | 'FIRST_PARTY' {
+  const frames = (stack ?? '').split('\n').filter((line) => /^\s*at\s/.test(line))
+  const foreign = frames.every((frame) => EXTENSION_ADDRESS.test(frame) && !WEB_ADDRESS.test(frame))
+  return frames.length > 0 && foreign ? 'BROWSER_EXTENSION' : 'FIRST_PARTY'
+}

@@ -202,3 +202,21 @@ export const FEEDBACK_STATUS_COLORS: DisplayTable<FeedbackStatus> = {
   DONE: '#22C55E',
   DECLINED: '#EF4444',
 }
+
+const FLOOR_LABELS = new Map([
+  ['', 'Floor not recorded'],
+  ['0', 'Ground floor'],
+  ['GF', 'Ground floor'],
+  ['FF', '1st floor'],
+  ['SF', '2nd floor'],
+  ['TF', 'Top floor'],
+  ['TOP', 'Top floor'],
+  ['1', '1st floor'],
+  ['2', '2nd floor'],
+  ['3', '3rd floor'],
+])
+
+export function floorLabel(floor?: string | null): string {
+  const value = floor ?? ''
+  return FLOOR_LABELS.get(value) ?? (/^[0-9]+$/.test(value) ? `${value}th floor` : value.replaceAll('_', ' '))
+}

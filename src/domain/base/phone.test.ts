@@ -1,4 +1,4 @@
-import { maskPhone, normalizeIndianPhone, phoneForWhatsApp } from './phone'
+import { leadDialUrl, maskPhone, normalizeIndianPhone, phoneForWhatsApp, whatsappLink } from './phone'
 
 test.each([
   ['98765 43210', '+919876543210'],
@@ -31,4 +31,21 @@ test.each([
   [null, ''],
 ])('%p is masked as %p', (phone, masked) => {
   expect(maskPhone(phone)).toBe(masked)
+})
+
+test.each([
+  ['98765 43210', 'tel:+919876543210'],
+  ['+91-98765-43210', 'tel:+919876543210'],
+  ['(0124) 456-7890', 'tel:01244567890'],
+  ['98765/43210', null],
+  ['12345', null],
+  ['', null],
+])('%p is dialled as %p', (phone, link) => {
+  expect(leadDialUrl(phone)).toBe(link)
+})
+
+test('a link to a chat bears half an emoji', () => {
+  expect(whatsappLink('98765 43210', 'नमस्ते \ud83d')).toBe(
+    'https://wa.me/919876543210?text=%E0%A4%A8%E0%A4%AE%E0%A4%B8%E0%A5%8D%E0%A4%A4%E0%A5%87%20%EF%BF%BD',
+  )
 })

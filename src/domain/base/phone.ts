@@ -1,3 +1,5 @@
+import { encodeUrlText } from './platformText'
+
 /** "+" with country code and number, digits only; null when the text holds no usable number. */
 export function normalizeIndianPhone(phone?: string | null): string | null {
   const typed = (phone ?? '').replace(/[^0-9+]/g, '')
@@ -19,3 +21,11 @@ export function maskPhone(phone?: string | null): string {
   const subscriber = digits.slice(-10)
   return `+${digits.slice(0, -10) || '91'} ${subscriber.slice(0, 2)}XXXXXX${subscriber.slice(-2)}`
 }
+
+export function leadDialUrl(phone?: string | null): string | null {
+  const number = (phone ?? '').replace(/[\s().-]/g, '')
+  return /^\+?[0-9]{7,15}$/.test(number) ? `tel:${normalizeIndianPhone(number) ?? number}` : null
+}
+
+export const whatsappLink = (phone?: string | null, message?: string | null): string =>
+  `https://wa.me/${phoneForWhatsApp(phone)}${message ? `?text=${encodeUrlText(message)}` : ''}`

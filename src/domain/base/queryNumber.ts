@@ -10,3 +10,7 @@ export const queryNumber = <Rules extends z.ZodType<number | undefined, number |
     .default('')
     .transform((value) => (String(value).trim() ? Number(value) : undefined))
     .pipe(rules)
+
+/** The pages of a list, as its query asks for them. */
+export const pageNumber = (last: number) => queryNumber(z.int().min(1).max(last).default(1))
+export const pageSize = (usual: number) => queryNumber(z.int().min(1).max(100).default(usual))

@@ -1,8 +1,4 @@
-import type { z } from 'zod'
-import { adminBusinessQuerySchema, inboxListQuerySchema, releaseManifestSchema } from './releases'
-
-const issues = (schema: z.ZodType, value: unknown) =>
-  schema.safeParse(value).error?.issues.map((issue) => [issue.path.join('.'), issue.message])
+import { releaseManifestSchema } from './releases'
 
 const at = '2026-03-01T04:30:00Z'
 const release = { version: '1.4.2', commit: 'a'.repeat(40), builtAt: at, publishedAt: at }
@@ -32,24 +28,11 @@ test('a manifest points to its own downloads only', () => {
     android: { ...manifest.android, url: '/downloads/../app.apk' },
     screenshots: Array(13).fill(screenshot),
   }
-  expect(issues(releaseManifestSchema, wrong)?.map(([field]) => field)).toEqual([
+  expect(releaseManifestSchema.safeParse(wrong).error?.issues.map(({ path }) => path.join('.'))).toEqual([
     'schemaVersion',
     'portals.commit',
     'portals.builtAt',
     'android.url',
     'screenshots',
-  ])
-})
-
-test('an inbox query is read from its texts', () => {
-  expect(inboxListQuerySchema.parse({ page: '2' })).toEqual({ channel: 'WHATSAPP', page: 2, pageSize: 50 })
-  expect(issues(inboxListQuerySchema, { unread: 'yes', pageSize: '101' })).toHaveLength(2)
-})
-
-test('a period ends on or after its start, whatever the zones', () => {
-  const from = '2026-03-01T10:00:00+05:30'
-  expect(issues(adminBusinessQuerySchema, { from, to: at })).toBeUndefined()
-  expect(issues(adminBusinessQuerySchema, { from, to: '2026-03-01T04:29:59.999Z' })).toEqual([
-    ['to', 'End must be on or after start'],
   ])
 })

@@ -1,15 +1,13 @@
 import {
   conversationMessageTime,
-  futureConnectDate,
-  initials,
+  inventoryDate,
   inventoryDateFilter,
+  inventoryDateLabel,
   inventoryFilterDay,
-  leadDialUrl,
-  renderTemplate,
-  slugify,
+  inventoryMonth,
+  inventoryMonthLabel,
+  inventoryMonthSchema,
   timeAgo,
-  whatsappComposerMode,
-  whatsappLink,
 } from './time'
 
 const HOUR = 3600
@@ -53,63 +51,12 @@ test('a day of the filter covers the day in India', () => {
   expect(inventoryFilterDay('soon')).toBe('')
 })
 
-test('a suggested time counts only while it lies ahead', () => {
-  const ahead = new Date(Date.now() + 60_000)
-  expect(futureConnectDate(ahead.toISOString())).toEqual(ahead)
-  expect([new Date(Date.now() - 60_000), 'soon', null].map(futureConnectDate)).toEqual([null, null, null])
-})
-
-test.each([
-  ['98765 43210', 'tel:+919876543210'],
-  ['+91-98765-43210', 'tel:+919876543210'],
-  ['(0124) 456-7890', 'tel:01244567890'],
-  ['98765/43210', null],
-  ['12345', null],
-  ['', null],
-])('%p is dialled as %p', (phone, link) => {
-  expect(leadDialUrl(phone)).toBe(link)
-})
-
-const ready = {
-  canSend: true,
-  blocked: false,
-  phone: '9876543210',
-  connected: true,
-  windowOpen: true,
-  preferDraft: false,
-}
-
-test.each([
-  [{}, 'send'],
-  [{ leadPhone: '+91 98765 43210' }, 'send'],
-  [{ windowOpen: false }, 'draft'],
-  [{ preferDraft: true }, 'draft'],
-  [{ leadPhone: '9876543211' }, 'unavailable'],
-  [{ phone: '0124 4567890' }, 'unavailable'],
-  [{ phone: null, blocked: true }, 'read-only'],
-])('the composer with %j: %s', (change, mode) => {
-  expect(whatsappComposerMode({ ...ready, ...change })).toBe(mode)
-})
-
-test.each([
-  ['Visit at {{1}} on {{ 2 }}{{3}}', 'Visit at Sector 45 on Monday'],
-  ['{{ a.b }}|{{zero.b}}|{{zero}}|{{no}}', '0||0|false'],
-  ['{{constructor}}{{a.toString}}{{1.length}}', ''],
-  ['{{ a b }} {1} {{}}', '{{ a b }} {1} {{}}'],
-  ['{{price}}', '$& $1'],
-])('template %p gives %p', (template, text) => {
-  const data = { 1: 'Sector 45', 2: 'Monday', a: { b: 0 }, zero: 0, no: false, price: '$& $1' }
-  expect(renderTemplate(template, data)).toBe(text)
-})
-
-test('slugs, initials and links from any text', () => {
-  expect([slugify('Café & Bar, Sector 45'), slugify('सेक्टर'), slugify('a'.repeat(100))]).toEqual([
-    'cafe-and-bar-sector-45',
-    '',
-    'a'.repeat(80),
-  ])
-  expect(['green valley homes', '', '   ', '😀 team'].map(initials)).toEqual(['GV', '?', '', '😀T'])
-  expect(whatsappLink('98765 43210', 'नमस्ते \ud83d')).toBe(
-    'https://wa.me/919876543210?text=%E0%A4%A8%E0%A4%AE%E0%A4%B8%E0%A5%8D%E0%A4%A4%E0%A5%87%20%EF%BF%BD',
-  )
+test('days and months turn at midnight in India', () => {
+  expect(inventoryDate(new Date('2025-03-31T18:29:59Z'))).toBe('2025-03-31')
+  expect(inventoryDate(new Date('2025-03-31T18:30:00Z'))).toBe('2025-04-01')
+  expect(inventoryMonth(new Date('2025-12-31T18:30:00Z'))).toBe('2026-01')
+  expect(inventoryDateLabel('2025-03-05')).toBe('5 Mar 2025')
+  expect(inventoryMonthLabel('2025-03')).toBe('March 2025')
+  for (const month of ['2025-13', '1899-05', '2025-00'])
+    expect(inventoryMonthSchema.safeParse(month).error?.issues[0]?.message).toBe('Choose a year and month')
 })

@@ -1,10 +1,57 @@
-import { INDIA_OFFSET, inventoryDate, inventoryDateLabel } from '../inventory/inventoryDates'
-import { normalizeIndianPhone, phoneForWhatsApp } from './phone'
-import { encodeUrlText, normalizeText } from './platformText'
+import { z } from 'zod'
 
 type Instant = string | number | Date
 
 const timeOf = (instant?: Instant | null): number => (instant ? new Date(instant).getTime() : Number.NaN)
+
+export const inventoryDateSchema = z.iso.date()
+export const inventoryMonthSchema = z
+  .string()
+  .regex(/^(19|20|21)\d\d-(0[1-9]|1[0-2])$/, 'Choose a year and month')
+
+/** How far India's clocks are ahead of UTC, in milliseconds. */
+export const INDIA_OFFSET = 19_800_000
+
+/** The day in India, whatever the device's own zone is. */
+export function inventoryDate(instant: Date | number = Date.now()): string {
+  return new Date(Number(instant) + INDIA_OFFSET).toISOString().slice(0, 10)
+}
+
+export function inventoryMonth(instant: Date | number = Date.now()): string {
+  return inventoryDate(instant).slice(0, 7)
+}
+
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+]
+
+// Indian English shortens September to four letters.
+const shortMonth = (name: string) => (name === 'September' ? 'Sept' : name.slice(0, 3))
+
+/** 2025-03-05 as 5 Mar 2025. */
+export function inventoryDateLabel(day: string): string {
+  const [year, month, date] = day.split('-')
+  const name = MONTHS[Number(month) - 1]
+  return name ? `${Number(date)} ${shortMonth(name)} ${year}` : day
+}
+
+/** 2025-03 as March 2025. */
+export function inventoryMonthLabel(month: string): string {
+  const [year, number] = month.split('-')
+  const name = MONTHS[Number(number) - 1]
+  return name ? `${name} ${year}` : month
+}
 
 /** Each unit holds so many of itself before the next one takes over; a year has twelve months of 30 days. */
 const AGES = [
@@ -51,81 +98,4 @@ export function inventoryDateFilter(day: string, endOfDay = false): string {
 export function inventoryFilterDay(instant?: string | null): string {
   const time = timeOf(instant)
   return Number.isNaN(time) ? '' : inventoryDate(time)
-}
-
-/** A suggested time, as long as it still lies ahead. */
-export function futureConnectDate(instant?: Instant | null): Date | null {
-  const time = timeOf(instant)
-  return time > Date.now() ? new Date(time) : null
-}
-
-export function leadDialUrl(phone?: string | null): string | null {
-  const number = (phone ?? '').replace(/[\s().-]/g, '')
-  return /^\+?[0-9]{7,15}$/.test(number) ? `tel:${normalizeIndianPhone(number) ?? number}` : null
-}
-
-export const whatsappLink = (phone?: string | null, message?: string | null): string =>
-  `https://wa.me/${phoneForWhatsApp(phone)}${message ? `?text=${encodeUrlText(message)}` : ''}`
-
-export interface ComposerState {
-  canSend: boolean
-  blocked: boolean
-  phone?: string | null
-  leadPhone?: string | null
-  /** The firm's connection to its WhatsApp provider is up. */
-  connected: boolean
-  /** The contact wrote lately enough for a free-form answer. */
-  windowOpen: boolean
-  preferDraft: boolean
-}
-
-/** "send" goes through the firm's provider, "draft" is sent by the user from WhatsApp itself. */
-export function whatsappComposerMode(state: ComposerState): 'read-only' | 'unavailable' | 'send' | 'draft' {
-  if (!state.canSend || state.blocked) return 'read-only'
-  const digits = phoneForWhatsApp(state.phone)
-  const sameContact = !state.leadPhone || phoneForWhatsApp(state.leadPhone) === digits
-  if (!/^[1-9][0-9]{9,14}$/.test(digits) || !sameContact) return 'unavailable'
-  return state.connected && state.windowOpen && !state.preferDraft ? 'send' : 'draft'
-}
-
-export const videoRoomUrl = (id: string): string =>
-  `https://meet.jit.si/Quorvane-${id.replace(/[^A-Za-z0-9]/g, '').slice(0, 24)}`
-
-/** Fills {{name}} and {{lead.name}}. Own keys only: what every object inherits is no data. */
-export const renderTemplate = (template: string, data: object): string =>
-  template.replace(/\{\{\s*([\w.]+)\s*\}\}/g, (_, path: string) => {
-    const value = path
-      .split('.')
-      .reduce<unknown>(
-        (holder, key) =>
-          typeof holder === 'object' && holder !== null && Object.hasOwn(holder, key)
-            ? (holder as Record<string, unknown>)[key]
-            : undefined,
-        data,
-      )
-    return typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '')
-  })
-
-export const slugify = (text: string): string =>
-  normalizeText(text, 'NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .replaceAll('&', ' and ')
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
-    .slice(0, 80)
-
-export const initials = (name?: string | null): string =>
-  name
-    ? name
-        .trim()
-        .split(/\s+/, 2)
-        .map((word) => [...word].slice(0, 1).join('').toUpperCase())
-        .join('')
-    : '?'
-
-/** How fast a firm usually answers, when that is worth showing. */
-export function responseBadge(minutes?: number | null): string | null {
-  if (minutes == null || minutes > 60) return null
-  return minutes <= 15 ? '15 मिनट में जवाब' : '1 घंटे में जवाब'
 }

@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import {
   areaSqft,
   inventoryAccessRefreshInterval,
+  inventoryDerived,
   inventoryInputSchema,
   ownerCreatePropertySchema,
   ownerEditPropertySchema,
@@ -147,4 +148,12 @@ test('records with limited access are fetched again when the first access ends',
   expect(inventoryAccessRefreshInterval([ending(600), ending(5)])).toBe(5000)
   expect(inventoryAccessRefreshInterval([ending(-1, 'APPROVED')])).toBe(1000)
   jest.useRealTimers()
+})
+
+test.each([
+  [{ purpose: 'SALE', totalSalePrice: 10_000_000, area: 2000, areaUnit: 'SQ_FT' }, 10_000_000, 5000],
+  [{ purpose: 'RENT', rent: 9000, ratePerArea: 450, rateAreaUnit: 'SQ_YD' }, 9000, 50],
+  [{ totalSalePrice: 5, area: 5, areaUnit: 'SQ_FT' }, null, null],
+] as const)('%j is worth', (record, price, ratePerSqft) => {
+  expect(inventoryDerived(record)).toEqual({ price, ratePerSqft })
 })

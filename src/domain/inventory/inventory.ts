@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { withRules } from '../base/crossField'
 import { normalizeIndianPhone } from '../base/phone'
 import { parseUrl } from '../base/platformText'
+import { inventoryDateSchema, inventoryMonthSchema } from '../base/time'
 import { directionsLinkSchema } from './directions'
-import { inventoryDateSchema, inventoryMonthSchema } from './inventoryDates'
 import { INVENTORY_PROPERTY_TYPES, propertyDetailsSchema } from './propertyFields'
 
 export const areaUnitSchema = z.enum(['SQ_FT', 'SQ_YD', 'SQ_M', 'ACRE', 'HECTARE'])
@@ -243,4 +243,20 @@ export function inventoryAccessRefreshInterval(
     .filter((end) => !Number.isNaN(end))
   if (!ends.length) return false
   return Math.min(30_000, Math.max(1000, Math.min(...ends) - Date.now()))
+}
+
+type PriceFacts = Pick<InventoryRecord, 'purpose' | 'monthlyRent' | 'rent' | 'totalSalePrice'>
+
+/** The price of a record by its purpose, and the rupees per square foot. */
+export function inventoryDerived(
+  record: PriceFacts & Pick<InventoryRecord, 'area' | 'areaUnit' | 'ratePerArea' | 'rateAreaUnit'>,
+): { price: number | null; ratePerSqft: number | null } {
+  const { purpose, area, ratePerArea } = record
+  const rent = purpose === 'RENT' ? (record.monthlyRent ?? record.rent) : null
+  const stored = purpose === 'SALE' ? record.totalSalePrice : rent
+  const price = stored == null ? null : Number(stored)
+  const rateUnit = areaSqft(1, record.rateAreaUnit)
+  if (ratePerArea != null && rateUnit) return { price, ratePerSqft: ratePerArea / rateUnit }
+  const sqft = area == null ? null : areaSqft(area, record.areaUnit)
+  return { price, ratePerSqft: sqft && price !== null ? price / sqft : null }
 }

@@ -1,5 +1,7 @@
 import { z } from 'zod'
 import { queryNumber } from '../base/queryNumber'
+import { inventoryMonthSchema } from '../base/time'
+import { inventoryFolderModeSchema } from './folders'
 import {
   areaUnitSchema,
   availabilitySchema,
@@ -8,7 +10,6 @@ import {
   sourceTypeSchema,
   verificationSchema,
 } from './inventory'
-import { inventoryFolderModeSchema, inventoryMonthSchema } from './inventoryDates'
 
 const text = (longest: number) => z.string().max(longest).optional()
 const yesNo = z.enum(['true', 'false']).optional()

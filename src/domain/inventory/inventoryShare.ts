@@ -1,6 +1,6 @@
-import { floorLabel } from '../base/brand'
+import { floorLabel } from '../base/labels'
 import { formatINR } from '../base/money'
-import { inventoryDerived } from '../leads/offers'
+import { inventoryDerived } from './inventory'
 import { type InventoryFacts, normalizePropertyCode, readableValue } from './inventoryText'
 import { INVENTORY_PROPERTY_TYPES, PROPERTY_FIELDS } from './propertyFields'
 

@@ -1,4 +1,4 @@
-import { inventoryDate, inventoryDateLabel } from './inventoryDates'
+import { inventoryDate, inventoryDateLabel } from '../base/time'
 import { clientPropertyShare, ownerChangeSummary } from './inventoryShare'
 import {
   type InventoryFacts,

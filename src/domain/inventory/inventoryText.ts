@@ -1,8 +1,8 @@
-import { floorLabel } from '../base/brand'
+import { floorLabel } from '../base/labels'
 import { formatINR } from '../base/money'
+import { inventoryDate, inventoryDateLabel, inventoryDateSchema } from '../base/time'
 import { formatConnectSurveyValue } from '../leads/connect'
 import type { InventoryRecord } from './inventory'
-import { inventoryDate, inventoryDateLabel, inventoryDateSchema } from './inventoryDates'
 import { PROPERTY_FIELDS } from './propertyFields'
 
 /** Any part of a record will do. */

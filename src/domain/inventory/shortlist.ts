@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { shareablePropertyPhotoUrls } from '../base/photos'
 import { type InventoryFacts, inventoryPrice } from './inventoryText'
+import { shareablePropertyPhotoUrls } from './photos'
 
 /** The most properties that one visit takes a client to. */
 export const MAX_VISIT_PROPERTIES = 20

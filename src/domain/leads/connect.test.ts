@@ -1,4 +1,9 @@
-import { connectSurveyFieldsSchema, formatConnectCall, formatConnectTimestamp } from './connect'
+import {
+  connectSurveyFieldsSchema,
+  formatConnectCall,
+  formatConnectTimestamp,
+  futureConnectDate,
+} from './connect'
 import '../base/messages'
 
 const field = (label: string) => ({ label, type: 'TEXT', required: false })
@@ -18,4 +23,10 @@ test('a call and an offset are written out', () => {
   const call = { direction: 'OUTBOUND', outcome: 'NO_ANSWER', number: '', simLabel: '', durationSec: 0 }
   expect(formatConnectCall(call)).toBe('Outgoing · no_answer · Unknown number · 0 s')
   expect([65.9, -3, 3725].map(formatConnectTimestamp)).toEqual(['01:05', '00:00', '62:05'])
+})
+
+test('a suggested time counts only while it lies ahead', () => {
+  const ahead = new Date(Date.now() + 60_000)
+  expect(futureConnectDate(ahead.toISOString())).toEqual(ahead)
+  expect([new Date(Date.now() - 60_000), 'soon', null].map(futureConnectDate)).toEqual([null, null, null])
 })

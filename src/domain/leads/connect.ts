@@ -71,3 +71,9 @@ export function formatConnectTimestamp(seconds: number): string {
   const whole = Math.max(0, Math.floor(seconds))
   return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':')
 }
+
+/** A suggested time, as long as it still lies ahead. */
+export function futureConnectDate(instant?: string | number | Date | null): Date | null {
+  const date = new Date(instant ?? Number.NaN)
+  return date.getTime() > Date.now() ? date : null
+}

@@ -4,6 +4,7 @@ import {
   automationRuleSchema,
   campaignSchema,
   campaignSegmentSchema,
+  inboxListQuerySchema,
   whatsappSendSchema,
 } from './messagingRequests'
 
@@ -63,4 +64,9 @@ test('a message names its template language', () => {
     templateLanguage: 'en',
     templateParams: [],
   })
+})
+
+test('an inbox query is read from its texts', () => {
+  expect(inboxListQuerySchema.parse({ page: '2' })).toEqual({ channel: 'WHATSAPP', page: 2, pageSize: 50 })
+  expect(issues(inboxListQuerySchema, { unread: 'yes', pageSize: '101' })).toHaveLength(2)
 })

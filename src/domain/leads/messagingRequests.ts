@@ -7,6 +7,7 @@ import {
   LeadStage,
   LeadTemperature,
 } from '../base/enums'
+import { pageNumber, pageSize } from '../base/queryNumber'
 
 /** One message: a text, an approved template, or media with an optional caption. */
 export const whatsappSendSchema = z.object({
@@ -122,3 +123,15 @@ export const transcribeSchema = z.object({
   lang: languageCode.optional(),
 })
 export type TranscribeInput = z.input<typeof transcribeSchema>
+
+export const inboxListQuerySchema = z.object({
+  channel: z.enum(['WHATSAPP', 'CHAT', 'SMS', 'EMAIL']).default('WHATSAPP'),
+  q: z.string().trim().max(200).optional(),
+  unread: z.enum(['true', 'false']).optional(),
+  /** Asks for pages with totals. */
+  paginated: z.enum(['true', 'false']).optional(),
+  page: pageNumber(1_000_000),
+  pageSize: pageSize(50),
+})
+export type InboxListQueryInput = z.input<typeof inboxListQuerySchema>
+export type InboxListQuery = z.output<typeof inboxListQuerySchema>

@@ -1,6 +1,5 @@
 import {
   brokerRequirementSchema,
-  inventoryDerived,
   type LedgerDemand,
   type LedgerRecord,
   ledgerMatch,
@@ -82,12 +81,4 @@ describe('a demand and the stock', () => {
   ])('demand %j, record %j', (wish, facts, reasons) => {
     expect(ledgerMatch({ ...demand, ...wish }, { ...record, ...facts })?.reasons).toEqual(reasons)
   })
-})
-
-test.each([
-  [{ purpose: 'SALE', totalSalePrice: 10_000_000, area: 2000, areaUnit: 'SQ_FT' }, 10_000_000, 5000],
-  [{ purpose: 'RENT', rent: 9000, ratePerArea: 450, rateAreaUnit: 'SQ_YD' }, 9000, 50],
-  [{ totalSalePrice: 5, area: 5, areaUnit: 'SQ_FT' }, null, null],
-] as const)('%j is worth', (record, price, ratePerSqft) => {
-  expect(inventoryDerived(record)).toEqual({ price, ratePerSqft })
 })

@@ -7,6 +7,7 @@ import {
   areaUnitSchema,
   type InventoryRecord,
   inventoryCategorySchema,
+  inventoryDerived,
   inventoryInputSchema,
   inventoryPurposeSchema,
   roomKindSchema,
@@ -78,8 +79,6 @@ export interface RequirementMatches {
   available: RequirementMatch[]
   unknown: RequirementMatch[]
 }
-
-type PriceFacts = Pick<InventoryRecord, 'purpose' | 'monthlyRent' | 'rent' | 'totalSalePrice'>
 
 /** Makes an offer of a property that is not yet in the stock; throws when the details are no valid record. */
 export function offeredRequirement(values: unknown): BrokerRequirementValues {
@@ -174,18 +173,4 @@ export function ledgerMatch(
   }
   const availability = record.availability ?? 'UNKNOWN'
   return availability === 'AVAILABLE' || availability === 'UNKNOWN' ? { reasons, availability } : null
-}
-
-/** The price of a record by its purpose, and the rupees per square foot. */
-export function inventoryDerived(
-  record: PriceFacts & Pick<InventoryRecord, 'area' | 'areaUnit' | 'ratePerArea' | 'rateAreaUnit'>,
-): { price: number | null; ratePerSqft: number | null } {
-  const { purpose, area, ratePerArea } = record
-  const rent = purpose === 'RENT' ? (record.monthlyRent ?? record.rent) : null
-  const stored = purpose === 'SALE' ? record.totalSalePrice : rent
-  const price = stored == null ? null : Number(stored)
-  const rateUnit = areaSqft(1, record.rateAreaUnit)
-  if (ratePerArea != null && rateUnit) return { price, ratePerSqft: ratePerArea / rateUnit }
-  const sqft = area == null ? null : areaSqft(area, record.areaUnit)
-  return { price, ratePerSqft: sqft && price !== null ? price / sqft : null }
 }

@@ -1,17 +1,4 @@
-import { errorOrigin, floorLabel } from './brand'
-
-test.each([
-  [null, 'Floor not recorded'],
-  ['', 'Floor not recorded'],
-  ['0', 'Ground floor'],
-  ['TOP', 'Top floor'],
-  ['3', '3rd floor'],
-  ['21', '21th floor'],
-  ['LOWER_GROUND', 'LOWER GROUND'],
-  ['gf', 'gf'],
-])('floor %p reads %p', (floor, label) => {
-  expect(floorLabel(floor)).toBe(label)
-})
+import { errorOrigin } from './errors'
 
 test('only a stack wholly inside an extension is foreign', () => {
   const extension = 'Error: x\n  at f (chrome-extension://abc/a.js:1:1)'

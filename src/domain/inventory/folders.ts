@@ -1,10 +1,6 @@
 import { z } from 'zod'
 import { INVENTORY_PROPERTY_TYPES } from './propertyFields'
 
-export const inventoryDateSchema = z.iso.date()
-export const inventoryMonthSchema = z
-  .string()
-  .regex(/^(19|20|21)\d\d-(0[1-9]|1[0-2])$/, 'Choose a year and month')
 export const inventoryFolderModeSchema = z.enum(['AVAILABLE', 'RENTED', 'REVIEW', 'SURVEY'])
 export type InventoryFolderMode = z.infer<typeof inventoryFolderModeSchema>
 
@@ -21,50 +17,6 @@ export const NAMED_INVENTORY_TYPES = [
   'APARTMENT',
   'VILLA',
 ] as const
-
-/** How far India's clocks are ahead of UTC, in milliseconds. */
-export const INDIA_OFFSET = 19_800_000
-
-/** The day in India, whatever the device's own zone is. */
-export function inventoryDate(instant: Date | number = Date.now()): string {
-  return new Date(Number(instant) + INDIA_OFFSET).toISOString().slice(0, 10)
-}
-
-export function inventoryMonth(instant: Date | number = Date.now()): string {
-  return inventoryDate(instant).slice(0, 7)
-}
-
-const MONTHS = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-]
-
-// Indian English shortens September to four letters.
-const shortMonth = (name: string) => (name === 'September' ? 'Sept' : name.slice(0, 3))
-
-/** 2025-03-05 as 5 Mar 2025. */
-export function inventoryDateLabel(day: string): string {
-  const [year, month, date] = day.split('-')
-  const name = MONTHS[Number(month) - 1]
-  return name ? `${Number(date)} ${shortMonth(name)} ${year}` : day
-}
-
-/** 2025-03 as March 2025. */
-export function inventoryMonthLabel(month: string): string {
-  const [year, number] = month.split('-')
-  const name = MONTHS[Number(number) - 1]
-  return name ? `${name} ${year}` : month
-}
 
 type Loose = string | number | null
 
@@ -152,22 +104,4 @@ export function inventoryFolderDefaults(
   if (furnishing === 'UNFURNISHED' || furnishing === 'SEMI_FURNISHED' || furnishing === 'FULLY_FURNISHED')
     defaults.furnishing = furnishing
   return defaults
-}
-
-/** The sector choices of the pickers: Sector 9 stands before Sector 10. */
-export function surveySectors(names: readonly string[] = []): string[] {
-  const order = new Intl.Collator('en-IN', { numeric: true })
-  return [...new Set([...names, 'Sector 27'])].sort(order.compare)
-}
-
-const SECTOR = /^(?:sec(?:tor)?[. -]*)?0*(\d{1,3})([a-z]?)( ?[/ -] ?)?(part)? ?(\d{1,2})?\.?$/i
-
-/** Brings the ways to write a sector to one: sec-045 is Sector 45, Sector 10a part 02 is Sector 10A/2. */
-export function canonicalInventorySector(text: string): string {
-  const name = text.trim().replace(/\s+/g, ' ')
-  const [, number, letter = '', separator, word, part] = SECTOR.exec(name) ?? []
-  if (!number) return name
-  // Digits straight after digits are one longer number, such as a PIN code, and no part of a sector.
-  if (part ? !letter && !separator && !word : separator || word) return name
-  return `Sector ${number}${letter.toUpperCase()}${part ? `/${Number(part)}` : ''}`
 }

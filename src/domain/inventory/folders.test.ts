@@ -1,25 +1,4 @@
-import {
-  canonicalInventorySector,
-  inventoryDate,
-  inventoryDateLabel,
-  inventoryFolderDefaults,
-  inventoryMonth,
-  inventoryMonthLabel,
-  inventoryMonthSchema,
-  inventoryRoomFolder,
-  missingInventoryFolderFields,
-  surveySectors,
-} from './inventoryDates'
-
-test('days and months turn at midnight in India', () => {
-  expect(inventoryDate(new Date('2025-03-31T18:29:59Z'))).toBe('2025-03-31')
-  expect(inventoryDate(new Date('2025-03-31T18:30:00Z'))).toBe('2025-04-01')
-  expect(inventoryMonth(new Date('2025-12-31T18:30:00Z'))).toBe('2026-01')
-  expect(inventoryDateLabel('2025-03-05')).toBe('5 Mar 2025')
-  expect(inventoryMonthLabel('2025-03')).toBe('March 2025')
-  for (const month of ['2025-13', '1899-05', '2025-00'])
-    expect(inventoryMonthSchema.safeParse(month).error?.issues[0]?.message).toBe('Choose a year and month')
-})
+import { inventoryFolderDefaults, inventoryRoomFolder, missingInventoryFolderFields } from './folders'
 
 describe('facts needed before a record may be listed', () => {
   const full = {
@@ -70,27 +49,4 @@ test.each([
   ['TYPE:CASTLE', null, {}],
 ])('a record made in %s, %s starts with %j', (room, furnishing, defaults) => {
   expect(inventoryFolderDefaults(room, furnishing)).toEqual(defaults)
-})
-
-test('sectors are sorted by their numbers', () => {
-  expect(surveySectors(['Sector 100', 'Sector 9', 'Sector 27'])).toEqual([
-    'Sector 9',
-    'Sector 27',
-    'Sector 100',
-  ])
-})
-
-test.each([
-  ['sec-045', 'Sector 45'],
-  [' SECTOR  10a part 02 ', 'Sector 10A/2'],
-  ['Sector 15-2.', 'Sector 15/2'],
-  ['15 / 2', 'Sector 15/2'],
-  ['10a2', 'Sector 10A/2'],
-  ['sector 15part2', 'Sector 15/2'],
-  ['Golf  Course Road', 'Golf Course Road'],
-  ['12200', '12200'],
-  ['122001', '122001'],
-  ['Sector 45 part', 'Sector 45 part'],
-])('the sector %j is %j', (typed, canonical) => {
-  expect(canonicalInventorySector(typed)).toBe(canonical)
 })

@@ -1,4 +1,4 @@
-import { parseUrl } from './platformText'
+import { parseUrl } from '../base/platformText'
 
 /** How many photos one property video shows at most. */
 export const MAX_PROPERTY_VIDEO_PHOTOS = 8

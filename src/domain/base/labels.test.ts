@@ -1,0 +1,14 @@
+import { floorLabel } from './labels'
+
+test.each([
+  [null, 'Floor not recorded'],
+  ['', 'Floor not recorded'],
+  ['0', 'Ground floor'],
+  ['TOP', 'Top floor'],
+  ['3', '3rd floor'],
+  ['21', '21th floor'],
+  ['LOWER_GROUND', 'LOWER GROUND'],
+  ['gf', 'gf'],
+])('floor %p reads %p', (floor, label) => {
+  expect(floorLabel(floor)).toBe(label)
+})

@@ -1,0 +1,67 @@
+import { z } from 'zod'
+import { withRules } from '../base/crossField'
+import {
+  ListingPurpose,
+  PropertyType,
+  RENTABLE_TYPES,
+  type Role,
+  type VerificationStatus,
+} from '../base/enums'
+import { listingInputSchema } from './listingRequests'
+
+const listing = listingInputSchema.shape
+const PUBLIC_CONTACT = 'Choose a valid public contact (+91)'
+
+/** The body that puts an inventory record on the public marketplace. */
+export const inventoryPublishSchema = withRules(
+  z.strictObject({
+    title: listing.title.unwrap(),
+    description: listing.description,
+    localityId: listing.localityId,
+    propertyType: z.enum(PropertyType),
+    price: listing.price,
+    address: listing.address,
+    bedrooms: listing.bedrooms,
+    bathrooms: listing.bathrooms,
+    balconies: listing.balconies,
+    carpetArea: listing.carpetArea,
+    floor: listing.floor,
+    totalFloors: listing.totalFloors,
+    furnishing: listing.furnishing,
+    securityDeposit: listing.securityDeposit,
+    amenities: listing.amenities,
+    contactName: listing.contactName,
+    contactPhone: z.string(PUBLIC_CONTACT).regex(/^\+91[6-9][0-9]{9}$/, PUBLIC_CONTACT),
+    photos: listing.photos,
+    purpose: z.enum(ListingPurpose).optional(),
+    confirmedAvailable: z.literal(true),
+    publicPreviewAccepted: z.literal(true),
+    expectedRevision: z.int().positive(),
+  }),
+  ({ purpose, propertyType }, complain) => {
+    if (purpose !== 'SALE' && !RENTABLE_TYPES.includes(propertyType))
+      complain(['propertyType'], 'Choose a rentable property type or publish for sale')
+  },
+)
+export type InventoryPublishInput = z.input<typeof inventoryPublishSchema>
+
+export interface PublicationDecision {
+  status: 'ACTIVE' | 'PENDING_REVIEW' | 'DRAFT'
+  reviewRequiredRole: 'SUPER_ADMIN' | 'BROKER_ADMIN' | null
+}
+
+/** Whether a publication goes live at once, and who reviews it otherwise. */
+export function publicationDecision(
+  role: Role,
+  verificationStatus: VerificationStatus,
+  publish = true,
+): PublicationDecision {
+  const verified = verificationStatus === 'VERIFIED'
+  if (!publish) return { status: 'DRAFT', reviewRequiredRole: null }
+  if (role === 'SUPER_ADMIN' || (role === 'BROKER_ADMIN' && verified))
+    return { status: 'ACTIVE', reviewRequiredRole: null }
+  return {
+    status: 'PENDING_REVIEW',
+    reviewRequiredRole: role === 'BROKER_AGENT' && verified ? 'BROKER_ADMIN' : 'SUPER_ADMIN',
+  }
+}
