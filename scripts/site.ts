@@ -3,7 +3,8 @@ import { existsSync, readFileSync, statSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join } from 'node:path'
-import { chromium } from 'playwright-core'
+import { type Browser, chromium } from 'playwright-core'
+import type { Session } from '@/session/store'
 import { findBrowser } from './browser'
 
 /** Makes a release build of the app into `folder`. */
@@ -40,4 +41,32 @@ export const openBrowser = (serverPort = 4000) =>
   chromium.launch({
     executablePath: findBrowser() ?? undefined,
     args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${serverPort}`],
+  })
+
+export interface Phone {
+  dark?: boolean
+  width?: number
+  height?: number
+  /** Already signed in as this person. */
+  session?: Session
+}
+
+/** A phone of its own in the browser, for the build that is served at `origin`. */
+export const newPhone = (
+  browser: Browser,
+  origin: string,
+  { dark, width = 390, height = 844, session }: Phone,
+) =>
+  browser.newContext({
+    viewport: { width, height },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'en-IN',
+    timezoneId: 'Asia/Kolkata',
+    colorScheme: dark ? 'dark' : 'light',
+    storageState: session && {
+      cookies: [],
+      origins: [{ origin, localStorage: [{ name: 'qvn.session', value: JSON.stringify(session) }] }],
+    },
   })

@@ -1,4 +1,5 @@
 import { type DelegatedAction, hasDelegatedAccess, isBrokerRole } from '@/domain'
+import type { Session, SessionUser } from '@/session/store'
 import type { Ctx, Server } from './context'
 import { forbidden, notFound, unauthorized } from './errors'
 import type { AuthSession, User } from './seed/accounts'
@@ -42,7 +43,7 @@ export function ofFirm<T extends { id: string; firmId: string }>(
 }
 
 /** The user as the app reads it. */
-export function sessionUser(world: World, user: User) {
+export function sessionUser(world: World, user: User): SessionUser {
   const firm = world.firms.find((each) => each.id === user.firmId)
   const { id, name, email, phone, avatarUrl, role, rolePermissions, delegatedPermissions, agentChatEnabled } =
     user
@@ -68,21 +69,20 @@ const newTokens = () => ({
   refreshToken: `rt_${crypto.randomUUID()}`,
 })
 
-const sessionReply = (world: World, session: AuthSession, user: User) => ({
+const sessionReply = (world: World, session: AuthSession, user: User): Session => ({
   accessToken: session.accessToken,
   refreshToken: session.refreshToken,
   user: sessionUser(world, user),
 })
 
 /** Signs a device in; the reply of every successful sign-in. */
-export function openSession(c: Ctx, world: World, user: User) {
+export function openSession(world: World, user: User, device: Pick<AuthSession, 'userAgent' | 'ip'>) {
   const now = new Date().toISOString()
   const session: AuthSession = {
     id: crypto.randomUUID(),
     userId: user.id,
     ...newTokens(),
-    userAgent: c.req.header('user-agent') ?? '',
-    ip: c.env.incoming.socket.remoteAddress ?? '',
+    ...device,
     lastUsedAt: now,
   }
   world.sessions.push(session)

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'
+import { openSession } from './auth'
 import type { Api, Audience, Ctx, Env, Server } from './context'
 import { ApiFailure, forbidden, notFound } from './errors'
 import type { User } from './seed/accounts'
@@ -103,6 +104,8 @@ export function createControls({ world, emit }: Server, password: string) {
       if (user.firmId) emit({ firmId: user.firmId }, 'firm.permissions_changed')
       return user
     },
+    /** Signs in without the form: what the app would have stored. */
+    signIn: (idOrEmail: string) => openSession(world, findUser(idOrEmail), { userAgent: 'Test', ip: '' }),
     /** The next call with an access token of this user, or of anyone, gets 401. */
     expireTokens(idOrEmail?: string) {
       const userId = idOrEmail && findUser(idOrEmail).id

@@ -83,7 +83,9 @@ function signIn(c: Ctx, server: Server, user: User, codeChecked: boolean) {
       details: { challenge, sessions },
     })
   }
-  return c.json(openSession(c, world, user))
+  const userAgent = c.req.header('user-agent') ?? ''
+  const ip = c.env.incoming.socket.remoteAddress ?? ''
+  return c.json(openSession(world, user, { userAgent, ip }))
 }
 
 interface NewAccount {

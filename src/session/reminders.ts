@@ -67,7 +67,7 @@ const isMinutes = (value: unknown): value is number =>
 function reminderScope(): string {
   const user = authStore.get()?.user
   if (!user) return ''
-  const organization = user.organization?.id ?? (user as { organizationId?: string }).organizationId ?? ''
+  const organization = user.organization?.id ?? user.organizationId ?? ''
   return [user.id, user.role, organization].join(':')
 }
 

@@ -8,10 +8,12 @@ export interface SessionUser {
   id: string
   name: string
   email: string | null
+  emailVerified?: boolean
   phone: string | null
   avatarUrl: string | null
   role: Role
   organization: { id: string; name: string; slug: string; onboarded: boolean } | null
+  organizationId?: string | null
   rolePermissions?: string[]
   delegatedPermissions?: string[]
   agentChatEnabled?: boolean
