@@ -2,7 +2,7 @@ import { Redirect, Tabs } from 'expo-router'
 import { useAuth } from '@/session/auth'
 import { Icon, type IconName } from '@/ui'
 import { NativeScreenLayout } from './NativeModuleGate'
-import { TabBar } from './TabBar'
+import { AboveTabBar, TabBar } from './TabBar'
 
 const TABS: [route: string, title: string, icon: IconName][] = [
   ['dashboard', 'Today', 'layout-dashboard'],
@@ -18,27 +18,29 @@ export function BrokerTabs() {
   const { isBroker } = useAuth()
   if (!isBroker) return <Redirect href="/login" />
   return (
-    <Tabs
-      backBehavior="fullHistory"
-      screenOptions={{ headerShown: false }}
-      screenLayout={({ children, route }) => (
-        <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
-      )}
-      tabBar={(props) => <TabBar {...props} />}
-    >
-      {TABS.map(([name, title, icon]) => (
-        <Tabs.Screen
-          key={name}
-          name={name}
-          options={{
-            title,
-            tabBarIcon: ({ color, size }) => <Icon name={icon} color={String(color)} size={size} />,
-          }}
-        />
-      ))}
-      {WITHOUT_TAB.map((name) => (
-        <Tabs.Screen key={name} name={name} />
-      ))}
-    </Tabs>
+    <AboveTabBar>
+      <Tabs
+        backBehavior="fullHistory"
+        screenOptions={{ headerShown: false }}
+        screenLayout={({ children, route }) => (
+          <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
+        )}
+        tabBar={(props) => <TabBar {...props} />}
+      >
+        {TABS.map(([name, title, icon]) => (
+          <Tabs.Screen
+            key={name}
+            name={name}
+            options={{
+              title,
+              tabBarIcon: ({ color, size }) => <Icon name={icon} color={String(color)} size={size} />,
+            }}
+          />
+        ))}
+        {WITHOUT_TAB.map((name) => (
+          <Tabs.Screen key={name} name={name} />
+        ))}
+      </Tabs>
+    </AboveTabBar>
   )
 }

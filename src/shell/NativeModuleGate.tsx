@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { captureAccountContext, useSession } from '@/session/store'
-import { BrokerScreen, Button, Icon, Screen, Txt, useTheme } from '@/ui'
+import { BrokerScreen, Button, Icon, Screen, Txt, useBottomSpace, useTheme } from '@/ui'
 import { type BlockedPage, decideRoute } from './routeGate'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
@@ -76,10 +76,11 @@ function Blocked({
   onRetry: () => unknown
 }) {
   const { c } = useTheme()
+  const space = useBottomSpace()
   const icon = page.loading ? 'hourglass' : page.signIn ? 'user-round' : 'lock'
   return (
     <BrokerScreen title={page.title}>
-      <View style={styles.page}>
+      <View style={[styles.page, { paddingBottom: 32 + space }]}>
         <View style={[styles.icon, { backgroundColor: c.brandSoft }]}>
           <Icon name={icon} size={30} color="brand" />
         </View>
@@ -107,7 +108,7 @@ function Blocked({
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, padding: 32, paddingBottom: 130 },
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, padding: 32 },
   icon: { width: 72, height: 72, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
   text: { maxWidth: 320, textAlign: 'center' },
   buttons: { alignSelf: 'stretch', maxWidth: 420, gap: 10, marginTop: 6 },

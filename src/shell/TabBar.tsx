@@ -1,12 +1,11 @@
 import type { Tabs } from 'expo-router'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hapticSelection } from '@/device/haptics'
 import { canUseBrokerChat, type ModulePolicyMap } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { Txt, useTheme } from '@/ui'
+import { BottomSpaceProvider, TAB_BAR_HEIGHT, Txt, useTabBarMargin, useTheme } from '@/ui'
 import { type GateUser, mayUseModule } from './routeGate'
 
 const TAB_MODULES: Record<string, string> = {
@@ -40,9 +39,14 @@ type TabBarProps = Pick<BottomTabBarProps, 'state' | 'descriptors' | 'navigation
   badges?: Record<string, number>
 }
 
+/** Around the tabs: their pages end above the bar. */
+export const AboveTabBar = ({ children }: { children: ReactNode }) => (
+  <BottomSpaceProvider value={TAB_BAR_HEIGHT + useTabBarMargin()}>{children}</BottomSpaceProvider>
+)
+
 export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) {
   const { c, isDark } = useTheme()
-  const { bottom } = useSafeAreaInsets()
+  const margin = useTabBarMargin()
   const { user } = useAuth()
   const { modules } = useConfig()
   const current = state.routes[state.index]?.name ?? ''
@@ -52,7 +56,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
   if (tabs.length === 0) return null
 
   return (
-    <View pointerEvents="box-none" style={[styles.place, { paddingBottom: Math.max(bottom, 8) }]}>
+    <View pointerEvents="box-none" style={[styles.place, { paddingBottom: margin }]}>
       <View
         accessibilityRole="tablist"
         style={[
@@ -106,16 +110,17 @@ const styles = StyleSheet.create({
   place: { position: 'absolute', left: 0, right: 0, bottom: 0, paddingHorizontal: 12 },
   bar: {
     flexDirection: 'row',
+    height: TAB_BAR_HEIGHT,
     borderRadius: 26,
     borderWidth: 1,
-    paddingVertical: 7,
     paddingHorizontal: 4,
     shadowColor: '#0F172A',
     shadowRadius: 18,
     shadowOffset: { width: 0, height: 6 },
     elevation: 8,
   },
-  tab: { flex: 1, minHeight: 48, alignItems: 'center', justifyContent: 'center', gap: 3 },
+  // By their titles: six equal parts of a narrow phone would cut the longest.
+  tab: { flexGrow: 1, flexShrink: 1, minWidth: 46, alignItems: 'center', justifyContent: 'center', gap: 3 },
   icon: { width: 46, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
   dot: { position: 'absolute', top: 1, right: 8, width: 9, height: 9, borderRadius: 5, borderWidth: 1.5 },
   title: { fontSize: 10.5 },

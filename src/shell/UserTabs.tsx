@@ -4,7 +4,7 @@ import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Icon, type IconName } from '@/ui'
 import { NativeScreenLayout } from './NativeModuleGate'
-import { isTabShown, TabBar } from './TabBar'
+import { AboveTabBar, isTabShown, TabBar } from './TabBar'
 
 const TABS: [route: string, title: string, icon: IconName][] = [
   ['home', 'Home', 'house'],
@@ -21,21 +21,26 @@ export function UserTabs() {
   const { data: threads } = useChatThreads(counting)
   const badges = { messages: countUnread(threads), profile: useUnreadNotifications(counting) }
   return (
-    <Tabs
-      backBehavior="fullHistory"
-      screenOptions={{ headerShown: false }}
-      screenLayout={({ children, route }) => (
-        <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
-      )}
-      tabBar={(props) => <TabBar {...props} badges={badges} />}
-    >
-      {TABS.map(([name, title, icon]) => (
-        <Tabs.Screen
-          key={name}
-          name={name}
-          options={{ title, tabBarIcon: ({ color }) => <Icon name={icon} color={String(color)} size={22} /> }}
-        />
-      ))}
-    </Tabs>
+    <AboveTabBar>
+      <Tabs
+        backBehavior="fullHistory"
+        screenOptions={{ headerShown: false }}
+        screenLayout={({ children, route }) => (
+          <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
+        )}
+        tabBar={(props) => <TabBar {...props} badges={badges} />}
+      >
+        {TABS.map(([name, title, icon]) => (
+          <Tabs.Screen
+            key={name}
+            name={name}
+            options={{
+              title,
+              tabBarIcon: ({ color }) => <Icon name={icon} color={String(color)} size={22} />,
+            }}
+          />
+        ))}
+      </Tabs>
+    </AboveTabBar>
   )
 }

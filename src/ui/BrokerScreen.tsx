@@ -8,6 +8,7 @@ import { navigate } from '@/device/navigation'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, IconBtn } from './Button'
+import { BottomSpaceProvider, useFrameEdges } from './bottomSpace'
 import { Card, type CardProps } from './display'
 import { goBack, showError } from './feedback'
 import type { IconName } from './Icon'
@@ -24,13 +25,16 @@ export type BrokerScreenProps = {
   back?: boolean
   /** Content of the row of page actions. */
   action?: ReactNode
+  /** Stands below the content, which then ends above it. */
+  footer?: ReactNode
 }
 
 const COMPACT_BELOW = 600
 
 /** The page frame of the broker workspace. */
-export function BrokerScreen({ title, subtitle, children, back = false, action }: BrokerScreenProps) {
+export function BrokerScreen({ title, subtitle, children, back = false, action, footer }: BrokerScreenProps) {
   const { c, isDark } = useTheme()
+  const frame = useFrameEdges(back ? ['top', 'bottom'] : ['top'])
   const { width, fontScale } = useWindowDimensions()
   const { isBroker, user, logout } = useAuth()
   const pathname = usePathname()
@@ -58,7 +62,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action }
     : { backgroundColor: 'rgba(255,255,255,0.72)' }
 
   return (
-    <SafeAreaView edges={back ? ['top', 'bottom'] : ['top']} style={[styles.page, { backgroundColor: c.bg }]}>
+    <SafeAreaView edges={frame.edges} style={[styles.page, { backgroundColor: c.bg }]}>
       {isDark ? null : <Waves />}
       <View style={[styles.header, headerColors]}>
         {back ? <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack()} /> : null}
@@ -97,7 +101,10 @@ export function BrokerScreen({ title, subtitle, children, back = false, action }
           {action}
         </View>
       ) : null}
-      <View style={styles.content}>{children}</View>
+      <View style={styles.content}>
+        <BottomSpaceProvider value={footer ? 0 : frame.space}>{children}</BottomSpaceProvider>
+      </View>
+      {footer}
 
       <Sheet open={settingsOpen} onClose={() => setSettingsOpen(false)} title="Quick settings">
         {isBroker ? (

@@ -9,6 +9,7 @@ import Animated, {
 import { type Edge, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
 import { IconBtn } from './Button'
+import { BottomSpaceProvider, useFrameEdges } from './bottomSpace'
 import { goBack } from './feedback'
 import { NotificationBell } from './NotificationBell'
 import { ScrollView } from './ScrollView'
@@ -25,6 +26,8 @@ export type ScreenProps = {
   style?: StyleProp<ViewStyle>
   contentStyle?: StyleProp<ViewStyle>
   keyboard?: boolean
+  /** Stands below the content, which then ends above it. */
+  footer?: ReactNode
 }
 
 export function Screen({
@@ -37,28 +40,41 @@ export function Screen({
   style,
   contentStyle,
   keyboard = false,
+  footer,
 }: ScreenProps) {
   const { c } = useTheme()
+  const frame = useFrameEdges(edges)
+  const space = footer ? 0 : frame.space
   const page = [styles.fill, { backgroundColor: c.bg }, style]
   if (scroll)
     return (
-      <SafeAreaView edges={edges} style={page}>
-        <ScrollView
-          style={styles.fill}
-          showsVerticalScrollIndicator={false}
-          keyboardShouldPersistTaps="handled"
-          refreshControl={
-            onRefresh ? <QuietRefresh refreshing={refreshing} onRefresh={onRefresh} /> : undefined
-          }
-          contentContainerStyle={[padded && styles.scrolled, contentStyle]}
-        >
-          {children}
-        </ScrollView>
+      <SafeAreaView edges={frame.edges} style={page}>
+        <BottomSpaceProvider value={space}>
+          <ScrollView
+            style={styles.fill}
+            showsVerticalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            refreshControl={
+              onRefresh ? <QuietRefresh refreshing={refreshing} onRefresh={onRefresh} /> : undefined
+            }
+            contentContainerStyle={[padded && styles.scrolled, contentStyle]}
+          >
+            {children}
+          </ScrollView>
+        </BottomSpaceProvider>
+        {footer}
       </SafeAreaView>
     )
-  const content = <View style={[styles.fill, padded && styles.padded, contentStyle]}>{children}</View>
+  const content = (
+    <>
+      <View style={[styles.fill, padded && styles.padded, contentStyle]}>
+        <BottomSpaceProvider value={space}>{children}</BottomSpaceProvider>
+      </View>
+      {footer}
+    </>
+  )
   return (
-    <SafeAreaView edges={edges} style={page}>
+    <SafeAreaView edges={frame.edges} style={page}>
       {keyboard ? (
         <KeyboardAvoidingView behavior="padding" style={styles.fill}>
           {content}
@@ -158,7 +174,7 @@ export function useStatusScrim(color: string = palette.brand[950], fadeFrom = 60
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   padded: { padding: 16 },
-  scrolled: { padding: 16, paddingBottom: 110 },
+  scrolled: { padding: 16, paddingBottom: 24 },
   header: { minHeight: 60, paddingHorizontal: 8, paddingVertical: 8, borderBottomWidth: 1 },
   headerText: { flex: 1, minWidth: 0 },
   headerStart: { paddingLeft: 8 },

@@ -3,6 +3,7 @@ import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-n
 import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
+import { BottomSpaceProvider } from './bottomSpace'
 import { ScrollView } from './ScrollView'
 import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
@@ -76,15 +77,18 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
               {title}
             </Txt>
           ) : null}
-          <ScrollView
-            keyboardShouldPersistTaps="handled"
-            showsVerticalScrollIndicator={false}
-            style={styles.scroll}
-            contentContainerStyle={styles.content}
-          >
-            {children}
-          </ScrollView>
-          {footer ? <View style={[styles.footer, { borderColor: c.line }]}>{footer}</View> : null}
+          {/* The panel itself keeps clear of the window's edge. */}
+          <BottomSpaceProvider value={0}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              showsVerticalScrollIndicator={false}
+              style={styles.scroll}
+              contentContainerStyle={styles.content}
+            >
+              {children}
+            </ScrollView>
+            {footer ? <View style={[styles.footer, { borderColor: c.line }]}>{footer}</View> : null}
+          </BottomSpaceProvider>
         </Animated.View>
       ) : null}
     </KeyboardAvoidingView>

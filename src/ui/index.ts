@@ -1,5 +1,6 @@
 export * from './BrokerScreen'
 export * from './Button'
+export * from './bottomSpace'
 export * from './DiagonalGradient'
 export * from './DialogHost'
 export * from './display'

@@ -8,6 +8,7 @@ import {
   View,
 } from 'react-native'
 import { IconBtn } from './Button'
+import { endingAbove, useBottomSpace } from './bottomSpace'
 import { Icon, type IconName } from './Icon'
 import { ScrollView } from './ScrollView'
 import { radius, useTheme } from './theme'
@@ -35,11 +36,15 @@ const JUMPS: { target: JumpTarget; icon: IconName; label: string }[] = [
 
 export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => void }) {
   const { c, isDark } = useTheme()
+  const space = useBottomSpace()
   const shadow = isDark ? '0 8px 24px #00000066' : '0 8px 24px #0F172A1F'
   return (
     <View
       accessibilityLabel="Jump in results"
-      style={[styles.controls, { backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow }]}
+      style={[
+        styles.controls,
+        { bottom: 18 + space, backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow },
+      ]}
     >
       {JUMPS.map(({ target, icon, label }) => (
         <IconBtn key={target} accessibilityLabel={label} onPress={() => onJump(target)}>
@@ -124,6 +129,7 @@ function VerticalJumpList<T>({
   ...props
 }: JumpFlatListProps<T>) {
   const { visible, measure } = useListJump()
+  const space = useBottomSpace()
   const list = useRef<FlashListRef<T>>(null)
   const heights = useRef({ visible: 0, content: 0 })
   useImperativeHandle(ref, () => list.current as FlashListRef<T>)
@@ -139,6 +145,7 @@ function VerticalJumpList<T>({
         scrollEventThrottle={REPORT_EVERY}
         keyboardShouldPersistTaps="handled"
         {...props}
+        contentContainerStyle={endingAbove(space, props.contentContainerStyle)}
         ref={list}
         onScroll={(event) => {
           measure(event)
@@ -163,7 +170,6 @@ const styles = StyleSheet.create({
   controls: {
     position: 'absolute',
     right: 12,
-    bottom: 18,
     padding: 2,
     borderWidth: 1,
     borderRadius: radius.lg,

@@ -1,6 +1,14 @@
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { Placeholder, QueryState, Row, useLightStatusBar, useStatusScrim, useTheme } from '@/ui'
+import {
+  Placeholder,
+  QueryState,
+  Row,
+  useBottomSpace,
+  useLightStatusBar,
+  useStatusScrim,
+  useTheme,
+} from '@/ui'
 import { Hero } from './Hero'
 import { arrangeHomepage } from './homeRules'
 import { useHomepage } from './queries'
@@ -12,6 +20,7 @@ export function HomeScreen() {
   const homepage = useHomepage()
   const { hero, sections } = arrangeHomepage(homepage.data)
   const scrim = useStatusScrim()
+  const space = useBottomSpace()
   useLightStatusBar()
   return (
     <View style={[styles.page, { backgroundColor: c.bg }]}>
@@ -19,7 +28,7 @@ export function HomeScreen() {
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={16}
         onScroll={scrim.onScroll}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={[styles.content, { paddingBottom: 32 + space }]}
       >
         <Hero s={hero} />
         <QueryState query={homepage} loading={<HomeLoading />} style={styles.inset} />
@@ -45,8 +54,7 @@ const HomeLoading = () => (
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  // The tab bar floats over the end of the page.
-  content: { gap: 32, paddingBottom: 120 },
+  content: { gap: 32 },
   inset: { paddingHorizontal: 16 },
   loading: { gap: 14, overflow: 'hidden' },
 })

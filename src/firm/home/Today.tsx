@@ -152,8 +152,7 @@ const NothingToDo = ({ text }: { text: string }) => (
 )
 
 const styles = StyleSheet.create({
-  // The tab bar floats above the page's end.
-  page: { padding: 16, paddingBottom: 120, gap: 14 },
+  page: { padding: 16, paddingBottom: 24, gap: 14 },
   half: { flex: 1 },
   // A shadow would show through the faint ground.
   kyc: { borderColor: '#F59E0B', backgroundColor: '#F59E0B14', boxShadow: 'none' },
