@@ -19,6 +19,12 @@ function cutConnection(c: Ctx) {
   return RESPONSE_ALREADY_SENT
 }
 
+/** What a Wi-Fi, a gateway or a filter says in place of the server. */
+function strangersAnswer(page: string, status = 200) {
+  const type = page.startsWith('{') ? 'application/json' : 'text/html; charset=utf-8'
+  return new Response(page || null, { status, headers: page ? { 'Content-Type': type } : {} })
+}
+
 /** Passwords stay out of the log. */
 const withoutPasswords = (key: string, value: unknown) => (/password/i.test(key) ? '…' : value)
 
@@ -56,7 +62,7 @@ export function troubles(world: World): MiddlewareHandler<Env> {
 
     if (trouble.delayMs) await wait(trouble.delayMs)
     if (trouble.cut === 'before') return cutConnection(c)
-    if (trouble.page) return c.html(trouble.page)
+    if (trouble.page !== undefined) return strangersAnswer(trouble.page, trouble.status)
     if (trouble.status) {
       const { status, code = 'INTERNAL', message = 'The server has a problem' } = trouble
       throw new ApiFailure(status, code, message)

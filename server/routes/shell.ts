@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { z } from 'zod'
@@ -8,7 +9,7 @@ import type { RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
 import { mediaUrl, origin } from '../media'
 
-const MAX_UPLOAD = 50_000_000
+const MAX_UPLOAD = 100 * 1024 * 1024
 const PHOTOS = join(__dirname, '../seed/photos')
 
 const clientErrorSchema = z.object({
@@ -91,7 +92,8 @@ export const shellRoutes: RouteFamily = (api, server) => {
     if (world.formUploads) return c.json({ provider: 'cloudinary', uploadUrl, fields: { signature: upload } })
     return c.json({
       provider: 'storage',
-      uploadUrl,
+      // Signed and answered as by object storage.
+      uploadUrl: `${uploadUrl}?X-Amz-Signature=${upload}`,
       headers: { 'Content-Type': contentType },
       publicUrl: mediaUrl(c, file),
     })
@@ -107,8 +109,9 @@ export const shellRoutes: RouteFamily = (api, server) => {
     return upload.file
   }
   api.put('/media/uploads/:id', async (c) => {
-    takeUpload(c.req.param('id'), new Uint8Array(await c.req.arrayBuffer()))
-    return c.body(null, 200)
+    const bytes = new Uint8Array(await c.req.arrayBuffer())
+    takeUpload(c.req.param('id'), bytes)
+    return c.body(null, 200, { ETag: `"${createHash('md5').update(bytes).digest('hex')}"` })
   })
   api.post('/media/uploads/:id', async (c) => {
     const form = await c.req.parseBody().catch(() => ({}) as Record<string, string | File>)

@@ -3,6 +3,7 @@ import { copyFile as copy, mkdir, open, readFile, rm, stat, writeFile } from 'no
 import { dirname } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { dataFolder } from './nodeData'
+import { postBlob, putBlob, type Rest } from './sendBlob'
 
 const folderUri = (name: string) => `${pathToFileURL(dataFolder(name)).href}/`
 
@@ -47,6 +48,7 @@ export const fileMd5 = async (uri: string): Promise<string> =>
     .update(await readBytes(uri))
     .digest('hex')
 
-export async function appendFile(form: FormData, field: string, uri: string, name: string, type: string) {
-  form.append(field, new Blob([await readBytes(uri)], { type }), name)
-}
+const blobOf = async (uri: string) => new Blob([await readBytes(uri)])
+export const putFile = async (uri: string, ...to: Rest<typeof putBlob>) => putBlob(await blobOf(uri), ...to)
+export const postFile = async (uri: string, ...to: Rest<typeof postBlob>) =>
+  postBlob(await blobOf(uri), ...to)

@@ -1,4 +1,6 @@
-import { Directory, File, FileMode, Paths } from 'expo-file-system'
+import { randomUUID } from 'expo-crypto'
+import { Directory, File, FileMode, Paths, type UploadResult, UploadType } from 'expo-file-system'
+import type { StorageReply, UploadForm } from './sendBlob'
 
 /** Folders are URIs that end in "/". */
 export const documentDirectory = Paths.document.uri
@@ -52,8 +54,37 @@ export async function fileMd5(uri: string): Promise<string> {
   return digest
 }
 
-/** Adds a file to a form. The phone's `fetch` takes any part that can hand out its bytes. */
-export async function appendFile(form: FormData, field: string, uri: string, name: string, type: string) {
-  const part = { name, type, bytes: () => readBytes(uri) }
-  form.append(field, part as unknown as Blob)
+const replyOf = ({ status, body, headers }: UploadResult): StorageReply => {
+  const name = Object.keys(headers).find((each) => each.toLowerCase() === 'etag')
+  return { status, body, etag: name ? headers[name] : null }
+}
+
+/** Sends a file as it is. It goes from the disk: a video does not fit into memory. */
+export async function putFile(
+  uri: string,
+  url: string,
+  headers: Record<string, string>,
+  signal: AbortSignal,
+): Promise<StorageReply> {
+  return replyOf(await new File(uri).upload(url, { httpMethod: 'PUT', headers, signal }))
+}
+
+/** Sends a file as part of a form, from the disk too. */
+export async function postFile(
+  uri: string,
+  url: string,
+  { fields, fileName, contentType }: UploadForm,
+  signal: AbortSignal,
+): Promise<StorageReply> {
+  // The form gives the file the name that it has on the disk.
+  const folder = new Directory(Paths.cache, randomUUID())
+  folder.create()
+  try {
+    const file = new File(folder, fileName)
+    await new File(uri).copy(file)
+    const form = { fieldName: 'file', mimeType: contentType, parameters: fields }
+    return replyOf(await file.upload(url, { uploadType: UploadType.MULTIPART, ...form, signal }))
+  } finally {
+    folder.delete()
+  }
 }

@@ -1,4 +1,5 @@
 import { md5 } from 'js-md5'
+import { postBlob, putBlob, type Rest } from './sendBlob'
 
 // A browser has no folders of the app's own: the files stand in one IndexedDB table, by their URI.
 export const documentDirectory = 'file:///documents/'
@@ -68,6 +69,5 @@ export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> 
 
 export const fileMd5 = async (uri: string): Promise<string> => md5(await readBytes(uri))
 
-export async function appendFile(form: FormData, field: string, uri: string, name: string, type: string) {
-  form.append(field, new File([await read(uri)], name, { type }))
-}
+export const putFile = async (uri: string, ...to: Rest<typeof putBlob>) => putBlob(await read(uri), ...to)
+export const postFile = async (uri: string, ...to: Rest<typeof postBlob>) => postBlob(await read(uri), ...to)

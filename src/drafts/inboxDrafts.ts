@@ -12,22 +12,14 @@ export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
 /** Saves and moves run one after another, so that the last typed text is the one that stays. */
 const inOrder = stepsInOrder()
 
-/** Runs a step for somebody signed in, with the table in place. */
+/** Runs a step for somebody signed in. */
 async function forOwner<T>(
   context: AccountContext,
   step: (database: SqlConnection, owner: [string, string]) => Promise<T>,
 ): Promise<T> {
   assertAccountContext(context)
   if (!context.userId) throw new Error('Sign in before saving a message draft')
-  return forAccount(context, async (database) => {
-    await database.execAsync(
-      `CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
-         owner_id TEXT NOT NULL, owner_scope TEXT NOT NULL, target TEXT NOT NULL, body TEXT NOT NULL,
-         PRIMARY KEY (owner_id, owner_scope, target))`,
-    )
-    assertAccountContext(context)
-    return step(database, ownerColumns(context))
-  })
+  return forAccount(context, (database) => step(database, ownerColumns(context)))
 }
 
 async function storedBody(database: SqlConnection, owner: string[], target: string): Promise<string> {

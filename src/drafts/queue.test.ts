@@ -229,17 +229,45 @@ it('uploads a survey photo once, however often its entry has to be sent', async 
   expect(server.world.requests.filter(({ path }) => path === '/me/uploads/sign')).toHaveLength(1)
 })
 
-it.each([
-  ['a source', async () => captureFile({ uri: await jpeg(), name: 'page.jpg' })],
-  ['a message', () => captureText('Keys with the guard')],
-])("does not take a Wi-Fi's sign-in page for the server: %s", async (_, capture) => {
-  const id = await capture()
-  server.disturb({ path: '/imports*', page: '<h1>Welcome to the station</h1>' })
-  await syncDrafts()
-  expect((await row(id)).state).toBe('QUEUED')
-  await makeDue()
-  await syncDrafts()
-  expect((await row(id)).state).toBe('SYNCED')
+describe('takes only the word of the server', () => {
+  const writes: [string, string, () => Promise<string>][] = [
+    ['a message', '/imports', () => captureText('Keys with the guard')],
+    ['a file', '/imports/uploads', async () => captureFile({ uri: await jpeg(), name: 'page.jpg' })],
+    ['a part', '/imports/*/chunks/*', async () => captureFile({ uri: await jpeg(), name: 'page.jpg' })],
+    [
+      'the end of a file',
+      '/imports/*/complete',
+      async () => captureFile({ uri: await jpeg(), name: 'a.jpg' }),
+    ],
+    ['a photo', '/media/uploads/*', async () => queueSurveyPhoto(await jpeg())],
+    [
+      'a survey',
+      '/inventory/survey-units',
+      () => queueSurveyPhone({ houseNo: '8', contacts: [owner], units: [{}] }),
+    ],
+    ['an edit', '/inventory/inv-2', () => queued('PROPERTY_EDIT', { id: 'inv-2', notes: 'Corner house' })],
+  ]
+  const page = '<h1>Welcome to the station</h1>'
+  const answers = [
+    { page },
+    { page: '' },
+    { page: '', status: 204 },
+    { page: '{"login":"required"}' },
+    ...[403, 404, 407, 408, 413, 503].map((status) => ({ page, status })),
+  ]
+
+  it.each(writes)('for %s', async (_, path, write) => {
+    const id = await write()
+    for (const answer of answers) {
+      server.disturb({ path, ...answer })
+      await makeDue()
+      await syncDrafts()
+      expect([answer, (await row(id)).state]).toEqual([answer, 'QUEUED'])
+    }
+    await makeDue()
+    await syncDrafts()
+    expect((await row(id)).state).toBe('SYNCED')
+  })
 })
 
 it('numbers the pages of a register in order, also when two are taken at once', async () => {

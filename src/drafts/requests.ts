@@ -19,7 +19,7 @@ import {
   uploadImport,
   visitInputSchema,
 } from '@/domain'
-import { api } from '@/session/client'
+import { api, QUICK_CALL_MS } from '@/session/client'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 import type { DraftPayload, LocalMutation, LocalMutationKind } from './store'
@@ -29,16 +29,23 @@ export interface DraftReply {
   id?: string
   items?: { id?: string }[]
   status?: string
+  updatedAt?: string
   leadId?: string
   dueAt?: string
   scheduledAt?: string
 }
 
+/** Something else than the server answered, or another call than ours: the record may not be there. */
 export class NotTheServerError extends Error {
+  readonly isRetryable = true
+
   constructor() {
     super('Server से connect नहीं हो पाया — internet check करें')
   }
 }
+
+/** Up to here a write is quick; a longer text needs its time on a slow connection. */
+const SMALL_LENGTH = 20_000
 
 interface DraftRequest {
   method: 'POST' | 'PATCH'
@@ -123,19 +130,23 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
     patchTo(path`/broker-requirements/${idOf(id)}`, brokerRequirementSchema.parse(requirement)),
 }
 
-/** Sends one claimed row: the server's reply, and the body it was given. */
-export async function sendDraft(draft: SendingDraft): Promise<{ reply: DraftReply | null; body: unknown }> {
+/** Sends one claimed row and gives the reply, which shows that the server has the record. */
+export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
   const { row, context } = draft
-  if (row.kind === 'CAPTURE' && row.file_uri)
-    return { reply: await uploadSource(draft, row.file_uri), body: null }
+  if (row.kind === 'CAPTURE' && row.file_uri) return proven(await uploadSource(draft, row.file_uri))
   const request = (REQUESTS[row.kind] ?? notSendable)(draft)
   const { method, path: to, body } = await request
   // Not every body has room for the row's id. The header lets the server recognise any resend after a lost answer.
   const headers = { 'Idempotency-Key': row.id }
-  const reply = await api<DraftReply | string | null>(to, { method, body, headers, ownerContext: context })
-  // A page of text is no answer of the server: a Wi-Fi's sign-in page, say. The row must not count as delivered.
-  if (typeof reply === 'string') throw new NotTheServerError()
-  return { reply, body }
+  const limitMs = row.payload.length < SMALL_LENGTH ? QUICK_CALL_MS : undefined
+  const reply = await api<DraftReply | null>(to, { method, body, headers, ownerContext: context, limitMs })
+  return proven(reply)
+}
+
+/** What the server has written it names by its id, or, of a reviewed source, by the time of its change. */
+function proven(reply: DraftReply | null): DraftReply {
+  if (!reply?.id && !reply?.items?.[0]?.id && !reply?.updatedAt) throw new NotTheServerError()
+  return reply
 }
 
 async function withUploadedPhoto({
@@ -168,7 +179,10 @@ async function uploadSource({ row, payload, context }: SendingDraft, uri: string
   const contentType = captureContentType(text('fileName') ?? '', row.mime ?? '', firstBytes)
   if (!contentType) throw new Error('Unsupported saved source type. Its original is preserved.')
   return uploadImport(
-    (to, body) => api(to, { method: 'POST', body, ownerContext: context }),
+    (to, body) => {
+      const limitMs = to.endsWith('/uploads') ? QUICK_CALL_MS : undefined
+      return api(to, { method: 'POST', body, ownerContext: context, limitMs })
+    },
     {
       clientKey: row.id,
       fileName: text('fileName') || 'source',

@@ -1,6 +1,5 @@
 import type { SqlConnection } from '@/device/sqlite'
-import { UploadStalledError } from '@/domain'
-import { ApiError, reasonOf } from '@/session/client'
+import { reasonOf } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { scheduleReminder } from '@/session/reminders'
 import {
@@ -12,7 +11,7 @@ import {
 } from '@/session/store'
 import { outcomeLog } from './outcomes'
 import { sendableKinds } from './permissions'
-import { type DraftReply, NotTheServerError, sendDraft } from './requests'
+import { type DraftReply, sendDraft } from './requests'
 import {
   type DraftPayload,
   decodeDraft,
@@ -130,15 +129,14 @@ async function deliver(run: Run, row: LocalMutation): Promise<boolean> {
       [JSON.stringify(payload), id, ...owner],
     )
   }
-  let sent: Awaited<ReturnType<typeof sendDraft>>
+  let reply: DraftReply
   try {
-    sent = await sendDraft({ row, payload: decodeDraft(row, context), context, rememberPayload })
+    reply = await sendDraft({ row, payload: decodeDraft(row, context), context, rememberPayload })
   } catch (error) {
     await outcomes.record(failureOf(row, error))
     return !(error instanceof AccountScopeChangedError)
   }
-  const { reply, body } = sent
-  const server_id = reply?.id ?? reply?.items?.[0]?.id ?? (body as { id?: string } | null)?.id ?? null
+  const server_id = reply.id ?? reply.items?.[0]?.id ?? null
   await outcomes.record({
     id,
     state: 'SYNCED',
@@ -157,8 +155,8 @@ async function deliver(run: Run, row: LocalMutation): Promise<boolean> {
   return true
 }
 
-async function remind(kind: LocalMutationKind, reply: DraftReply | null) {
-  if (!reply?.id || !reply.leadId) return
+async function remind(kind: LocalMutationKind, reply: DraftReply) {
+  if (!reply.id || !reply.leadId) return
   const { id, leadId, status, dueAt = '', scheduledAt = '' } = reply
   if (kind === 'FOLLOW_UP_CREATE' && status === 'PENDING') {
     await scheduleReminder({ id, kind: 'FOLLOW_UP', leadId, at: dueAt }, 15)
@@ -169,11 +167,10 @@ async function remind(kind: LocalMutationKind, reply: DraftReply | null) {
 }
 
 function isRetryable(error: unknown, kind: LocalMutationKind): boolean {
-  if (error instanceof ApiError || error instanceof UploadStalledError) return error.isRetryable
-  // The photo goes to the storage service by plain `fetch`, whose network failure is a type error.
+  if (error instanceof Error && 'isRetryable' in error) return error.isRetryable === true
+  // The photo goes straight to the storage service, on whose road a lost connection is a type error.
   return (
     error instanceof AccountScopeChangedError ||
-    error instanceof NotTheServerError ||
     (kind === 'PROPERTY_SURVEY_PHOTO' && error instanceof TypeError)
   )
 }

@@ -73,6 +73,15 @@ describe('a reply that arrives after the account changed', () => {
   })
 })
 
+it('ends a call that waits for an answer at once when the account changes', async () => {
+  await signIn(ADMIN)
+  server.disturb({ path: '/auth/me', delayMs: 3000 })
+  const late = new Promise((resolve) => setTimeout(resolve, 2000, 'still waiting'))
+  const call = outcome(me())
+  await authStore.set(null)
+  expect(await Promise.race([call, late])).toBeInstanceOf(AccountScopeChangedError)
+})
+
 describe('when the access token is no longer accepted', () => {
   beforeEach(async () => {
     await signIn(ADMIN)
@@ -117,6 +126,7 @@ describe('when the access token is no longer accepted', () => {
   it.each([
     ['no answer', { cut: 'before' as const }, true],
     ['a broken server', { status: 503 }, true],
+    ["a Wi-Fi's page", { page: '<h1>Sign in</h1>', status: 401 }, true],
     ['a refusal', { status: 403 }, false],
   ])('keeps the user signed in when the renewal meets %s', async (_, trouble, retryable) => {
     server.disturb({ path: '/auth/refresh', ...trouble })

@@ -17,7 +17,8 @@ export const SOCKET_URL = API_URL.replace(/\/api$/, '')
 
 const MAX_REPLY_BYTES = 20_000_000
 const LONGEST_CALL_MS = 180_000
-const LONGEST_REFRESH_MS = 30_000
+/** For calls that the server answers at once. */
+export const QUICK_CALL_MS = 30_000
 const TOO_LARGE = 'Report is too large. Narrow the filters.'
 
 export interface RequestOptions {
@@ -33,6 +34,8 @@ export interface RequestOptions {
   /** A user that the owner context must belong to. */
   ownerId?: string
   responseType?: 'bytes' | 'file'
+  /** After how long a call without an answer ends; 3 minutes when left out. */
+  limitMs?: number
 }
 
 export interface FileReply {
@@ -43,11 +46,11 @@ export interface FileReply {
 export class ApiError extends Error {
   override name = 'ApiError'
 
-  /** @param refreshIncomplete the call was refused because no answer came to the renewal of the access token */
   constructor(
     readonly status: number,
     readonly body: ApiErrorBody,
-    readonly refreshIncomplete = false,
+    /** The server has not judged the call: something on the way answered, or the access token was not renewed. */
+    readonly isUndecided = false,
   ) {
     super(body.message)
   }
@@ -58,7 +61,7 @@ export class ApiError extends Error {
 
   /** Worth another try later: the server did not refuse the call itself. */
   get isRetryable(): boolean {
-    return this.status === 0 || this.status === 429 || this.status >= 500 || this.refreshIncomplete
+    return this.status === 0 || this.status === 429 || this.status >= 500 || this.isUndecided
   }
 }
 
@@ -69,18 +72,8 @@ const noConnection = () =>
     message: 'Server से connect नहीं हो पाया — internet check करें',
   })
 
-/** Runs a step that needs the network; whatever breaks it reaches the user as "no connection". */
-async function overNetwork<T>(step: () => Promise<T>): Promise<T> {
-  try {
-    const result = await step()
-    noteConnection(true)
-    return result
-  } catch (error) {
-    if (error instanceof AccountScopeChangedError) throw error
-    noteConnection(false)
-    throw noConnection()
-  }
-}
+/** A Wi-Fi's sign-in page, or a gateway's: the server answers in JSON and files only. */
+const isPage = ({ headers }: Response) => /text\/html/i.test(headers.get('Content-Type') ?? '')
 
 type RefreshResult = 'stored' | 'refused' | 'incomplete'
 
@@ -92,9 +85,8 @@ function refresh(): Promise<RefreshResult> {
   const context = captureAccountContext()
   if (!session?.refreshToken) return Promise.resolve('refused')
   if (refreshing?.epoch === context.epoch) return refreshing.result
-  const result = withinTime(LONGEST_REFRESH_MS, (signal) =>
-    renewTokens(session.refreshToken, context, signal),
-  ).finally(() => {
+  const renew = (signal: AbortSignal) => renewTokens(session.refreshToken, context, signal)
+  const result = withinTime(QUICK_CALL_MS, renew, 'account').finally(() => {
     if (refreshing?.epoch === context.epoch) refreshing = null
   })
   refreshing = { epoch: context.epoch, result }
@@ -115,6 +107,7 @@ async function renewTokens(
       signal,
     })
     assertAccountContext(context)
+    if (isPage(response)) return 'incomplete'
     if (!response.ok) {
       // Replaced meanwhile: the next try has the new tokens.
       if (!stillHeld()) return 'incomplete'
@@ -147,11 +140,25 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
     if (ownerId && ownerId !== owner.userId) throw new AccountScopeChangedError()
   }
 
+  /** Runs a step that needs the network; whatever breaks it reaches the user as "no connection". */
+  const overNetwork = async <T>(step: () => Promise<T>): Promise<T> => {
+    try {
+      const result = await step()
+      noteConnection(true)
+      return result
+    } catch {
+      // A change of account breaks the connection off, too.
+      checkOwner()
+      noteConnection(false)
+      throw noConnection()
+    }
+  }
+
   const send = () =>
-    overNetwork(() => {
+    overNetwork(async () => {
       checkOwner()
       const token = auth && authStore.get()?.accessToken
-      return fetch(API_URL + path, {
+      const response = await fetch(API_URL + path, {
         method,
         headers: {
           ...(json === undefined ? {} : { 'Content-Type': 'application/json' }),
@@ -162,6 +169,8 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
         body: json,
         signal,
       })
+      if (response.ok && isPage(response)) throw new Error('This was not the server.')
+      return response
     })
 
   let response = await send()
@@ -194,10 +203,8 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
   checkOwner()
   if (response.ok) return reply
   const { status } = response
-  const failure: ApiErrorBody = isApiErrorBody(reply)
-    ? reply
-    : { statusCode: status, code: 'INTERNAL', message: 'Request failed' }
-  throw new ApiError(status, failure, refreshIncomplete)
+  if (isApiErrorBody(reply)) throw new ApiError(status, reply, refreshIncomplete)
+  throw new ApiError(status, { statusCode: status, code: 'INTERNAL', message: 'Request failed' }, true)
 }
 
 /** Throws when the reply broke off: the phone's `fetch` hands out what had arrived as if it were all. */
@@ -224,7 +231,9 @@ export function api(path: string, options: RequestOptions & { responseType: 'byt
 export function api(path: string, options: RequestOptions & { responseType: 'file' }): Promise<FileReply>
 export function api<T = unknown>(path: string, options?: RequestOptions): Promise<T>
 export function api(path: string, options: RequestOptions = {}): Promise<unknown> {
-  return requestActivity.track(() => withinTime(LONGEST_CALL_MS, (signal) => request(path, options, signal)))
+  const { limitMs = LONGEST_CALL_MS, auth = true } = options
+  const call = (signal: AbortSignal) => request(path, options, signal)
+  return requestActivity.track(() => withinTime(limitMs, call, auth ? 'account' : undefined))
 }
 
 export const post = <T = unknown>(path: string, body: unknown = {}) => api<T>(path, { method: 'POST', body })

@@ -1,5 +1,6 @@
 import { create } from './create'
 import { queryClient } from './queryClient'
+import { registerSessionReset } from './store'
 
 const useConnection = create<{ lost: boolean }>(() => ({ lost: false }))
 
@@ -8,15 +9,22 @@ export const useOffline = (): boolean => useConnection((state) => state.lost)
 
 /**
  * A phone's own client waits for ever on a dead connection, and one hanging write would hold up all others.
- * When the time is over, the signal breaks the connection off.
+ * The signal breaks the connection off when the time is over; for work of one account also when it has gone.
  */
-export async function withinTime<T>(limitMs: number, step: (signal: AbortSignal) => Promise<T>): Promise<T> {
+export async function withinTime<T>(
+  limitMs: number,
+  step: (signal: AbortSignal) => Promise<T>,
+  endsWith?: 'account',
+): Promise<T> {
   const limit = new AbortController()
-  const timer = setTimeout(() => limit.abort(), limitMs)
+  const end = () => limit.abort()
+  const timer = setTimeout(end, limitMs)
+  const forget = endsWith && registerSessionReset(end)
   try {
     return await step(limit.signal)
   } finally {
     clearTimeout(timer)
+    forget?.()
   }
 }
 

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Database } from '@signalapp/sqlcipher'
 import { temporaryDirectory } from '@/device/nodeData'
@@ -46,6 +46,29 @@ it('keeps drafts unreadable without the key, and finds them again after a restar
   })
   expect(await again.getFirstAsync('PRAGMA journal_mode')).toEqual({ journal_mode: 'wal' })
   expect(await again.getFirstAsync('PRAGMA synchronous')).toEqual({ synchronous: 2 })
+})
+
+it('opens although a page of the file is damaged, and keeps the other drafts', async () => {
+  const first = await start().privateDraftDatabase()
+  await first.runAsync(insert())
+  await first.runAsync(
+    `INSERT INTO local_mutations (id, owner_id, kind, draft_key, payload, updated_at)
+     VALUES ('long', 'asha', 'CAPTURE', 'new', ?, 1)`,
+    ['x'.repeat(400_000)],
+  )
+  await first.closeAsync()
+  const bytes = readFileSync(file())
+  bytes.fill(0, bytes.length / 2, bytes.length / 2 + 100)
+  writeFileSync(file(), bytes)
+
+  const again = start()
+  const read = async (id: string) => {
+    const database = await again.privateDraftDatabase()
+    return database.getFirstAsync('SELECT payload FROM local_mutations WHERE id = ?', [id])
+  }
+  expect(await read('row')).toEqual({ payload: '{"secret":"Sector 56"}' })
+  await expect(read('long')).rejects.toThrow()
+  expect(await read('row')).toEqual({ payload: '{"secret":"Sector 56"}' })
 })
 
 it('takes over a file from before workspaces were stored', async () => {

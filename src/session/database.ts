@@ -96,7 +96,7 @@ async function open(): Promise<SqlConnection> {
   try {
     await database.execAsync(`PRAGMA key = '${key}';${SCHEMA}`)
     await migrate(database)
-    return database
+    return renewedAfterDamage(database)
   } catch (error) {
     // Left open, the connection would be handed out again with the key that failed.
     await database.closeAsync().catch(() => {})
@@ -104,6 +104,34 @@ async function open(): Promise<SqlConnection> {
   }
 }
 
+/**
+ * After one damaged page SQLCipher refuses everything on that connection. The next call then opens another, so
+ * that only the draft on that page is out of reach.
+ */
+function renewedAfterDamage(database: SqlConnection): SqlConnection {
+  let isDamaged = false
+  const guarded = async <T>(result: Promise<T>): Promise<T> => {
+    try {
+      return await result
+    } catch (error) {
+      if (!isDamaged && /malformed|out of memory/i.test(String(error))) {
+        isDamaged = true
+        await database.closeAsync().catch(() => {})
+        opening = null
+      }
+      throw error
+    }
+  }
+  return {
+    execAsync: (script) => guarded(database.execAsync(script)),
+    runAsync: (sql, params) => guarded(database.runAsync(sql, params)),
+    getFirstAsync: (sql, params) => guarded(database.getFirstAsync(sql, params)),
+    getAllAsync: (sql, params) => guarded(database.getAllAsync(sql, params)),
+    closeAsync: () => database.closeAsync(),
+  }
+}
+
+/** Every table of the app is made here. What was cut off in the middle of a send is due again. */
 async function migrate(database: SqlConnection) {
   const columns = await database.getAllAsync<{ name: string }>('PRAGMA table_info(local_mutations)')
   if (!columns.some(({ name }) => name === 'owner_scope')) {
@@ -113,10 +141,21 @@ async function migrate(database: SqlConnection) {
     `CREATE INDEX IF NOT EXISTS local_mutations_scope
      ON local_mutations (owner_id, owner_scope, state, updated_at, id);
      CREATE INDEX IF NOT EXISTS local_mutations_newest
-     ON local_mutations (owner_id, owner_scope, updated_at, id);`,
+     ON local_mutations (owner_id, owner_scope, updated_at, id);
+     CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
+       owner_id TEXT NOT NULL, owner_scope TEXT NOT NULL, target TEXT NOT NULL, body TEXT NOT NULL,
+       PRIMARY KEY (owner_id, owner_scope, target));`,
   )
-  // Cut off in the middle of a send: the next run sends these again, and the server knows their ids.
-  await database.runAsync("UPDATE local_mutations SET state = 'QUEUED' WHERE state = 'SYNCING'")
+
+  try {
+    // The index finds these few rows without reading every text that was ever typed.
+    await database.execAsync(
+      `CREATE INDEX IF NOT EXISTS local_mutations_syncing ON local_mutations (id) WHERE state = 'SYNCING';
+       UPDATE local_mutations SET state = 'QUEUED' WHERE state = 'SYNCING'`,
+    )
+  } catch {
+    // A full disk or one damaged page must not lock all drafts away. Each run begins by the same for its account.
+  }
 }
 
 /** Only for a new file: another key for an existing one would lock its drafts away for good. */

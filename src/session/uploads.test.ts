@@ -92,6 +92,21 @@ it('says why an upload failed', async () => {
   await expect(uploadUri(FILE, 'kyc')).rejects.toBeInstanceOf(TypeError)
 })
 
+it.each<[string, string, number, string, boolean | 'kept']>([
+  ['nothing', '', 200, '', 'kept'],
+  ["a Wi-Fi's page", '', 200, ' <!doctype html>', true],
+  ['nothing, not even an ETag, from object storage', '?X-Amz-Signature=1', 200, '', true],
+  ['an address that was too old', '', 403, '<Code>AccessDenied</Code><Message>Request has expired', true],
+  ['a refusal', '', 400, '<Error><Code>EntityTooLarge</Code></Error>', false],
+  ["a gateway's page", '', 413, '<h1>Too large</h1>', true],
+  ['a busy storage', '', 503, '<Error><Code>SlowDown</Code></Error>', true],
+])('judges %s in answer to a file', async (_, query, status, body, expected) => {
+  signed = { ...toBucket, uploadUrl: uploadUrl + query }
+  storageReply = [status, body]
+  const outcome = await uploadUri(FILE, 'listing').catch((error) => error.isRetryable)
+  expect(outcome).toEqual(expected === 'kept' ? { url: 'https://media.test/1' } : expected)
+})
+
 it('gives no address to an account that has gone', async () => {
   onStorage = () => void authStore.set(null)
   await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Account permissions changed. Reopen this screen.')

@@ -1,7 +1,14 @@
-import { appendFile, fileInfo, readBytes } from '@/device/files'
-import { api, requestActivity } from './client'
+import { fileInfo, postFile, putFile } from '@/device/files'
+import type { StorageReply } from '@/device/sendBlob'
+import { isApiErrorBody } from '@/domain'
+import { api, QUICK_CALL_MS, requestActivity } from './client'
 import { withinTime } from './connection'
-import { AccountScopeChangedError, assertAccountContext, captureAccountContext } from './store'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  captureAccountContext,
+} from './store'
 
 type SignedUpload =
   | { provider: 'cloudinary'; uploadUrl: string; fields: Record<string, string | number> }
@@ -12,67 +19,112 @@ export interface UploadResult {
   publicId?: string
 }
 
+/** The storage service, or something on the way there, did not take the file. */
+export class StorageError extends Error {
+  override name = 'StorageError'
+
+  constructor(
+    message: string,
+    /** Nobody who may refuse the file has refused it. */
+    readonly isRetryable: boolean,
+  ) {
+    super(message)
+  }
+}
+
 const UPLOAD_FAILED = 'Upload failed'
-const LONGEST_UPLOAD_MS = 600_000
+
+/** Longer than any living connection takes: a phone's own client waits for ever on a dead one. */
+const longestUploadMs = (size: number) => 120_000 + size / 10
 
 /** Sends a local file straight to the storage service that the server names for it. */
 export const uploadUri = (uri: string, kind: string, contentType = 'image/jpeg'): Promise<UploadResult> =>
-  requestActivity.track(() =>
-    withinTime(LONGEST_UPLOAD_MS, (signal) => upload(uri, kind, contentType, signal)),
-  )
+  requestActivity.track(() => upload(uri, kind, contentType))
 
-async function upload(
+/** Sends a local file of any size, a video say, to an address that the server has signed for it. */
+export const putToStorage = (
   uri: string,
-  kind: string,
-  contentType: string,
-  signal: AbortSignal,
-): Promise<UploadResult> {
-  const owner = captureAccountContext()
-  const checkOwner = () => {
-    assertAccountContext(owner)
-    if (!owner.userId) throw new AccountScopeChangedError('Sign in before uploading.')
-  }
+  { uploadUrl, headers }: { uploadUrl: string; headers: Record<string, string> },
+  owner: AccountContext = captureAccountContext(),
+  failure = UPLOAD_FAILED,
+): Promise<void> =>
+  requestActivity.track(async () => {
+    const reply = await toStorage(uri, owner, (signal) => putFile(uri, uploadUrl, headers, signal))
+    if (!isKept(reply, uploadUrl)) throw new StorageError(failure, !isRefusal(reply))
+  })
 
-  checkOwner()
+async function upload(uri: string, kind: string, contentType: string): Promise<UploadResult> {
+  const owner = captureAccountContext()
+  if (!owner.userId) throw new AccountScopeChangedError('Sign in before uploading.')
   const signed = await api<SignedUpload>('/me/uploads/sign', {
     body: { kind, contentType },
     ownerContext: owner,
+    limitMs: QUICK_CALL_MS,
   })
-  checkOwner()
-  const { size } = await fileInfo(uri)
-  if (!size) throw new Error('Selected file is empty. Choose the file again.')
+  if (!signed?.uploadUrl) throw new StorageError(UPLOAD_FAILED, true)
 
+  const { uploadUrl } = signed
   if (signed.provider !== 'cloudinary') {
-    const body = await readBytes(uri)
-    checkOwner()
-    const headers = signed.headers ?? { 'Content-Type': contentType }
-    const response = await toStorage(signed.uploadUrl, { method: 'PUT', headers, body, signal })
-    if (!response.ok) throw new Error(UPLOAD_FAILED)
-    checkOwner()
+    await putToStorage(uri, { uploadUrl, headers: signed.headers ?? { 'Content-Type': contentType } }, owner)
     return { url: signed.publicUrl }
   }
 
-  const form = new FormData()
-  for (const [name, value] of Object.entries(signed.fields)) form.append(name, String(value))
+  const fields = Object.fromEntries(
+    Object.entries(signed.fields).map(([name, value]) => [name, String(value)]),
+  )
   const extension = contentType.split('/')[1]?.replace(/[^a-z0-9]/gi, '') || 'bin'
-  await appendFile(form, 'file', uri, `upload.${extension}`, contentType)
-  checkOwner()
-  const response = await toStorage(signed.uploadUrl, { method: 'POST', body: form, signal })
-  const reply = await response.json().catch(() => null)
-  checkOwner()
-  if (!response.ok || !reply?.secure_url) throw new Error(reply?.error?.message || UPLOAD_FAILED)
-  return { url: reply.secure_url, publicId: reply.public_id }
+  const form = { fields, fileName: `upload.${extension}`, contentType }
+  const reply = await toStorage(uri, owner, (signal) => postFile(uri, uploadUrl, form, signal))
+  const { secure_url: url, public_id: publicId, error } = jsonOf(reply)
+  if (!isOk(reply) || !url) throw new StorageError(error?.message || UPLOAD_FAILED, !isRefusal(reply))
+  return { url, publicId }
 }
 
-/** A lost connection is a `TypeError` on every platform; the queue tells it from a refusal by that. */
-async function toStorage(url: string, init: RequestInit): Promise<Response> {
+/** Sends a file for one account. A lost connection is a `TypeError`, as `fetch` has it. */
+async function toStorage(
+  uri: string,
+  owner: AccountContext,
+  send: (signal: AbortSignal) => Promise<StorageReply>,
+): Promise<StorageReply> {
+  const { size } = await fileInfo(uri)
+  assertAccountContext(owner)
+  if (!size) throw new Error('Selected file is empty. Choose the file again.')
   try {
-    return await fetch(url, init)
+    return await withinTime(longestUploadMs(size), send, 'account')
   } catch (error) {
     throw error instanceof TypeError
       ? error
       : new TypeError(error instanceof Error ? error.message : UPLOAD_FAILED)
+  } finally {
+    assertAccountContext(owner)
   }
+}
+
+const isOk = ({ status }: StorageReply) => status >= 200 && status < 300
+
+function jsonOf({ body }: StorageReply) {
+  try {
+    return JSON.parse(body) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/**
+ * Storage has nothing to say of a file that it keeps, or only its ETag: object storage always sends one.
+ * A Wi-Fi's sign-in page answers with 200 too.
+ */
+function isKept(reply: StorageReply, uploadUrl: string): boolean {
+  const isObjectStorage = /[?&]X-(Amz|Goog)-Signature=/i.test(uploadUrl)
+  return isOk(reply) && !/^\s*</.test(reply.body) && !(isObjectStorage && reply.etag === null)
+}
+
+/** The service's own word against the file. That the signed address is too old is none: the next try gets another. */
+function isRefusal(reply: StorageReply): boolean {
+  const { status, body } = reply
+  const json = jsonOf(reply)
+  const isOwnWord = /<Code>/.test(body) || isApiErrorBody(json) || !!json.error?.message
+  return isOwnWord && status >= 400 && status < 500 && status !== 429 && !/expired|stale|timeout/i.test(body)
 }
 
 const OWN_MEDIA = ['/api/media/f/', '/api/media/property-photo/']

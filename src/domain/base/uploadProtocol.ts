@@ -75,7 +75,10 @@ export async function uploadImport<T = { id: string }>(
     if (stalls === MAX_STALLS) throw new UploadStalledError()
     furthest = Math.max(furthest, session.receivedBytes)
   }
-  return (await post(base + path`/${session.id}/complete`, {})) as T
+  const result = await post(base + path`/${session.id}/complete`, {})
+  // What it holds is the caller's to judge, but a text is nobody's import.
+  if (typeof result === 'string') throw new UploadStalledError()
+  return result as T
 }
 
 export type CaptureContentType = 'application/zip' | 'text/plain' | 'image/jpeg' | 'image/png' | 'image/webp'
