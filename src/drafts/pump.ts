@@ -1,32 +1,27 @@
+import type { QueryKey } from '@tanstack/react-query'
 import { onAppState } from '@/device/appState'
 import type { Role } from '@/domain'
 import { errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
+import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { toast } from '@/ui/toast'
 import { type DraftSyncResult, syncDrafts } from './sync'
 
 const PASS_EVERY_MS = 15_000
-const INVENTORY_KEYS = [
-  'ledger',
-  'ledger-stats',
-  'ledger-item',
-  'inventory-folders',
-  'inventory-folder-items',
-  'broker-today',
-  'agent-assignments',
-  'agent-assignment-records',
-]
+const OWNER_KEYS: QueryKey[] = [['owner-properties']]
 
 /** The cached server data that a pass may have made old. */
-function staleKeys(role: Role, result?: DraftSyncResult): string[][] {
-  const keys = [['local-drafts']]
+function staleKeys(role: Role, result?: DraftSyncResult): QueryKey[] {
+  const keys: QueryKey[] = [['local-drafts']]
   if (role === 'BROKER_ADMIN' || role === 'BROKER_AGENT') keys.push(['ledger'])
-  if (result?.inventoryChanged) {
-    const changed = role === 'PROPERTY_OWNER' ? ['owner-properties'] : INVENTORY_KEYS
-    keys.push(...changed.map((key) => [key]))
-  }
+  if (result?.inventoryChanged) keys.push(...(role === 'PROPERTY_OWNER' ? OWNER_KEYS : INVENTORY_KEYS))
   if (result?.leadIds.length) {
-    keys.push(['follow-ups'], ['visits'], ['broker-dashboard'], ...result.leadIds.map((id) => ['lead', id]))
+    keys.push(
+      ['follow-ups'],
+      ['visits'],
+      ['broker-dashboard'],
+      ...result.leadIds.map((id) => ['lead', id] as const),
+    )
   }
   return keys
 }

@@ -4,8 +4,8 @@ import { api, del, post } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { AccountScopeChangedError, useSession } from '@/session/store'
 
-const savedIdsKey = ['saved-ids']
-const savedKey = ['saved']
+const savedIdsKey = ['saved-ids'] as const
+const savedKey = ['saved'] as const
 
 /** The ids of the homes that the signed-in user has saved, or what the caller needs to know of them. */
 export function useSavedIds<Needed = string[]>(select?: (ids: string[]) => Needed) {

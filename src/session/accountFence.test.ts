@@ -159,12 +159,17 @@ it('never shows one account what belongs to another', async () => {
   const seen: string[] = []
   let delivered = 0
   const checkCache = () => {
-    const cached = queryClient.getQueryData<SessionUser>(['me'])
+    const cached = queryClient.getQueryData<SessionUser>(['search'])
     if (cached && cached.id !== authStore.get()?.user.id) seen.push(`${cached.email} in the cache`)
   }
   const ask = async () => {
     const asker = authStore.get()?.user.id
-    const user = await queryClient.fetchQuery({ queryKey: ['me'], queryFn: me, staleTime: 0, retry: false })
+    const user = await queryClient.fetchQuery({
+      queryKey: ['search'],
+      queryFn: me,
+      staleTime: 0,
+      retry: false,
+    })
     delivered += 1
     if (user.id !== asker) seen.push(`${user.email} to ${asker}`)
     checkCache()

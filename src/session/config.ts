@@ -10,7 +10,7 @@ import { useSession } from './store'
 
 export type { LaunchConfig } from './launchConfig'
 
-const CONFIG_KEY = ['public-config']
+const CONFIG_KEY = ['public-config'] as const
 const FRESH_MS = 15_000
 
 const FALLBACK: LaunchConfig = { app: DEFAULT_APP_CONFIG, flags: {}, integrations: {}, apiVersion: '' }

@@ -7,7 +7,8 @@ test('what failed without a connection is fetched again once there is one, and n
   answers.broken.mockRejectedValueOnce(new Error('No way to the server')).mockResolvedValue('loaded')
   answers.fine.mockResolvedValue('loaded')
   const observers = Object.entries(answers).map(
-    ([name, queryFn]) => new QueryObserver(queryClient, { queryKey: [name], queryFn, retry: false }),
+    ([name, queryFn]) =>
+      new QueryObserver(queryClient, { queryKey: ['search', name], queryFn, retry: false }),
   )
   const leave = observers.map((observer) => observer.subscribe(() => {}))
   const states = () => observers.map((observer) => observer.getCurrentResult().status)

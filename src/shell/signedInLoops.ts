@@ -1,3 +1,4 @@
+import type { QueryKey } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { isForeground, onAppState } from '@/device/appState'
 import { onDevicePushToken } from '@/device/notifications'
@@ -70,10 +71,10 @@ type NotificationEvent = { kind?: unknown; leadId?: string }
 const LEAD_KINDS = ['LEAD_ASSIGNED', 'LEAD_ASSIGNMENT_ACCEPTED', 'LEAD_ASSIGNMENT_DECLINED']
 
 /** The cached data that a realtime notification makes old. */
-export function staleKeys({ kind, leadId }: NotificationEvent = {}): string[][] {
-  const keys = [['notifications']]
+export function staleKeys({ kind, leadId }: NotificationEvent = {}): QueryKey[] {
+  const keys: QueryKey[] = [['notifications']]
   if (typeof kind !== 'string') return keys
-  if (LEAD_KINDS.includes(kind)) keys.push(['leads'], ...(leadId ? [['lead', leadId]] : []))
+  if (LEAD_KINDS.includes(kind)) keys.push(['leads'], ...(leadId ? [['lead', leadId] as const] : []))
   if (kind.startsWith('INVENTORY_ACCESS_'))
     keys.push(['ledger'], ['ledger-item'], ['inventory-folder-items'], ['inventory-access'])
   return keys

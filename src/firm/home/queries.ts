@@ -19,7 +19,7 @@ export interface TodayReport {
   inventory: { unknown: number }
 }
 
-export const todayKey = ['broker-today']
+export const todayKey = ['broker-today'] as const
 
 export const useToday = () =>
   useQuery({
@@ -34,7 +34,7 @@ export interface AgentKycRecord {
 }
 
 /** The screen on which the agent submits the documents reads the same entry. */
-export const agentKycKey = ['agent-kyc-mine-mobile']
+export const agentKycKey = ['agent-kyc-mine-mobile'] as const
 
 export const useAgentKyc = (enabled: boolean) =>
   useQuery({
