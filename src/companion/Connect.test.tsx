@@ -96,6 +96,7 @@ test('a capture is reviewed, its recording played, and deleted after asking', as
   await press('Dismiss suggestion')
   await screen.findAllByText('CALL · DISMISSED')
   expect(!screen.queryByText('Review site visit draft')).toBe(true)
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Delete capture' })).toBeEnabled())
   await press('Delete capture')
   await answer('Keep')
   expect(server.world.connectCaptures[0]?.status).toBe('DISMISSED')

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { hasDelegatedAccess } from '@/domain'
-import { alert } from '@/i18n/runtime'
 import { errorMessage } from '@/session/client'
-import { type AccountContext, captureAccountContext, useSession } from '@/session/store'
-import { Button, Card, Row, Sheet, Txt, toast } from '@/ui'
+import { type AccountContext, useSession } from '@/session/store'
+import { Button, Card, Row, Sheet, Txt, useApiMutation } from '@/ui'
 import { ConnectEventDetails, eventTitle } from './ConnectEventDetails'
 import {
   deleteConnectEvent,
@@ -13,6 +12,15 @@ import {
   useConnectEvent,
   useConnectEvents,
 } from './queries'
+
+type EventAction = { id: string; send: (id: string, account: AccountContext) => Promise<unknown> }
+
+const CONFIRM_DELETE = {
+  title: 'Delete this Connect capture?',
+  message: 'This deletes its recording and transcript.',
+  yes: 'Delete',
+  no: 'Keep',
+}
 
 type NativeConnectLeadActivityProps = {
   /** Without one: everything captured that the user may see. */
@@ -26,51 +34,34 @@ type NativeConnectLeadActivityProps = {
 export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: NativeConnectLeadActivityProps) {
   const user = useSession((state) => state.session?.user)
   const [selected, setSelected] = useState<string | null>(null)
-  const [busy, setBusy] = useState(false)
   const list = useConnectEvents(leadId, enabled)
   const detail = useConnectEvent(selected, enabled)
+  const { mutate: act, isPending: busy } = useApiMutation(
+    async ({ id, send }: EventAction, account) => {
+      await send(id, account)
+      if (send === deleteConnectEvent) setSelected((now) => (now === id ? null : now))
+      else await detail.refetch()
+      await list.refetch()
+    },
+    { confirm: ({ send }) => (send === deleteConnectEvent ? CONFIRM_DELETE : undefined) },
+  )
   const events = list.data?.pages.flatMap((page) => page.items) ?? []
   if (!enabled || (leadId && !events.length && !list.hasNextPage)) return null
 
-  async function run(
-    action: (id: string, context: AccountContext) => Promise<unknown>,
-    context: AccountContext,
-  ) {
-    if (!selected || busy) return
-    setBusy(true)
-    try {
-      await action(selected, context)
-      if (action === deleteConnectEvent) setSelected((now) => (now === selected ? null : now))
-      else await detail.refetch()
-      await list.refetch()
-    } catch (error) {
-      toast.error(errorMessage(error))
-    }
-    setBusy(false)
-  }
-
-  function confirmDelete() {
-    const context = captureAccountContext()
-    alert('Delete this Connect capture?', 'This deletes its recording and transcript.', [
-      { text: 'Keep', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: () => run(deleteConnectEvent, context) },
-    ])
-  }
-
   const event = detail.data
   const mayEdit = hasDelegatedAccess(user, 'automation', 'view', 'edit')
-  const review = (decision: 'REVIEWED' | 'DISMISSED') =>
-    run((id, context) => reviewConnectEvent(id, decision, context), captureAccountContext())
+  const review = (id: string, decision: 'REVIEWED' | 'DISMISSED') =>
+    act({ id, send: (_, account) => reviewConnectEvent(id, decision, account) })
   const footer = event ? (
     <Row wrap>
       {event.status === 'REVIEW' && mayEdit ? (
         <>
-          <Button title="Mark reviewed" disabled={busy} onPress={() => review('REVIEWED')} />
+          <Button title="Mark reviewed" disabled={busy} onPress={() => review(event.id, 'REVIEWED')} />
           <Button
             title="Dismiss suggestion"
             variant="secondary"
             disabled={busy}
-            onPress={() => review('DISMISSED')}
+            onPress={() => review(event.id, 'DISMISSED')}
           />
         </>
       ) : null}
@@ -79,11 +70,16 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
           title="Retry analysis"
           variant="secondary"
           disabled={busy}
-          onPress={() => run(retryConnectEvent, captureAccountContext())}
+          onPress={() => act({ id: event.id, send: retryConnectEvent })}
         />
       ) : null}
       {user?.role === 'BROKER_ADMIN' ? (
-        <Button title="Delete capture" variant="secondary" disabled={busy} onPress={confirmDelete} />
+        <Button
+          title="Delete capture"
+          variant="secondary"
+          disabled={busy}
+          onPress={() => act({ id: event.id, send: deleteConnectEvent })}
+        />
       ) : null}
     </Row>
   ) : null

@@ -1,7 +1,5 @@
 import type { Dispatch, SetStateAction } from 'react'
 import { type ConnectSurveyField, connectSurveyFieldsSchema, connectSurveyFieldTypes } from '@/domain'
-import { alert } from '@/i18n/runtime'
-import { type AccountContext, captureAccountContext } from '@/session/store'
 import { Button, Card, Chip, Input, Row, Txt, toast } from '@/ui'
 import type { ConnectPolicy, PolicyChange } from './queries'
 
@@ -16,10 +14,20 @@ const MOST_FIELDS = 12
 const FIELD_TYPES = Object.entries(connectSurveyFieldTypes) as [ConnectSurveyField['type'], string][]
 export const NEW_FIELD: ConnectSurveyField = { label: '', type: 'TEXT', required: false }
 
+/** A shorter retention deletes what is older. */
+export const confirmPolicy = (change: PolicyChange) =>
+  'retentionDays' in change && change.retentionDays !== null
+    ? {
+        title: 'Save capture retention?',
+        message: 'Older captures, recordings and transcripts will be deleted automatically.',
+        yes: 'Save policy',
+      }
+    : undefined
+
 type ConnectPolicyCardProps = {
   policy: ConnectPolicy
   busy: boolean
-  change: (policy: PolicyChange, context?: AccountContext) => Promise<boolean>
+  change: (policy: PolicyChange, then?: { onSuccess: () => void }) => void
   /** The field being written, which outlives a closed sheet. */
   field: ConnectSurveyField
   setField: Dispatch<SetStateAction<ConnectSurveyField>>
@@ -29,23 +37,10 @@ type ConnectPolicyCardProps = {
 export function ConnectPolicyCard({ policy, busy, change, field, setField }: ConnectPolicyCardProps) {
   const { retentionDays, surveyFields } = policy
 
-  function keepFor(days: ConnectPolicy['retentionDays']) {
-    if (days === null) return void change({ retentionDays: null })
-    const context = captureAccountContext()
-    alert(
-      'Save capture retention?',
-      'Older captures, recordings and transcripts will be deleted automatically.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Save policy', onPress: () => void change({ retentionDays: days }, context) },
-      ],
-    )
-  }
-
-  async function addField() {
+  function addField() {
     const checked = connectSurveyFieldsSchema.safeParse([...surveyFields, field])
     if (!checked.success) return toast.error(checked.error.issues[0]!.message)
-    if (await change({ surveyFields: checked.data })) setField(NEW_FIELD)
+    change({ surveyFields: checked.data }, { onSuccess: () => setField(NEW_FIELD) })
   }
 
   return (
@@ -70,7 +65,7 @@ export function ConnectPolicyCard({ policy, busy, change, field, setField }: Con
             size="sm"
             variant="secondary"
             disabled={busy || days === retentionDays}
-            onPress={() => keepFor(days)}
+            onPress={() => change({ retentionDays: days })}
           />
         ))}
       </Row>

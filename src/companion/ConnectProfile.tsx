@@ -1,13 +1,12 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { openUrl } from '@/device/openUrl'
 import { hasDelegatedAccess, isBrokerRole } from '@/domain'
-import { alert } from '@/i18n/runtime'
 import { errorMessage } from '@/session/client'
 import { cmpVersion } from '@/session/config'
-import { captureAccountContext, useSession } from '@/session/store'
-import { Button, Card, Sheet, Txt, toast } from '@/ui'
+import { useSession } from '@/session/store'
+import { Button, Card, Sheet, showError, Txt, useApiMutation } from '@/ui'
 import { NativeConnectLeadActivity } from './ConnectLeadActivity'
-import { ConnectPolicyCard, NEW_FIELD } from './ConnectPolicyCard'
+import { ConnectPolicyCard, confirmPolicy, NEW_FIELD } from './ConnectPolicyCard'
 import {
   type ConnectProfile,
   changeConnectPolicy,
@@ -25,45 +24,23 @@ const linkState = ({ enabled, devices }: ConnectProfile) =>
 export function NativeConnectProfile() {
   const user = useSession((state) => state.session?.user)
   const [open, setOpen] = useState(false)
-  const [busy, setBusy] = useState(false)
   const [field, setField] = useState(NEW_FIELD)
-  const changing = useRef(false)
   const { data: profile, error, isLoading, isFetching, refetch } = useConnectProfile(open)
-  if (!user) return null
-
-  /** Whether the change was made. One runs at a time; another one meanwhile is dropped. */
-  async function change(policy: PolicyChange, context = captureAccountContext()): Promise<boolean> {
-    if (!profile?.policy || changing.current) return false
-    changing.current = true
-    setBusy(true)
-    let done = false
-    try {
-      await changeConnectPolicy(policy, context)
+  const change = useApiMutation(
+    async (policy: PolicyChange, account) => {
+      await changeConnectPolicy(policy, account)
       await refetch()
-      done = true
-    } catch (failure) {
-      toast.error(errorMessage(failure))
-    }
-    changing.current = false
-    setBusy(false)
-    return done
-  }
-
-  function confirmRevoke(id: string) {
-    const context = captureAccountContext()
-    const revoke = async () => {
-      try {
-        await revokeConnectDevice(id, context)
-        await refetch()
-      } catch (failure) {
-        toast.error(errorMessage(failure))
-      }
-    }
-    alert('Revoke this device?', undefined, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Revoke', style: 'destructive', onPress: revoke },
-    ])
-  }
+    },
+    { confirm: confirmPolicy },
+  )
+  const revoke = useApiMutation(
+    async (id: string, account) => {
+      await revokeConnectDevice(id, account)
+      await refetch()
+    },
+    { confirm: { title: 'Revoke this device?', yes: 'Revoke' } },
+  )
+  if (!user) return null
 
   async function download() {
     try {
@@ -72,7 +49,7 @@ export function NativeConnectProfile() {
       if (!data?.downloadUrl?.startsWith('https://')) throw new Error(NO_DOWNLOAD)
       await openUrl(data.downloadUrl)
     } catch (failure) {
-      toast.error(errorMessage(failure))
+      showError(failure)
     }
   }
 
@@ -102,11 +79,16 @@ export function NativeConnectProfile() {
                       ? ' · Update available'
                       : '')}
                 </Txt>
-                <Button title="Revoke" size="sm" variant="secondary" onPress={() => confirmRevoke(id)} />
+                <Button title="Revoke" size="sm" variant="secondary" onPress={() => revoke.mutate(id)} />
               </Card>
             ))}
             {profile.policy ? (
-              <ConnectPolicyCard policy={profile.policy} {...{ busy, change, field, setField }} />
+              <ConnectPolicyCard
+                policy={profile.policy}
+                busy={change.isPending}
+                change={change.mutate}
+                {...{ field, setField }}
+              />
             ) : null}
             <NativeConnectLeadActivity
               enabled={

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { errorMessage } from '@/session/client'
+import { reasonOf } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
@@ -91,7 +91,7 @@ export function makeDraftForm<T extends object>(start: T) {
   let edits = 0
   let storeError = ''
 
-  const fail = (error: unknown) => set({ error: errorMessage(error) })
+  const fail = (error: unknown) => set({ error: reasonOf(error) })
 
   function write(payload: object): Promise<unknown> {
     if (!source) throw new Error('This form has no draft yet.')
@@ -116,7 +116,7 @@ export function makeDraftForm<T extends object>(start: T) {
         set({ status: 'Draft saved on this device', error: error === storeError ? '' : error })
       },
       (error) => {
-        storeError = errorMessage(error)
+        storeError = reasonOf(error)
         set({ error: storeError, status: '' })
       },
     )

@@ -1,13 +1,20 @@
 import { type QueryKey, useMutation } from '@tanstack/react-query'
 import { useFocusEffect } from 'expo-router'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
 import { back, canGoBack, replace } from '@/device/navigation'
 import { pushLightStatusBar } from '@/device/statusBar'
 import { nativeHomeForRole } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { useSession } from '@/session/store'
+import {
+  type AccountContext,
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+  useSession,
+} from '@/session/store'
 import { toast } from './toast'
 
 /** The value once it has stayed the same for the delay. */
@@ -25,30 +32,73 @@ export function showError(error: unknown) {
   toast.error(notConfigured || errorMessage(error))
 }
 
+type Question = { title: string; message?: string; yes: string; no?: string }
+
 type ApiMutationOptions<Result, Variables> = {
-  success?: string | ((result: Result) => string)
+  /** Asked before anything is sent; nothing is asked where the function gives nothing. */
+  confirm?: Question | ((variables: Variables) => Question | undefined)
+  success?: string | ((result: Result) => string | undefined)
   invalidate?: QueryKey[]
   onSuccess?: (result: Result, variables: Variables) => void
 }
 
-/** A server call started by a person: felt, told, and the data it changed fetched again. */
+type Started<Variables> = { variables: Variables; account: AccountContext }
+
+/**
+ * A server call started by a person: one at a time, felt, told, and the data it changed fetched again. It belongs to
+ * the account that was signed in at the press: the operation passes it on with each request (`ownerContext`), and
+ * whoever is signed in afterwards hears nothing of it.
+ */
 export function useApiMutation<Result, Variables = void>(
-  operation: (variables: Variables) => Promise<Result>,
-  { success, invalidate = [], onSuccess }: ApiMutationOptions<Result, Variables> = {},
+  operation: (variables: Variables, account: AccountContext) => Promise<Result>,
+  { confirm, success, invalidate = [], onSuccess }: ApiMutationOptions<Result, Variables> = {},
 ) {
-  return useMutation({
-    mutationFn: (variables: Variables) => operation(variables),
-    onSuccess: (result, variables) => {
-      hapticSuccess()
-      if (success) toast.success(typeof success === 'function' ? success(result) : success)
-      for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
-      onSuccess?.(result, variables)
+  const running = useRef(false)
+  const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
+
+  const { mutate, isPending, data, error, reset, variables } = useMutation(
+    {
+      mutationFn: async (started: Started<Variables>) => {
+        assertAccountContext(started.account)
+        return operation(started.variables, started.account)
+      },
+      onSuccess: (result, started) => {
+        if (!isStillThere(started)) return
+        hapticSuccess()
+        const told = typeof success === 'function' ? success(result) : success
+        if (told) toast.success(told)
+        for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
+        onSuccess?.(result, started.variables)
+      },
+      onError: (failure, started) => {
+        if (!isStillThere(started)) return
+        hapticError()
+        showError(failure)
+      },
+      onSettled: () => {
+        running.current = false
+      },
     },
-    onError: (error) => {
-      hapticError()
-      showError(error)
-    },
-  })
+    queryClient,
+  )
+
+  function start(given: Variables, then: { onSuccess?: (result: Result) => void } = {}) {
+    const started = { variables: given, account: captureAccountContext() }
+    const send = () => {
+      if (running.current) return
+      running.current = true
+      mutate(started, { onSuccess: (result) => isStillThere(started) && then.onSuccess?.(result) })
+    }
+    const question = typeof confirm === 'function' ? confirm(given) : confirm
+    if (running.current || !question) return send()
+    const { title, message, yes, no = 'Cancel' } = question
+    alert(title, message, [
+      { text: no, style: 'cancel' },
+      { text: yes, style: 'destructive', onPress: send },
+    ])
+  }
+
+  return { mutate: start, isPending, data, error, reset, variables: variables?.variables }
 }
 
 /** For screens with a dark top, while they are in front. */

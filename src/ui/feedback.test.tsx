@@ -1,0 +1,84 @@
+import { notifyManager } from '@tanstack/react-query'
+import { act, renderHook, waitFor } from '@testing-library/react-native'
+import { pressDialogButton } from '@/device/dialog.node'
+import { felt } from '@/device/haptics.node'
+import { queryClient } from '@/session/queryClient'
+import { type AccountContext, authStore, type Session } from '@/session/store'
+import { useApiMutation } from './feedback'
+import { useToasts } from './toast'
+
+const signIn = (id: string) =>
+  authStore.set({ accessToken: 'a', refreshToken: 'r', user: { id, role: 'BROKER_AGENT' } } as Session)
+const said = () => useToasts.getState().items.map(({ text }) => text)
+
+// Within the `act` that caused them.
+beforeAll(() => notifyManager.setScheduler(queueMicrotask))
+beforeEach(async () => {
+  felt.length = 0
+  useToasts.setState({ items: [] })
+  await signIn('u-1')
+})
+afterAll(() => queryClient.clear())
+
+/** A server that answers when told to. */
+function pending() {
+  const answers: {
+    account: AccountContext
+    resolve: (value: string) => void
+    reject: (error: Error) => void
+  }[] = []
+  const operation = jest.fn(
+    (_: string, account: AccountContext) =>
+      new Promise<string>((resolve, reject) => answers.push({ account, resolve, reject })),
+  )
+  return { answers, operation }
+}
+
+test('one press is one call, and its outcome is felt and told', async () => {
+  const { answers, operation } = pending()
+  const onSuccess = jest.fn()
+  const { result } = renderHook(() =>
+    useApiMutation(operation, { success: (text) => `Saved ${text}`, onSuccess }),
+  )
+  await act(async () => {
+    result.current.mutate('a')
+    result.current.mutate('b')
+  })
+  await waitFor(() => expect(result.current.isPending).toBe(true))
+  await act(async () => answers[0]!.resolve('one'))
+  expect(operation).toHaveBeenCalledTimes(1)
+  expect(onSuccess).toHaveBeenCalledWith('one', 'a')
+  expect([felt, said()]).toEqual([['success'], ['Saved one']])
+
+  await act(async () => result.current.mutate('c'))
+  await waitFor(() => expect(answers).toHaveLength(2))
+  await act(async () => answers[1]!.reject(new Error('Refused')))
+  expect([felt.at(-1), said().at(-1)]).toEqual(['error', 'Refused'])
+})
+
+test('whoever signed in meanwhile hears nothing of it', async () => {
+  const { answers, operation } = pending()
+  const onSuccess = jest.fn()
+  const { result } = renderHook(() => useApiMutation(operation, { success: 'Saved', onSuccess }))
+  await act(async () => result.current.mutate('a'))
+  await waitFor(() => expect(answers[0]?.account.userId).toBe('u-1'))
+  await act(() => signIn('u-2'))
+  await act(async () => answers[0]!.resolve('one'))
+  expect([felt, said(), onSuccess.mock.calls]).toEqual([[], [], []])
+})
+
+test('a question is answered for the account that was asked', async () => {
+  const { operation } = pending()
+  const { result } = renderHook(() =>
+    useApiMutation(operation, { confirm: { title: 'Delete?', yes: 'Delete' } }),
+  )
+  await act(async () => result.current.mutate('a'))
+  await act(async () => pressDialogButton('Cancel'))
+  await act(async () => result.current.mutate('a'))
+  await act(() => signIn('u-2'))
+  await act(async () => pressDialogButton('Delete'))
+  expect(operation).not.toHaveBeenCalled()
+  await act(async () => result.current.mutate('a'))
+  await act(async () => pressDialogButton('Delete'))
+  expect(operation).toHaveBeenCalledTimes(1)
+})
