@@ -9,6 +9,7 @@ import {
   assertAccountContext,
   captureAccountContext,
 } from './store'
+import { migrate } from './tables'
 
 export const LOCAL_MUTATION_KINDS = [
   'CAPTURE',
@@ -52,28 +53,6 @@ const DATABASE_NAME = 'quorvane-drafts.db'
 const KEY_ITEM = 'qvn.drafts.key.v1'
 const CONFIG_KEY = 'public-config'
 
-const SCHEMA = `
-PRAGMA journal_mode = WAL;
-PRAGMA synchronous = FULL;
-CREATE TABLE IF NOT EXISTS local_mutations (
-  id TEXT PRIMARY KEY,
-  owner_id TEXT NOT NULL,
-  kind TEXT NOT NULL,
-  draft_key TEXT NOT NULL,
-  payload TEXT NOT NULL,
-  file_uri TEXT,
-  mime TEXT,
-  state TEXT NOT NULL DEFAULT 'DRAFT',
-  server_id TEXT,
-  error TEXT,
-  attempts INTEGER NOT NULL DEFAULT 0,
-  next_at INTEGER NOT NULL DEFAULT 0,
-  updated_at INTEGER NOT NULL
-);
-CREATE TABLE IF NOT EXISTS local_settings (key TEXT PRIMARY KEY, value TEXT NOT NULL);
-CREATE INDEX IF NOT EXISTS local_mutations_owner ON local_mutations (owner_id, state, updated_at);
-`
-
 let opening: Promise<SqlConnection> | null = null
 
 /** The one connection to the encrypted database. A failed open is forgotten: the next call tries again. */
@@ -94,7 +73,7 @@ async function open(): Promise<SqlConnection> {
   if (!/^[0-9a-f]{64}$/.test(key)) throw new Error('Invalid draft encryption key. Storage was preserved.')
   const database = await openDatabase(DATABASE_NAME)
   try {
-    await database.execAsync(`PRAGMA key = '${key}';${SCHEMA}`)
+    await database.execAsync(`PRAGMA key = '${key}'; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;`)
     await migrate(database)
     return renewedAfterDamage(database)
   } catch (error) {
@@ -128,33 +107,6 @@ function renewedAfterDamage(database: SqlConnection): SqlConnection {
     getFirstAsync: (sql, params) => guarded(database.getFirstAsync(sql, params)),
     getAllAsync: (sql, params) => guarded(database.getAllAsync(sql, params)),
     closeAsync: () => database.closeAsync(),
-  }
-}
-
-/** Every table of the app is made here. What was cut off in the middle of a send is due again. */
-async function migrate(database: SqlConnection) {
-  const columns = await database.getAllAsync<{ name: string }>('PRAGMA table_info(local_mutations)')
-  if (!columns.some(({ name }) => name === 'owner_scope')) {
-    await database.execAsync('ALTER TABLE local_mutations ADD COLUMN owner_scope TEXT')
-  }
-  await database.execAsync(
-    `CREATE INDEX IF NOT EXISTS local_mutations_scope
-     ON local_mutations (owner_id, owner_scope, state, updated_at, id);
-     CREATE INDEX IF NOT EXISTS local_mutations_newest
-     ON local_mutations (owner_id, owner_scope, updated_at, id);
-     CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
-       owner_id TEXT NOT NULL, owner_scope TEXT NOT NULL, target TEXT NOT NULL, body TEXT NOT NULL,
-       PRIMARY KEY (owner_id, owner_scope, target));`,
-  )
-
-  try {
-    // The index finds these few rows without reading every text that was ever typed.
-    await database.execAsync(
-      `CREATE INDEX IF NOT EXISTS local_mutations_syncing ON local_mutations (id) WHERE state = 'SYNCING';
-       UPDATE local_mutations SET state = 'QUEUED' WHERE state = 'SYNCING'`,
-    )
-  } catch {
-    // A full disk or one damaged page must not lock all drafts away. Each run begins by the same for its account.
   }
 }
 

@@ -1,0 +1,60 @@
+import type { SqlConnection } from '@/device/sqlite'
+
+/**
+ * Every table of the local database, with its indexes. They are made where they are missing whenever the database
+ * opens, so nobody else makes any. A table that shipped keeps its columns; `migrate` adds new ones to older files.
+ */
+const TABLES = `
+CREATE TABLE IF NOT EXISTS local_mutations (
+  id TEXT PRIMARY KEY,
+  owner_id TEXT NOT NULL,
+  kind TEXT NOT NULL,
+  draft_key TEXT NOT NULL,
+  payload TEXT NOT NULL,
+  file_uri TEXT,
+  mime TEXT,
+  state TEXT NOT NULL DEFAULT 'DRAFT',
+  server_id TEXT,
+  error TEXT,
+  attempts INTEGER NOT NULL DEFAULT 0,
+  next_at INTEGER NOT NULL DEFAULT 0,
+  updated_at INTEGER NOT NULL
+);
+CREATE INDEX IF NOT EXISTS local_mutations_owner ON local_mutations (owner_id, state, updated_at);
+
+CREATE TABLE IF NOT EXISTS local_settings (key TEXT PRIMARY KEY, value TEXT NOT NULL);
+
+CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
+  owner_id TEXT NOT NULL,
+  owner_scope TEXT NOT NULL,
+  target TEXT NOT NULL,
+  body TEXT NOT NULL,
+  PRIMARY KEY (owner_id, owner_scope, target)
+);
+`
+
+/** Brings any file, new or old, to the tables of this version. What was cut off in the middle of a send is due again. */
+export async function migrate(database: SqlConnection): Promise<void> {
+  await database.execAsync(TABLES)
+
+  const columns = await database.getAllAsync<{ name: string }>('PRAGMA table_info(local_mutations)')
+  if (!columns.some(({ name }) => name === 'owner_scope')) {
+    await database.execAsync('ALTER TABLE local_mutations ADD COLUMN owner_scope TEXT')
+  }
+  await database.execAsync(
+    `CREATE INDEX IF NOT EXISTS local_mutations_scope
+     ON local_mutations (owner_id, owner_scope, state, updated_at, id);
+     CREATE INDEX IF NOT EXISTS local_mutations_newest
+     ON local_mutations (owner_id, owner_scope, updated_at, id);`,
+  )
+
+  try {
+    // The index finds these few rows without reading every text that was ever typed.
+    await database.execAsync(
+      `CREATE INDEX IF NOT EXISTS local_mutations_syncing ON local_mutations (id) WHERE state = 'SYNCING';
+       UPDATE local_mutations SET state = 'QUEUED' WHERE state = 'SYNCING'`,
+    )
+  } catch {
+    // A full disk or one damaged page must not lock all drafts away. Each run begins by the same for its account.
+  }
+}
