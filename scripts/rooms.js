@@ -1,0 +1,68 @@
+import { ast, defineRule, registerDiagnostic } from '@biomejs/runtime/plugin'
+
+/** The rooms of src/. Each imports from the lines above its own; the second line's rooms also from each other. */
+const ORDER = [
+  ['domain'],
+  ['device', 'i18n', 'session'],
+  ['ui'],
+  ['drafts'],
+  ['companion'],
+  ['inventory'],
+  ['capture'],
+  ['leads'],
+  ['field', 'messaging'],
+  ['firm'],
+  ['consumer'],
+  ['shell'],
+  ['app'],
+]
+const lineOf = (room) => ORDER.findIndex((rooms) => rooms.includes(room))
+
+/** The way from src/ to a file of ours, however the import writes it; undefined for what lies outside src/. */
+function wayTo(source, folders) {
+  if (source.startsWith('@/')) return source.slice(2).split('/')
+  const way = [...folders]
+  for (const step of source.split('/')) {
+    if (step === '..' && !way.pop()) return undefined
+    if (step !== '..' && step !== '.') way.push(step)
+  }
+  return way
+}
+
+function packageProblem(room, name) {
+  if (room === 'domain' && name !== 'zod') return 'The domain is pure: it imports zod and its own files.'
+  if (/^(i18n|session|drafts)$/.test(room) && /^(react-native|expo)/.test(name))
+    return 'The phone is reached through src/device.'
+}
+
+function fileProblem(source, folders, isTest) {
+  const [room] = folders
+  const [target, ...inside] = wayTo(source, folders) ?? []
+  if (!target)
+    return isTest || source.includes('/assets/') ? undefined : 'The app imports nothing outside src/.'
+  if (target === room || room === 'app') return
+  const [own, other] = [lineOf(room), lineOf(target)]
+  if (other < 0) return `src/${target} has no place in the order of the rooms yet: see scripts/rooms.js.`
+  if (other > own || (other === own && own !== 1))
+    return `src/${room} can't import from src/${target}. Navigate there, or move what both need into an earlier room; scripts/rooms.js has their order.`
+  if (target === 'domain' && inside.length) return 'The one door of the domain is @/domain.'
+  if (inside.length > 1) return `Only the files at the top of src/${target} are for other rooms.`
+}
+
+/** Looks at every import, and at the texts of require(), import() and jest.mock(). */
+export const rooms = defineRule({
+  query: ast('JS_MODULE_SOURCE', 'JS_STRING_LITERAL_EXPRESSION'),
+  run(node, { filePath }) {
+    const source = node.text.slice(1, -1)
+    const isFile = /^(@|\.\.?)\//.test(source)
+    if (node.kind !== 'JS_MODULE_SOURCE') {
+      const call = node.parent?.parent?.parent
+      if (!isFile || !/^(require|import|jest)\b/.test(call?.text)) return
+    }
+    const folders = filePath.split('/src/').pop().split('/').slice(0, -1)
+    const message = isFile
+      ? fileProblem(source, folders, /\.test\.tsx?$/.test(filePath))
+      : packageProblem(folders[0], source)
+    if (message) registerDiagnostic(node, 'error', message)
+  },
+})
