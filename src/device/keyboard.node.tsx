@@ -1,5 +1,5 @@
 import type { PropsWithChildren, Ref } from 'react'
-import { ScrollView, type ScrollViewProps } from 'react-native'
+import { ScrollView, type ScrollViewProps, View, type ViewProps } from 'react-native'
 
 export { KeyboardAvoidingView } from 'react-native'
 
@@ -9,3 +9,7 @@ type Props = ScrollViewProps & { ref?: Ref<ScrollView>; bottomOffset?: number }
 export const KeyboardAwareScrollView = ({ bottomOffset: _, ...rest }: Props) => <ScrollView {...rest} />
 
 export const KeyboardProvider = ({ children }: PropsWithChildren) => children
+
+type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
+
+export const KeyboardStickyView = ({ offset: _, ...rest }: StickyProps) => <View {...rest} />

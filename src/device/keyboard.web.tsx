@@ -1,5 +1,5 @@
 import type { PropsWithChildren, Ref } from 'react'
-import type { ScrollView, ScrollViewProps } from 'react-native'
+import { type ScrollView, type ScrollViewProps, View, type ViewProps } from 'react-native'
 import Animated from 'react-native-reanimated'
 
 export { KeyboardAvoidingView } from 'react-native'
@@ -12,3 +12,7 @@ export function KeyboardAwareScrollView({ bottomOffset: _, ref, ...rest }: Props
 }
 
 export const KeyboardProvider = ({ children }: PropsWithChildren) => children
+
+type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
+
+export const KeyboardStickyView = ({ offset: _, ...rest }: StickyProps) => <View {...rest} />

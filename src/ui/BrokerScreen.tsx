@@ -25,7 +25,7 @@ export type BrokerScreenProps = {
   back?: boolean
   /** Content of the row of page actions. */
   action?: ReactNode
-  /** Stands below the content, which then ends above it. */
+  /** A `BottomBar`: stands below the content, which then ends above it, and keeps clear of the page's edge itself. */
   footer?: ReactNode
 }
 
@@ -34,7 +34,7 @@ const COMPACT_BELOW = 600
 /** The page frame of the broker workspace. */
 export function BrokerScreen({ title, subtitle, children, back = false, action, footer }: BrokerScreenProps) {
   const { c, isDark } = useTheme()
-  const frame = useFrameEdges(back ? ['top', 'bottom'] : ['top'])
+  const frame = useFrameEdges(back && !footer ? ['top', 'bottom'] : ['top'])
   const { width, fontScale } = useWindowDimensions()
   const { isBroker, user, logout } = useAuth()
   const pathname = usePathname()

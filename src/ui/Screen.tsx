@@ -26,7 +26,7 @@ export type ScreenProps = {
   style?: StyleProp<ViewStyle>
   contentStyle?: StyleProp<ViewStyle>
   keyboard?: boolean
-  /** Stands below the content, which then ends above it. */
+  /** A `BottomBar`: stands below the content, which then ends above it, and keeps clear of the page's edge itself. */
   footer?: ReactNode
 }
 
@@ -43,7 +43,7 @@ export function Screen({
   footer,
 }: ScreenProps) {
   const { c } = useTheme()
-  const frame = useFrameEdges(edges)
+  const frame = useFrameEdges(footer ? edges.filter((edge) => edge !== 'bottom') : edges)
   const space = footer ? 0 : frame.space
   const page = [styles.fill, { backgroundColor: c.bg }, style]
   if (scroll)

@@ -5,14 +5,14 @@ import { BottomSpaceProvider, endingAbove, useBottomSpace } from './bottomSpace'
 
 export type ScrollViewProps = PlainScrollViewProps & {
   ref?: Ref<PlainScrollView>
-  /** The gap kept between the focused field and the keyboard. */
+  /** The gap kept between the focused field and the keyboard: room for a `BottomBar`. */
   bottomOffset?: number
 }
 
 /** What a `ref` to the kit's scroll view holds. */
 export type ScrollViewHandle = PlainScrollView
 
-export function ScrollView({ ref, bottomOffset = 16, children, ...props }: ScrollViewProps) {
+export function ScrollView({ ref, bottomOffset = 88, children, ...props }: ScrollViewProps) {
   const space = useBottomSpace()
   if (props.horizontal)
     return (

@@ -86,7 +86,7 @@ export function Input({
   )
 }
 
-const FieldLabel = ({ children }: { children: string }) => (
+export const FieldLabel = ({ children }: { children: string }) => (
   <Txt v="caption" color="muted" style={styles.label}>
     {children}
   </Txt>

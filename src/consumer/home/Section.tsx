@@ -13,17 +13,17 @@ import {
   DiagonalGradient,
   Icon,
   type IconName,
+  IconTile,
   Photo,
   PressableScale,
   palette,
+  Rail,
   Row,
   radius,
   SectionTitle,
   showError,
   Txt,
-  useTheme,
 } from '@/ui'
-import { HScroll } from './HScroll'
 import { bannerUrl } from './homeRules'
 import type { HomepageSection, SectionOf } from './queries'
 import { BrokerCard, LocalityCard, ProjectCard } from './tiles'
@@ -34,7 +34,7 @@ export function Section({ s }: { s: HomepageSection }) {
     case 'LOCALITIES':
       return (
         <Titled s={s}>
-          <HScroll
+          <Rail
             data={s.data ?? []}
             keyOf={({ id }) => id}
             render={(l, index) => <LocalityCard l={l} index={index} />}
@@ -44,7 +44,7 @@ export function Section({ s }: { s: HomepageSection }) {
     case 'FEATURED_LISTINGS':
       return (
         <Titled s={s} action={<SeeAll />}>
-          <HScroll
+          <Rail
             data={s.data ?? []}
             keyOf={({ id }) => id}
             render={(l) => <ListingCard l={l} width={290} />}
@@ -54,13 +54,13 @@ export function Section({ s }: { s: HomepageSection }) {
     case 'FEATURED_PROJECTS':
       return (
         <Titled s={s}>
-          <HScroll data={s.data ?? []} keyOf={({ id }) => id} render={(p) => <ProjectCard p={p} />} />
+          <Rail data={s.data ?? []} keyOf={({ id }) => id} render={(p) => <ProjectCard p={p} />} />
         </Titled>
       )
     case 'TOP_BROKERS':
       return (
         <Titled s={s}>
-          <HScroll data={s.data ?? []} keyOf={({ id }) => id} render={(b) => <BrokerCard b={b} />} />
+          <Rail data={s.data ?? []} keyOf={({ id }) => id} render={(b) => <BrokerCard b={b} />} />
         </Titled>
       )
     case 'TOOLS':
@@ -118,7 +118,7 @@ const Tools = () => (
   <Row gap={10} align="stretch" style={styles.inset}>
     {TOOLS.map(({ label, icon, tint, tab }) => (
       <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
-        <Emblem icon={icon} tint={tint} />
+        <IconTile icon={icon} tint={tint} />
         <Txt v="bodyStrong" numberOfLines={2} adjustsFontSizeToFit minimumFontScale={0.7}>
           {label}
         </Txt>
@@ -126,15 +126,6 @@ const Tools = () => (
     ))}
   </Row>
 )
-
-function Emblem({ icon, tint }: { icon: IconName; tint: ColorRole }) {
-  const { c } = useTheme()
-  return (
-    <View style={[styles.emblem, { backgroundColor: `${c[tint]}1f` }]}>
-      <Icon name={icon} size={20} color={tint} />
-    </View>
-  )
-}
 
 function CallToAction({ s }: { s: SectionOf<'CTA_BANNER'> }) {
   const { user, isBroker } = useAuth()
@@ -197,7 +188,7 @@ const Reasons = ({ items }: { items: { title: string; text: string }[] }) => (
     {items.map(({ title, text }, index) => (
       <Animated.View key={index} entering={FadeInDown.delay(60 * index)}>
         <Card style={styles.reason}>
-          <Emblem icon="sparkles" tint="brand" />
+          <IconTile icon="sparkles" />
           <View style={styles.reasonText}>
             <Txt v="bodyStrong">{title}</Txt>
             <Txt v="small" color="muted">
@@ -214,7 +205,6 @@ const styles = StyleSheet.create({
   section: { gap: 14 },
   inset: { marginHorizontal: 16 },
   tool: { flex: 1, gap: 10, padding: 14 },
-  emblem: { width: 40, height: 40, borderRadius: 13, alignItems: 'center', justifyContent: 'center' },
   cta: {
     flexDirection: 'row',
     alignItems: 'center',

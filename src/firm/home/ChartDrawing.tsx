@@ -5,7 +5,7 @@ import { useT } from '@/i18n/runtime'
 import { fonts, useTheme } from '@/ui'
 import { bars, CHART_BASE, CHART_WIDTH, lineDots, RING, ringArcs, totalOf } from './dashboardRules'
 import type { DashboardChart, DashboardChartPoint } from './queries'
-import type { OpenLink } from './ReportLink'
+import type { OpenLink } from './reportLinks'
 
 export type LinkedPoint = DashboardChartPoint & { color: string; open: OpenLink }
 type DrawingProps = { points: LinkedPoint[] }

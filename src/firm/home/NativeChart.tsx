@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
-import { fonts, Icon, NativeCard, Row, Txt, useTheme } from '@/ui'
+import { fonts, Icon, NativeCard, Row, Tappable, Txt, useTheme } from '@/ui'
 import { ChartDrawing, type LinkedPoint } from './ChartDrawing'
 import { seriesColor, totalOf } from './dashboardRules'
 import type { DashboardChart } from './queries'
-import { ReportLink, useReportLinks } from './ReportLink'
+import { useReportLinks } from './reportLinks'
 
 export function NativeChart({ chart }: { chart: DashboardChart }) {
   const linkTo = useReportLinks()
@@ -102,14 +102,14 @@ type PointRowProps = { point: LinkedPoint; dot: number; grouped?: boolean }
 function PointRow({ point, dot, grouped = false }: PointRowProps) {
   const { label, value, color, open } = point
   return (
-    <ReportLink open={open} style={styles.pointRow}>
+    <Tappable onPress={open} style={styles.pointRow}>
       <View style={{ width: dot, height: dot, borderRadius: dot / 2, backgroundColor: color }} />
       <Txt v="small" style={styles.pointLabel}>
         {label}
       </Txt>
       <Txt v="bodyStrong">{grouped ? formatIndianNumber(value) : value}</Txt>
       <Icon name="arrow-up-right" size={15} color="subtle" />
-    </ReportLink>
+    </Tappable>
   )
 }
 

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Card, Icon, Placeholder, QueryState, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
+import { Card, Icon, Placeholder, QueryState, Rail, Row, Tappable, Txt, WorkspaceHero } from '@/ui'
 import { dashboardGreeting, seriesColor } from './dashboardRules'
 import { NativeChart } from './NativeChart'
 import { PeriodChoice } from './PeriodChoice'
@@ -14,7 +14,7 @@ import {
   type ReportingPeriod,
   useDashboardReport,
 } from './queries'
-import { ReportLink, useReportLinks } from './ReportLink'
+import { useReportLinks } from './reportLinks'
 import { indianClock } from './todayRules'
 
 /** Figures and charts that the server computed, each leading to the records behind it. */
@@ -68,16 +68,12 @@ function Report({ report: { metrics, charts, period, generatedAt } }: { report: 
           <Txt v="caption" color="muted">
             More insights · Swipe to explore
           </Txt>
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
-            style={styles.strip}
-            contentContainerStyle={styles.stripContent}
-          >
-            {more.map((metric, index) => (
-              <NativeMetric key={metric.key} metric={metric} index={TILES + index} compact />
-            ))}
-          </ScrollView>
+          <Rail
+            inset={16}
+            data={more}
+            keyOf={({ key }) => key}
+            render={(metric, index) => <NativeMetric metric={metric} index={TILES + index} compact />}
+          />
         </View>
       ) : null}
       <Txt v="caption" color="muted">
@@ -103,8 +99,8 @@ export function NativeMetric({ metric, index, compact = false }: NativeMetricPro
   const { label, value, definition, href } = metric
   const spoken = value === null ? t('Unavailable') : formatIndianNumber(value)
   return (
-    <ReportLink
-      open={linkTo(href)}
+    <Tappable
+      onPress={linkTo(href)}
       accessibilityLabel={`${t(label)}: ${spoken}. ${t(definition)}`}
       style={compact ? styles.compactTile : styles.tile}
     >
@@ -120,20 +116,15 @@ export function NativeMetric({ metric, index, compact = false }: NativeMetricPro
           {label}
         </Txt>
       </Card>
-    </ReportLink>
+    </Tappable>
   )
 }
-
-const PAGE_MARGIN = 16
 
 const styles = StyleSheet.create({
   sections: { gap: 14 },
   more: { gap: 8 },
-  // The strip runs to the edges of the page, so that the next tile peeks in.
-  strip: { marginHorizontal: -PAGE_MARGIN },
-  stripContent: { gap: 10, paddingHorizontal: PAGE_MARGIN, paddingBottom: 4 },
   tile: { flexGrow: 1, flexBasis: '46%' },
-  compactTile: { width: 156 },
+  compactTile: { flexGrow: 1, width: 156 },
   tileCard: { flexGrow: 1, gap: 4, padding: 14, borderRadius: 18 },
   bar: { width: 18, height: 3, borderRadius: 2 },
   value: { fontSize: 28, lineHeight: 34 },

@@ -3,8 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { path } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, NativeCard, QueryState, Row, Txt } from '@/ui'
-import { DayCard } from './DayCard'
+import { Button, NativeCard, Pager, QueryState, RecordRow, Row, Txt } from '@/ui'
 import { type OwnerSubmission, useOwnerSubmissions } from './queries'
 import { showsCard, submissionOwner, submissionTitle } from './todayRules'
 
@@ -39,24 +38,7 @@ export function OwnerSubmissions() {
       </Row>
       <QueryState query={query} loading={null} />
       {open && data ? <Submissions items={data.items} /> : null}
-      {open && (page > 1 || data?.hasMore) ? (
-        <Row>
-          <Button
-            size="sm"
-            variant="secondary"
-            title="Previous"
-            disabled={page === 1}
-            onPress={() => setPage(page - 1)}
-          />
-          <Button
-            size="sm"
-            variant="secondary"
-            title="Next"
-            disabled={!data?.hasMore}
-            onPress={() => setPage(page + 1)}
-          />
-        </Row>
-      ) : null}
+      {open ? <Pager page={page} onPage={setPage} hasMore={data?.hasMore ?? false} /> : null}
     </NativeCard>
   )
 }
@@ -64,7 +46,7 @@ export function OwnerSubmissions() {
 const Submissions = ({ items }: { items: OwnerSubmission[] }) =>
   items.length ? (
     items.map((item) => (
-      <DayCard
+      <RecordRow
         key={item.id}
         icon="key-round"
         title={submissionTitle(item)}

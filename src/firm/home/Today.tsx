@@ -10,13 +10,13 @@ import {
   type IconName,
   NativeCard,
   QuietRefresh,
+  RecordRow,
   Row,
   ScrollView,
   SectionTitle,
   Txt,
 } from '@/ui'
 import { AgentAssignments } from './AgentAssignments'
-import { DayCard } from './DayCard'
 import { NativeDashboard } from './NativeDashboard'
 import { OwnerSubmissions } from './OwnerSubmissions'
 import { type AgentKycRecord, type TodayReport, useAgentKyc, useToday } from './queries'
@@ -39,7 +39,7 @@ export function Today() {
       >
         {showsCard.kyc(viewer) ? <KycBanner kyc={kyc} /> : null}
         {showsCard.survey(viewer) ? (
-          <DayCard
+          <RecordRow
             icon="clipboard-check"
             title="Survey pending"
             text="Waiting for calling or confirmation"
@@ -79,7 +79,7 @@ export function Today() {
         ) : null}
         {seesLeadWork ? <SectionTitle title="Site visits" /> : null}
         {report?.visits.map(({ id, lead, scheduledAt }) => (
-          <DayCard
+          <RecordRow
             key={id}
             icon="map-pin"
             title={lead.name}
@@ -91,7 +91,7 @@ export function Today() {
           <NothingToDo text="No visits scheduled today." />
         ) : null}
         {showsCard.availability(viewer) ? (
-          <DayCard
+          <RecordRow
             icon="circle-help"
             title="Confirm property availability"
             text={`${report?.inventory.unknown} properties have unknown availability.`}
@@ -106,7 +106,7 @@ export function Today() {
 function KycBanner({ kyc }: { kyc?: AgentKycRecord }) {
   const { icon, color, badge, badgeColor, text } = kycBanner(kyc)
   return (
-    <DayCard
+    <RecordRow
       icon={icon}
       tint={color}
       title="Agent KYC Verification"
@@ -131,7 +131,7 @@ function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][nu
   const { lead, note, type, dueAt } = followUp
   const late = Date.parse(dueAt) < now
   return (
-    <DayCard
+    <RecordRow
       icon={FOLLOW_UP_ICONS[type] ?? 'bell'}
       title={lead.name}
       text={note || type}

@@ -18,13 +18,21 @@ import { Actions } from './Actions'
 import { Display } from './Display'
 import { Feedback } from './Feedback'
 import { Fields } from './Fields'
+import { FormPieces } from './FormPieces'
 import { Foundations } from './Foundations'
+import { BarSample, Records } from './Pieces'
 import { Scripts } from './Scripts'
 import { BrokerFrame, ListSample } from './samples'
 
-const SECTIONS = { Foundations, Actions, Fields, Display, Feedback, Scripts }
+const SECTIONS = { Foundations, Actions, Fields, Forms: FormPieces, Display, Records, Feedback, Scripts }
 
-type Params = { section?: string; theme?: string; lang?: string; list?: 'jump' | 'bare'; frame?: string }
+type Params = {
+  section?: string
+  theme?: string
+  lang?: string
+  list?: 'jump' | 'bare'
+  frame?: 'broker' | 'bar'
+}
 
 const MODES: { value: ThemeMode; label: string }[] = [
   { value: 'system', label: 'System' },
@@ -43,6 +51,7 @@ export function Gallery() {
   }, [theme, lang])
 
   if (params.list) return <ListSample bare={params.list === 'bare'} />
+  if (params.frame === 'bar') return <BarSample />
   if (params.frame) return <BrokerFrame />
   return <Sections mode={mode} initial={params.section} />
 }

@@ -2,10 +2,12 @@ import type { ReactElement } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import Animated, { FadeInRight } from 'react-native-reanimated'
 
-type HScrollProps<T> = {
+type RailProps<T> = {
   data: readonly T[]
   keyOf: (item: T) => string
   render: (item: T, index: number) => ReactElement
+  /** The side padding of the page or card around it, which the strip crosses to run from edge to edge. */
+  inset?: number
 }
 
 const SHADOW = 16
@@ -13,7 +15,7 @@ const SHADOW = 16
 const Gap = () => <View style={styles.gap} />
 
 /** A strip of tiles of one kind, from edge to edge of the page. */
-export function HScroll<T>({ data, keyOf, render }: HScrollProps<T>) {
+export function Rail<T>({ data, keyOf, render, inset = 0 }: RailProps<T>) {
   return (
     <FlatList
       horizontal
@@ -22,8 +24,8 @@ export function HScroll<T>({ data, keyOf, render }: HScrollProps<T>) {
       showsHorizontalScrollIndicator={false}
       initialNumToRender={4}
       ItemSeparatorComponent={Gap}
-      style={styles.strip}
-      contentContainerStyle={styles.content}
+      style={[styles.strip, { marginHorizontal: -inset }]}
+      contentContainerStyle={[styles.content, { paddingHorizontal: inset || 16 }]}
       renderItem={({ item, index }) => (
         <Animated.View entering={FadeInRight.delay(60 * Math.min(index, 6))} style={styles.tile}>
           {render(item, index)}
@@ -35,8 +37,8 @@ export function HScroll<T>({ data, keyOf, render }: HScrollProps<T>) {
 
 const styles = StyleSheet.create({
   // The strip cuts off what leaves it: room for the tiles' shadows, taken back outside.
-  strip: { marginVertical: -SHADOW },
-  content: { paddingHorizontal: 16, paddingVertical: SHADOW },
+  strip: { flexGrow: 0, marginVertical: -SHADOW },
+  content: { paddingVertical: SHADOW },
   gap: { width: 12 },
   // Tiles of one strip are as high as the highest.
   tile: { flexGrow: 1 },

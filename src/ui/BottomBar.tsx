@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { KeyboardStickyView } from '@/device/keyboard'
+import { usePageInset, useTabBarSpace } from './bottomSpace'
+import { useTheme } from './theme'
+
+const PADDING = 12
+
+type BottomBarProps = {
+  /** Buttons; one with `flex: 1` takes the room that the others leave. */
+  children: ReactNode
+  /** A line above them: what is saved, what it costs. */
+  note?: ReactNode
+}
+
+/** What a page is for, always in reach: the `footer` of a `Screen` or `BrokerScreen`. */
+export function BottomBar({ children, note }: BottomBarProps) {
+  const { c, isDark } = useTheme()
+  const inset = usePageInset()
+  const tabBar = useTabBarSpace()
+  const below = tabBar ? tabBar + PADDING : Math.max(inset, PADDING)
+  return (
+    // On the keyboard it needs no room for the edge of the screen.
+    <KeyboardStickyView offset={{ opened: below - PADDING }}>
+      <View
+        style={[
+          styles.bar,
+          {
+            paddingBottom: below,
+            backgroundColor: c.surface,
+            borderColor: c.line,
+            boxShadow: isDark ? undefined : '0 -6px 20px -8px #0F172A1F',
+          },
+        ]}
+      >
+        {note}
+        <View style={styles.buttons}>{children}</View>
+      </View>
+    </KeyboardStickyView>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: 8, paddingHorizontal: 16, paddingTop: PADDING, borderTopWidth: 1 },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+})

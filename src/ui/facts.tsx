@@ -1,0 +1,143 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Card } from './display'
+import { type IconSlot, renderIcon } from './Icon'
+import { IconTile, type Tint, useTint } from './RecordRow'
+import { Tappable } from './Tappable'
+import { Row, Txt } from './Txt'
+import { useTheme } from './theme'
+
+type CardTitleProps = {
+  title: string
+  text?: string | null
+  icon?: IconSlot
+  tint?: Tint
+  right?: ReactNode
+}
+
+/** The heading inside a card. */
+export function CardTitle({ title, text, icon, tint, right }: CardTitleProps) {
+  return (
+    <Row gap={12}>
+      {typeof icon === 'string' ? <IconTile icon={icon} tint={tint} size={36} /> : icon}
+      <View style={styles.fill}>
+        <Txt v="h3" accessibilityRole="header">
+          {title}
+        </Txt>
+        {text ? (
+          <Txt v="small" color="muted">
+            {text}
+          </Txt>
+        ) : null}
+      </View>
+      {right}
+    </Row>
+  )
+}
+
+type StatRowProps = {
+  stats: readonly {
+    label: string
+    value: string | number
+    tint?: Tint
+    onPress?: () => void
+  }[]
+}
+
+/** Two to four figures side by side in one card. */
+export function StatRow({ stats }: StatRowProps) {
+  const { c } = useTheme()
+  return (
+    <Card style={styles.stats}>
+      {stats.map((stat, index) => (
+        <Tappable
+          key={stat.label}
+          onPress={stat.onPress}
+          style={[styles.stat, index > 0 && { borderLeftWidth: 1, borderColor: c.line }]}
+        >
+          <Figure value={stat.value} tint={stat.tint ?? 'fg'} />
+          <Txt v="caption" color="muted" numberOfLines={2} style={styles.centred}>
+            {stat.label}
+          </Txt>
+        </Tappable>
+      ))}
+    </Card>
+  )
+}
+
+const Figure = ({ value, tint }: { value: string | number; tint: Tint }) => (
+  <Txt
+    v="h2"
+    color={useTint(tint)}
+    numberOfLines={1}
+    adjustsFontSizeToFit
+    minimumFontScale={0.7}
+    style={styles.figure}
+  >
+    {value}
+  </Txt>
+)
+
+export type Fact = { label: string; value?: string | number | null; icon?: IconSlot }
+
+type FactRowsProps = {
+  facts: readonly Fact[]
+  /** Two a row, each label above its value, in place of one under the other. */
+  grid?: boolean
+}
+
+/** What is known about something; facts without a value are left out. */
+export function FactRows({ facts, grid = false }: FactRowsProps) {
+  const { c } = useTheme()
+  const known = facts.filter(({ value }) => value !== null && value !== undefined && value !== '')
+  if (grid)
+    return (
+      <View style={styles.grid}>
+        {known.map(({ label, value, icon }) => (
+          <Row key={label} gap={10} align="flex-start" style={styles.cell}>
+            {icon ? <View style={styles.cellIcon}>{renderIcon(icon, 18, c.brand)}</View> : null}
+            <View style={styles.fill}>
+              <Txt v="caption" color="muted">
+                {label}
+              </Txt>
+              <Txt v="bodyStrong">{value}</Txt>
+            </View>
+          </Row>
+        ))}
+      </View>
+    )
+  return (
+    <View>
+      {known.map(({ label, value, icon }, index) => (
+        <Row
+          key={label}
+          gap={12}
+          align="flex-start"
+          style={[styles.fact, index > 0 && { borderTopWidth: 1, borderColor: c.line }]}
+        >
+          {renderIcon(icon, 18, c.muted)}
+          <Txt color="muted" style={styles.factLabel}>
+            {label}
+          </Txt>
+          <Txt v="bodyStrong" selectable style={styles.factValue}>
+            {value}
+          </Txt>
+        </Row>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minWidth: 0 },
+  centred: { textAlign: 'center' },
+  stats: { flexDirection: 'row', paddingHorizontal: 0, paddingVertical: 14 },
+  stat: { flex: 1, alignItems: 'center', gap: 2, minHeight: 44, paddingHorizontal: 8 },
+  figure: { fontSize: 20, maxWidth: '100%' },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 12, rowGap: 14 },
+  cell: { flexGrow: 1, flexBasis: '44%', minWidth: 0 },
+  cellIcon: { paddingTop: 2 },
+  fact: { paddingVertical: 10 },
+  factLabel: { flex: 2 },
+  factValue: { flex: 3, textAlign: 'right' },
+})

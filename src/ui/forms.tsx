@@ -1,0 +1,223 @@
+import { Children, type ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { hapticSelection } from '@/device/haptics'
+import { useT } from '@/i18n/runtime'
+import { IconBtn } from './Button'
+import { Icon, type IconSlot } from './Icon'
+import { Chip, FieldLabel, Input, type InputProps } from './inputs'
+import { explainPermission } from './permission'
+import { IconTile } from './RecordRow'
+import { useGroupedRow } from './RowGroup'
+import { Txt } from './Txt'
+import { radius, useTheme } from './theme'
+
+/** The fields of a form, one under the other; with `pair`, two that share a row. */
+export function Fields({ pair = false, children }: { pair?: boolean; children: ReactNode }) {
+  if (!pair) return <View style={styles.fields}>{children}</View>
+  return (
+    <View style={styles.pair}>
+      {Children.map(children, (child) => (child ? <View style={styles.half}>{child}</View> : null))}
+    </View>
+  )
+}
+
+type SearchFieldProps = Omit<InputProps, 'value' | 'onChange' | 'onChangeText' | 'icon' | 'trailing'> & {
+  value: string
+  onChange: (text: string) => void
+}
+
+export function SearchField({ value, onChange, ...rest }: SearchFieldProps) {
+  return (
+    <Input
+      autoCorrect={false}
+      returnKeyType="search"
+      {...rest}
+      icon="search"
+      value={value}
+      onChangeText={onChange}
+      trailing={
+        value ? (
+          <IconBtn accessibilityLabel="Clear search" onPress={() => onChange('')} style={styles.clear}>
+            <Icon name="x" size={18} color="muted" />
+          </IconBtn>
+        ) : null
+      }
+    />
+  )
+}
+
+type RowProps = {
+  label: string
+  text?: string | null
+  disabled?: boolean
+  /** False: stays pressable and explains itself. */
+  access?: boolean
+  accessibilityLabel?: string
+}
+
+type ToggleProps = RowProps & { icon?: IconSlot; value: boolean; onChange: (value: boolean) => void }
+
+/** A setting that is on or off; the whole row is the switch. */
+export function Toggle({ icon, value, onChange, ...row }: ToggleProps) {
+  const { c } = useTheme()
+  return (
+    <PressRow {...row} role="switch" checked={value} onPress={() => onChange(!value)}>
+      {typeof icon === 'string' ? <IconTile icon={icon} /> : icon}
+      <RowTexts {...row} />
+      <View style={[styles.track, { backgroundColor: value ? c.brand : c.line }]}>
+        <Animated.View
+          style={[styles.knob, { transform: [{ translateX: value ? 20 : 0 }] }, styles.moving]}
+        />
+      </View>
+    </PressRow>
+  )
+}
+
+type CheckRowProps = RowProps & {
+  checked: boolean
+  onPress: () => void
+  /** One of several, in place of any number of them. */
+  radio?: boolean
+  /** Stands before the label: an `Avatar`, a photo. */
+  icon?: ReactNode
+  right?: ReactNode
+}
+
+/** Something to choose, alone or among others. */
+export function CheckRow({ checked, onPress, radio = false, icon, right, ...row }: CheckRowProps) {
+  const { c } = useTheme()
+  const mark = checked
+    ? { borderColor: c.brand, backgroundColor: c.brand }
+    : { borderColor: c.subtle, backgroundColor: c.surface }
+  return (
+    <PressRow {...row} role={radio ? 'radio' : 'checkbox'} checked={checked} onPress={onPress}>
+      <View style={[styles.mark, radio && styles.round, mark]}>
+        {checked && radio ? <View style={styles.dot} /> : null}
+        {checked && !radio ? <Icon name="check" size={15} color="white" /> : null}
+      </View>
+      {icon}
+      <RowTexts {...row} />
+      {right}
+    </PressRow>
+  )
+}
+
+type PressRowProps = RowProps & {
+  role: 'switch' | 'radio' | 'checkbox'
+  checked: boolean
+  onPress: () => void
+  children: ReactNode
+}
+
+function PressRow({
+  label,
+  accessibilityLabel = label,
+  role,
+  checked,
+  disabled = false,
+  access = true,
+  onPress,
+  children,
+}: PressRowProps) {
+  const t = useT()
+  const grouped = useGroupedRow()
+  return (
+    <Pressable
+      accessibilityRole={role}
+      accessibilityLabel={t(accessibilityLabel)}
+      accessibilityState={{ checked, disabled }}
+      aria-checked={checked}
+      disabled={disabled}
+      onPress={() => {
+        hapticSelection()
+        if (access) onPress()
+        else explainPermission()
+      }}
+      style={[styles.row, grouped, (disabled || !access) && styles.dimmed]}
+    >
+      {children}
+    </Pressable>
+  )
+}
+
+const RowTexts = ({ label, text }: RowProps) => (
+  <View style={styles.texts}>
+    <Txt v="title">{label}</Txt>
+    {text ? (
+      <Txt v="small" color="muted">
+        {text}
+      </Txt>
+    ) : null}
+  </View>
+)
+
+type ChipFieldProps<T extends string | number> = {
+  label?: string
+  options: readonly { value: T; label: string; icon?: IconSlot; access?: boolean }[]
+  /** The chosen value, or all of them. */
+  chosen: T | readonly T[] | null | undefined
+  onPress: (value: T) => void
+  error?: string | null
+}
+
+/** A few choices that are all in view. For several at once, `toggled` gives the next list. */
+export function ChipField<T extends string | number>({
+  label,
+  options,
+  chosen,
+  onPress,
+  error,
+}: ChipFieldProps<T>) {
+  const isActive = (value: T) => (Array.isArray(chosen) ? chosen.includes(value) : chosen === value)
+  return (
+    <View style={styles.chipField}>
+      {label ? <FieldLabel>{label}</FieldLabel> : null}
+      <View style={styles.chips}>
+        {options.map(({ value, ...chip }) => (
+          <Chip key={value} {...chip} active={isActive(value)} onPress={() => onPress(value)} />
+        ))}
+      </View>
+      {error ? (
+        <Txt v="caption" color="danger" accessibilityLiveRegion="polite">
+          {error}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+/** The list without the value, or with it at its end. */
+export const toggled = <T,>(list: readonly T[], value: T): T[] =>
+  list.includes(value) ? list.filter((other) => other !== value) : [...list, value]
+
+const styles = StyleSheet.create({
+  fields: { gap: 16 },
+  pair: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  half: { flex: 1, minWidth: 0 },
+  clear: { marginRight: -12, height: 40 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48, paddingVertical: 6 },
+  texts: { flex: 1, minWidth: 0, gap: 1 },
+  dimmed: { opacity: 0.5 },
+  track: { width: 50, height: 30, padding: 3, borderRadius: radius.full },
+  knob: {
+    width: 24,
+    height: 24,
+    borderRadius: radius.full,
+    backgroundColor: '#fff',
+    boxShadow: '0 1px 4px #0F172A40',
+  },
+  moving: { transitionProperty: 'transform', transitionDuration: 160 },
+  mark: {
+    width: 24,
+    height: 24,
+    borderWidth: 2,
+    borderRadius: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  round: { borderRadius: 12 },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: '#fff' },
+  chipField: { gap: 8 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+})

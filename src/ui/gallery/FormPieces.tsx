@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { Avatar, CheckRow, ChipField, Fields, Input, RowGroup, SearchField, Toggle, Txt, toggled } from '..'
+import { Specimen } from './Specimen'
+
+const SOURCES = [
+  { value: 'WALK_IN', label: 'Walk-in' },
+  { value: 'CALL', label: 'Call' },
+  { value: 'REFERRAL', label: 'Referral' },
+  { value: 'WHATSAPP', label: 'WhatsApp' },
+  { value: 'MAGICBRICKS', label: 'MagicBricks' },
+] as const
+
+const ROOMS = [1, 2, 3, 4, 5].map((value) => ({ value, label: `${value} BHK` }))
+
+/** A form as the app's pages make them. */
+export function FieldsSample() {
+  const [source, setSource] = useState<(typeof SOURCES)[number]['value']>('CALL')
+  const [rooms, setRooms] = useState([2, 3])
+  return (
+    <Fields>
+      <Input label="नाम *" defaultValue="K. Venkatasubramanian Iyer" />
+      <Fields pair>
+        <Input label="Mobile *" keyboardType="phone-pad" defaultValue="98765 43210" />
+        <Input label="House / plot no." placeholder="1204" />
+      </Fields>
+      <ChipField label="Source" options={SOURCES} chosen={source} onPress={setSource} />
+      <ChipField
+        label="Requirement"
+        options={ROOMS}
+        chosen={rooms}
+        onPress={(count) => setRooms(toggled(rooms, count))}
+      />
+      <Input label="Notes" multiline />
+    </Fields>
+  )
+}
+
+const PEOPLE = ['Priya Sharma', 'Aarav Mehta', 'K. Venkatasubramanian Iyer']
+
+export function FormPieces() {
+  const [search, setSearch] = useState('Sector 54')
+  const [on, setOn] = useState(true)
+  const [chosen, setChosen] = useState(['Priya Sharma'])
+  const [one, setOne] = useState('Priya Sharma')
+  return (
+    <>
+      <Specimen name="Fields, ChipField">
+        <FieldsSample />
+      </Specimen>
+      <Specimen name="SearchField">
+        <SearchField value={search} onChange={setSearch} placeholder="Lead ID / name / phone" />
+      </Specimen>
+      <Specimen name="Toggle">
+        <Toggle label="Make available" value={on} onChange={setOn} />
+        <RowGroup>
+          <Toggle
+            icon="bell"
+            label="Visit reminders"
+            text="An hour before each site visit"
+            value={on}
+            onChange={setOn}
+          />
+          <Toggle icon="moon" label="Quiet at night" value={!on} onChange={(value) => setOn(!value)} />
+          <Toggle icon="lock" label="No access" access={false} value onChange={() => {}} />
+        </RowGroup>
+      </Specimen>
+      <Specimen name="CheckRow">
+        <RowGroup>
+          {PEOPLE.map((name) => (
+            <CheckRow
+              key={name}
+              label={name}
+              text="12 open leads"
+              icon={<Avatar name={name} size={36} />}
+              checked={chosen.includes(name)}
+              onPress={() => setChosen(toggled(chosen, name))}
+              right={
+                <Txt v="small" color="muted">
+                  Agent
+                </Txt>
+              }
+            />
+          ))}
+        </RowGroup>
+        {PEOPLE.slice(0, 2).map((name) => (
+          <CheckRow key={name} radio label={name} checked={one === name} onPress={() => setOne(name)} />
+        ))}
+      </Specimen>
+    </>
+  )
+}
