@@ -6,7 +6,7 @@ import { authStore, type Session } from '@/session/store'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
 import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
 import { fieldsAt } from './fields'
-import { getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts } from './store'
+import { getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
 
 interface Property {
   id?: string
@@ -53,7 +53,8 @@ const EDIT: DraftSource<Property> = {
 
 async function opened(source: DraftSource<Property>) {
   const form = makeDraftForm<Property>({})
-  form.open(source)
+  form.follow(source)
+  form.open()
   await until(() => form.store.getState().phase === 'open' || form.store.getState().error !== '')
   return form
 }
@@ -64,6 +65,8 @@ async function until(isTrue: () => boolean) {
 }
 
 const record = () => server.world.inventory.find(({ id }) => id === 'inv-1')!
+/** What a colleague does. */
+const change = (changes: object) => Object.assign(record(), changes, { revision: record().revision + 1 })
 const onPhone = async (id: string) => JSON.parse((await getLocalDraft(id))!.payload)
 
 it('stores every keystroke in order, and the next visit goes on behind the last one', async () => {
@@ -108,23 +111,27 @@ it('waits for a connection with what was saved', async () => {
   expect(wasSent(await form.send({ houseNo: '5', sector: 'Sector 9' }), 'Save failed')).toBe(false)
 })
 
-it('is open again after a refusal, with the reason, and goes on in the same row', async () => {
+it('is open again after a refusal, with its reason, and gets through on the next try', async () => {
   const form = await opened(EDIT)
   form.change({ notes: 'Mine' })
-  record().revision = 5
-  await form.run(async () =>
-    wasSent(await form.send({ id: 'inv-1', notes: 'Mine', expectedRevision: 1 }), 'Save failed'),
-  )
+  change({ monthlyRent: 51_000 })
+  const save = () =>
+    form.run(async () => {
+      const { notes, expectedRevision } = form.read()
+      wasSent(await form.send({ id: 'inv-1', notes, expectedRevision }), 'Save failed')
+    })
+  await save()
   expect(form.store.getState()).toMatchObject({ phase: 'open', busy: false })
   expect(form.store.getState().error).toMatch(/changed by someone/)
-  form.change({ notes: 'Mine!' })
-  await form.settled()
-  expect(await localDrafts()).toMatchObject([{ id: form.draftId(), state: 'DRAFT' }])
+
+  await until(() => form.store.getState().overtaken !== null)
+  await save()
+  expect(form.store.getState()).toMatchObject({ phase: 'finished', error: '' })
+  expect(record()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000 })
+  expect(await localDrafts()).toMatchObject([{ state: 'SYNCED' }])
 })
 
 describe('a draft whose record somebody else has changed meanwhile', () => {
-  const change = (changes: object) => Object.assign(record(), changes, { revision: record().revision + 1 })
-
   it('keeps both sides, names what both changed, and can be saved', async () => {
     record().photoUrls = ['https://x.test/a.jpg']
     const form = await opened(EDIT)
@@ -156,10 +163,8 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
   })
 
   it('that holds changes only is laid over its record, and stays closed without it', async () => {
-    const form = await opened(EDIT)
-    server.disturb({ path: '/inventory/inv-1', status: 409, message: 'No' })
-    await form.send({ id: 'inv-1', notes: 'Mine', expectedRevision: 1 })
-    change({ monthlyRent: 51_000 })
+    await saveDraft('PROPERTY_EDIT', 'inv-1', { id: 'inv-1', notes: 'Mine', expectedRevision: 1 })
+    change({ monthlyRent: 51_000, notes: 'Theirs' })
 
     server.disturb({ path: '/inventory/inv-1', status: 404, message: 'Gone' })
     const closed = await opened(EDIT)
@@ -167,14 +172,15 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     closed.openAgain()
     await until(() => closed.store.getState().phase === 'open')
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
+    expect(closed.store.getState().overtaken).toEqual(['notes'])
   })
 
   it('and that does not know its record offers the new one, and drops nothing unasked', async () => {
     const source: DraftSource<Property> = {
       ...EDIT,
       open: async (draft) => {
-        const current = async () => ({ notes: record().notes, expectedRevision: record().revision })
-        return draft ? { values: draft.values, current: current() } : { values: await current() }
+        const fetchCurrent = async () => ({ notes: record().notes, expectedRevision: record().revision })
+        return { values: draft?.values ?? (await fetchCurrent()), fetchCurrent }
       },
     }
     const form = await opened(source)

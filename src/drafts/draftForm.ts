@@ -4,7 +4,7 @@ import { reasonOf } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
-import { layOver, withChanges } from './layOver'
+import { layOver } from './layOver'
 import {
   type DraftPayload,
   decodeDraft,
@@ -25,8 +25,13 @@ export interface Draft<T> {
 
 export interface Opened<T> extends Draft<T> {
   status?: string
-  /** The server's record as it is now, if it is still on its way: a stored draft doesn't wait for it. */
-  current?: Promise<T>
+  /**
+   * Fetches the server's record as it is now. A stored draft opens without waiting for it and is compared afterwards,
+   * as is a form that was refused.
+   */
+  fetchCurrent?: () => Promise<T>
+  /** Fields that somebody else changed too; the draft is laid over the present record already. */
+  overtaken?: string[] | null
 }
 
 export interface DraftSource<T> {
@@ -83,6 +88,9 @@ export function makeDraftForm<T extends object>(start: T) {
   }))
   const { getState: now, setState: set } = store
   let source: DraftSource<T> | undefined
+  /** What the open draft is stored under, whatever the source says by now. */
+  let place: Pick<DraftSource<T>, 'kind' | 'draftKey'> | undefined
+  let fetchCurrent: Opened<T>['fetchCurrent']
   let id = randomUUID()
   let baseline: T | undefined
   let hasRow = false
@@ -94,8 +102,8 @@ export function makeDraftForm<T extends object>(start: T) {
   const fail = (error: unknown) => set({ error: reasonOf(error) })
 
   function write(payload: object): Promise<unknown> {
-    if (!source) throw new Error('This form has no draft yet.')
-    const { kind, draftKey } = source
+    if (!place) throw new Error('This form is not open yet.')
+    const { kind, draftKey } = place
     const row = id
     hasRow = true
     return inOrder(async () => {
@@ -144,28 +152,29 @@ export function makeDraftForm<T extends object>(start: T) {
       const { _editorBaseline, ...values } = row ? decodeDraft(row, account) : {}
       const draft = row ? ({ values, baseline: _editorBaseline } as unknown as Draft<T>) : undefined
       const opened = await from.open(draft, account)
-      // Handled here at once, since nobody may be waiting for it any more.
-      const current = opened.current?.catch(() => undefined)
       assertAccountContext(account)
       // Whoever has gone on typing in an open form keeps what is there.
       if (turn !== opening || (now().phase === 'open' && seen !== edits)) return
       id = row?.id ?? randomUUID()
       hasRow = !!row
+      place = from
       baseline = opened.baseline
-      const status = opened.status ?? (row ? 'Draft restored' : '')
-      set({ phase: 'open', values: opened.values, status, error: '', overtaken: null, newer: null })
-      if (from.keepAtOnce) keep(opened.values)
-      const record = await current
-      if (record && turn === opening && now().phase === 'open') compare(record)
+      fetchCurrent = opened.fetchCurrent
+      const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
+      set({ phase: 'open', values: shown, status, error: '', overtaken, newer: null })
+      if (from.keepAtOnce) keep(shown)
+      if (row) await catchUp()
     } catch (error) {
       if (turn === opening) fail(error)
     }
   }
 
-  /** A draft that lay on the phone while somebody else changed its record would be refused for ever. */
-  function compare(record: T) {
-    const { values } = now()
-    if (stampOf(record) === stampOf(baseline ?? values)) return
+  /** Without it, a draft whose record somebody else has changed meanwhile would be refused for ever. */
+  async function catchUp() {
+    const turn = opening
+    const record = await fetchCurrent?.().catch(() => undefined)
+    if (!record || turn !== opening || now().phase !== 'open') return
+    if (stampOf(record) === stampOf(baseline ?? now().values)) return
     if (baseline) set({ overtaken: rebase(record) })
     else set({ newer: record })
   }
@@ -188,13 +197,20 @@ export function makeDraftForm<T extends object>(start: T) {
     isLocked: () => now().phase !== 'open',
     /** Also the `clientMutationId` by which the server knows a resend. */
     draftId: () => id,
+    /** The server's record that the values change. */
+    baseline: () => baseline,
 
-    /** Opens a draft; the returned function drops a result that nobody waits for any more. */
-    open(next: DraftSource<T>) {
-      if (source?.kind !== next.kind || source.draftKey !== next.draftKey || now().phase === 'finished')
-        set({ phase: 'opening', error: '' })
+    /** Takes the functions of the newest drawing, which know what the screen knows now. */
+    follow(next: DraftSource<T>) {
       source = next
-      void load(next)
+    },
+
+    /** The returned function drops a result that nobody waits for any more. */
+    open() {
+      if (!source) return
+      const isSame = place?.kind === source.kind && place.draftKey === source.draftKey
+      if (!isSame || now().phase === 'finished') set({ phase: 'opening', error: '' })
+      void load(source)
       return () => {
         opening += 1
       }
@@ -260,6 +276,7 @@ export function makeDraftForm<T extends object>(start: T) {
       } finally {
         set({ phase: delivered ? 'finished' : 'open' })
         if (!delivered && seen !== edits) keep(now().values)
+        if (!delivered) void catchUp()
       }
     },
 
@@ -278,16 +295,18 @@ export function wasSent({ state, error }: LocalMutation, refused: string): boole
 }
 
 /**
- * Opens the change of a server's record. A draft that knows its record opens at once, also offline, and is compared
- * with the present one when that arrives. One without it holds the changed fields only and needs the record first.
+ * Opens the change of a server's record. A draft that knows its record opens at once, also offline. One that does not
+ * holds changes only, and needs the record first: sent as it is, one added photo would wipe out all others.
  */
 export async function recordOrDraft<T extends object>(
   draft: Draft<T> | undefined,
-  fetchRecord: () => Promise<T>,
+  fetchCurrent: () => Promise<T>,
 ): Promise<Opened<T>> {
-  if (draft?.baseline) return { ...draft, current: fetchRecord() }
-  const record = await fetchRecord()
-  if (!draft) return { values: record, baseline: record }
+  if (draft?.baseline) return { ...draft, fetchCurrent }
+  const record = await fetchCurrent()
+  if (!draft) return { values: record, baseline: record, fetchCurrent }
   const { expectedRevision, revision, expectedUpdatedAt, updatedAt, ...changes } = draft.values as Stamped
-  return { values: withChanges(record, changes), baseline: record }
+  const { values, clashes } = layOver(changes as T, undefined, record)
+  const hasMoved = stampOf(draft.values) !== stampOf(record)
+  return { values, baseline: record, fetchCurrent, overtaken: hasMoved ? clashes : null }
 }

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react'
 export type Changes<T> = Partial<T> | ((now: T) => Partial<T>)
 
 /** What a field needs of the form it stands in: a whole form, or one record inside it. */
-export interface Fields<T extends object> {
+export interface FormFields<T extends object> {
   read: () => T
   subscribe: (listener: () => void) => () => void
   change: (changes: Changes<T>) => void
@@ -15,9 +15,9 @@ const NOTHING = {}
 
 /** The fields of a record inside a form: `fieldsAt(form, 'details')`, `fieldsAt(fieldsAt(form, 'contacts'), 2)`. */
 export function fieldsAt<T extends object, K extends keyof T>(
-  fields: Fields<T>,
+  fields: FormFields<T>,
   key: K,
-): Fields<Inner<T[K]>> {
+): FormFields<Inner<T[K]>> {
   const inner = (outer: T) => (outer[key] ?? NOTHING) as Inner<T[K]>
   return {
     ...fields,
@@ -34,9 +34,9 @@ export function fieldsAt<T extends object, K extends keyof T>(
 }
 
 /** One value of a form; only what reads it is drawn again when it changes. */
-export const useField = <T extends object, K extends keyof T>(fields: Fields<T>, name: K): T[K] =>
+export const useField = <T extends object, K extends keyof T>(fields: FormFields<T>, name: K): T[K] =>
   useSyncExternalStore(fields.subscribe, () => fields.read()[name])
 
 /** Whether the form takes no text now, because it still loads or is being sent. */
-export const useLocked = (fields: Pick<Fields<object>, 'subscribe' | 'isLocked'>): boolean =>
+export const useLocked = (fields: Pick<FormFields<object>, 'subscribe' | 'isLocked'>): boolean =>
   useSyncExternalStore(fields.subscribe, fields.isLocked)

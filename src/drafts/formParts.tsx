@@ -1,20 +1,27 @@
 import { useState } from 'react'
+import { closeKeyboard } from '@/device/closeKeyboard'
 import { Button, Card, ChoiceField, type ChoiceFieldProps, Input, type InputProps, Txt } from '@/ui'
 import type { DraftForm } from './draftForm'
-import { type Fields, useField, useLocked } from './fields'
+import { type FormFields, useField, useLocked } from './fields'
 import { LegacyDraftRecovery } from './LegacyDraftRecovery'
+import { LEGACY_DRAFT_REVIEW } from './store'
 import { useFormState } from './useDraftForm'
 
-type FieldProps<T extends object> = { form: Fields<T>; name: keyof T }
+type FieldProps<T extends object> = { form: FormFields<T>; name: keyof T }
 
 /** Keeps what is typed, letter for letter; a number stays text until the form is saved. */
-export function FormInput<T extends object>({ form, name, ...input }: FieldProps<T> & InputProps) {
+export function FormInput<T extends object>({
+  form,
+  name,
+  editable = true,
+  ...input
+}: FieldProps<T> & InputProps) {
   const value = useField(form, name)
   const locked = useLocked(form)
   return (
     <Input
-      editable={!locked}
       {...input}
+      editable={editable && !locked}
       value={String(value ?? '')}
       onChangeText={(text) => form.change({ [name]: text } as Partial<T>)}
     />
@@ -36,6 +43,7 @@ export function FormListInput<T extends object>({
   name,
   item = nonEmpty,
   joinedBy = ', ',
+  editable = true,
   ...input
 }: FormListInputProps<T>) {
   const value = useField(form, name)
@@ -50,8 +58,8 @@ export function FormListInput<T extends object>({
   const isTyped = JSON.stringify(read(typed)) === JSON.stringify(items)
   return (
     <Input
-      editable={!locked}
       {...input}
+      editable={editable && !locked}
       value={isTyped ? typed : items.join(joinedBy)}
       onChangeText={(text) => {
         setTyped(text)
@@ -74,14 +82,15 @@ export function FormChoice<T extends object, C extends string>({
   name,
   empty = null,
   also,
+  access = true,
   ...choice
 }: FormChoiceProps<T, C>) {
   const value = useField(form, name) as C | null | undefined
   const locked = useLocked(form)
   return (
     <ChoiceField
-      access={!locked}
       {...choice}
+      access={access && !locked}
       value={value}
       onChange={(chosen) => form.change({ [name]: chosen ?? empty, ...also?.(chosen) } as Partial<T>)}
     />
@@ -141,7 +150,9 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
         {error}
       </Txt>
       <LegacyDraftRecovery error={error} onStart={form.startSeparate} />
-      {closed ? <Button size="sm" variant="ghost" title="फिर कोशिश करें" onPress={form.openAgain} /> : null}
+      {closed && error !== LEGACY_DRAFT_REVIEW ? (
+        <Button size="sm" variant="secondary" title="फिर कोशिश करें" onPress={form.openAgain} />
+      ) : null}
     </>
   )
 }
@@ -163,7 +174,10 @@ export function SaveButton<T extends object>({ form, title, onSave, disabled }: 
       title={title}
       loading={busy}
       disabled={disabled || phase === 'opening' || phase === 'finished'}
-      onPress={() => void form.run(onSave)}
+      onPress={() => {
+        closeKeyboard()
+        void form.run(onSave)
+      }}
     />
   )
 }

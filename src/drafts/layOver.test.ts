@@ -1,4 +1,4 @@
-import { layOver, withChanges } from './layOver'
+import { layOver } from './layOver'
 
 const base = {
   monthlyRent: 18_000,
@@ -51,10 +51,10 @@ it.each([
   })
 })
 
-it('fills a change set into its record', () => {
-  expect(withChanges(base, { photoUrls: ['a'], details: { lift: 2 } })).toEqual({
-    ...base,
-    photoUrls: ['a'],
-    details: { petFriendly: true, lift: 2 },
+it('takes a record without a base for changes only', () => {
+  const changes = { notes: null, photoUrls: ['a'], details: { lift: 2 } }
+  expect(layOver(changes, undefined, base)).toEqual({
+    values: { ...base, ...changes, details: { petFriendly: true, lift: 2 } },
+    clashes: ['notes', 'photoUrls', 'lift'],
   })
 })

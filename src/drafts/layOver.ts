@@ -17,14 +17,14 @@ function same(one: unknown, other: unknown): boolean {
 
 /**
  * Lays over the record as it is `now` what a person has changed in it since `base`. Where both changed the same
- * field, the person's entry stays and the field is named in `clashes`.
+ * field, the person's entry stays and the field is named in `clashes`. Without a base, `mine` holds changes only.
  */
-export function layOver<T extends object>(mine: T, base: object, now: object) {
+export function layOver<T extends object>(mine: T, base: object | undefined, now: object) {
   const clashes = new Set<string>()
 
   function merge(own: unknown, before: unknown, current: unknown, name: string): unknown {
-    if (same(own, before)) return current
-    if (same(current, before) || same(own, current)) return own
+    if (base ? same(own, before) : own === undefined) return current
+    if (same(own, current) || same(current, before)) return own
     if (isRecord(own) && isRecord(current)) {
       const old = isRecord(before) ? before : {}
       const keys = new Set([...Object.keys(current), ...Object.keys(own)])
@@ -44,14 +44,4 @@ export function layOver<T extends object>(mine: T, base: object, now: object) {
   }
 
   return { values: merge(mine, base, now, '') as T, clashes: [...clashes] }
-}
-
-/** The record with the fields of a change set in it; records inside it are filled the same way. */
-export function withChanges<T extends object>(record: T, changes: object): T {
-  const filled = { ...record } as Values
-  for (const [key, value] of Object.entries(changes)) {
-    const before = filled[key]
-    filled[key] = isRecord(before) && isRecord(value) ? withChanges(before, value) : value
-  }
-  return filled as T
 }

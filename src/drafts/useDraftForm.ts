@@ -17,8 +17,9 @@ export function useDraftForm<T extends object>(options: DraftFormOptions<T>): Dr
   const { kind, draftKey, draftId } = source
   const [form] = useState(() => makeDraftForm(start))
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the functions are new at every drawing, the draft isn't
-  useEffect(() => (ready ? form.open(source) : undefined), [form, ready, kind, draftKey, draftId, openFor])
+  useEffect(() => form.follow(source))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opened for another draft, not for another drawing
+  useEffect(() => (ready ? form.open() : undefined), [form, ready, kind, draftKey, draftId, openFor])
   return form
 }
 

@@ -1,0 +1,36 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { bundleForNode } from '../../../scripts/bundleNode'
+
+const folder = mkdtempSync(join(tmpdir(), 'quorvane-typing-'))
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
+
+it('loses nothing that a form called saved when the phone dies in the middle of a word', async () => {
+  const program = bundleForNode('src/drafts/storm/typist.ts', folder)
+  const env = { ...process.env, QUORVANE_DATA_DIR: join(folder, 'data') }
+  const start = (...args: string[]) =>
+    spawn(process.execPath, [program, ...args], { env, stdio: ['ignore', 'pipe', 'inherit'] })
+
+  let before = ''
+  for (const letters of [5, 40]) {
+    const phone = start()
+    let saved = ''
+    let heard = 0
+    for await (const line of createInterface(phone.stdout)) {
+      saved = JSON.parse(line).saved
+      heard += 1
+      if (heard === letters) phone.kill('SIGKILL')
+    }
+    let found = ''
+    for await (const line of createInterface(start('read').stdout)) found = JSON.parse(line).found
+    // Each run types on behind the one before, so that nothing is lost and nothing comes twice.
+    const typed = Array.from({ length: found.length - before.length }, (_, at) => at % 10).join('')
+    expect(found).toBe(before + typed)
+    expect(found.startsWith(saved)).toBe(true)
+    expect(saved.length).toBeGreaterThanOrEqual(before.length + letters)
+    before = found
+  }
+}, 60_000)

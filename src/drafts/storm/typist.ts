@@ -1,0 +1,32 @@
+/*
+ * Somebody who types into a form until the phone is killed, and says on the standard output what the form called
+ * saved. Started with "read", it tells what the next visit finds.
+ */
+import { writeSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { makeDraftForm } from '../draftForm'
+
+interface Typed {
+  text?: string
+}
+
+const say = (message: object) => writeSync(1, `${JSON.stringify(message)}\n`)
+
+async function type() {
+  const form = makeDraftForm<Typed>({})
+  form.follow({ kind: 'PROPERTY_CREATE', draftKey: 'new-property', open: (draft) => draft ?? { values: {} } })
+  form.open()
+  while (form.isLocked()) await sleep(1)
+  if (process.argv[2] === 'read') {
+    say({ found: form.read().text ?? '' })
+    process.exit(0)
+  }
+  for (let typed = 0; ; typed++) {
+    form.change(({ text = '' }) => ({ text: `${text}${typed % 10}` }))
+    const { text } = form.read()
+    void form.settled().then(() => say({ saved: text }))
+    await sleep(typed % 3)
+  }
+}
+
+void type()
