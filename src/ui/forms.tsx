@@ -3,9 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { hapticSelection } from '@/device/haptics'
 import { useT } from '@/i18n/runtime'
-import { IconBtn } from './Button'
 import { Icon, type IconSlot } from './Icon'
-import { Chip, FieldLabel, Input, type InputProps } from './inputs'
+import { Chip, FieldLabel } from './inputs'
 import { explainPermission } from './permission'
 import { IconTile } from './RecordRow'
 import { useGroupedRow } from './RowGroup'
@@ -19,31 +18,6 @@ export function Fields({ pair = false, children }: { pair?: boolean; children: R
     <View style={styles.pair}>
       {Children.map(children, (child) => (child ? <View style={styles.half}>{child}</View> : null))}
     </View>
-  )
-}
-
-type SearchFieldProps = Omit<InputProps, 'value' | 'onChange' | 'onChangeText' | 'icon' | 'trailing'> & {
-  value: string
-  onChange: (text: string) => void
-}
-
-export function SearchField({ value, onChange, ...rest }: SearchFieldProps) {
-  return (
-    <Input
-      autoCorrect={false}
-      returnKeyType="search"
-      {...rest}
-      icon="search"
-      value={value}
-      onChangeText={onChange}
-      trailing={
-        value ? (
-          <IconBtn accessibilityLabel="Clear search" onPress={() => onChange('')} style={styles.clear}>
-            <Icon name="x" size={18} color="muted" />
-          </IconBtn>
-        ) : null
-      }
-    />
   )
 }
 
@@ -195,7 +169,6 @@ const styles = StyleSheet.create({
   fields: { gap: 16 },
   pair: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
   half: { flex: 1, minWidth: 0 },
-  clear: { marginRight: -12, height: 40 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48, paddingVertical: 6 },
   texts: { flex: 1, minWidth: 0, gap: 1 },
   dimmed: { opacity: 0.5 },

@@ -1,6 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react'
 import {
-  Pressable,
   type StyleProp,
   StyleSheet,
   Text,
@@ -11,11 +10,10 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useT, useTextDir } from '@/i18n/runtime'
-import { Icon, type IconSlot, renderIcon } from './Icon'
+import { type IconSlot, renderIcon } from './Icon'
 import { PressableScale } from './PressableScale'
 import { explainPermission } from './permission'
 import { ScrollView } from './ScrollView'
-import { Sheet } from './Sheet'
 import { Txt } from './Txt'
 import { fonts, radius, useTheme } from './theme'
 
@@ -185,83 +183,6 @@ export function Segmented<T extends string>({ value, onChange, options }: Segmen
   )
 }
 
-export type ChoiceFieldProps<T extends string> = {
-  /** False: stays pressable and explains itself. */
-  access?: boolean
-  label: string
-  value?: T | null
-  choices: readonly T[]
-  onChange: (value: T | null) => void
-  emptyLabel?: string
-  labels?: Partial<Record<T, string>>
-  /** Takes an equal share of its row. */
-  paired?: boolean
-}
-
-export function ChoiceField<T extends string>({
-  access = true,
-  label,
-  value,
-  choices,
-  onChange,
-  emptyLabel = 'Not recorded',
-  labels,
-  paired = false,
-}: ChoiceFieldProps<T>) {
-  const { c } = useTheme()
-  const t = useT()
-  const [open, setOpen] = useState(false)
-  const textOf = (choice: T | null | undefined) =>
-    choice ? (labels?.[choice] ?? choice.replaceAll('_', ' ')) : emptyLabel
-  return (
-    <View style={[styles.field, paired && styles.paired]}>
-      <FieldLabel>{label}</FieldLabel>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={t(label)}
-        accessibilityValue={{ text: t(textOf(value)) }}
-        accessibilityState={{ expanded: open }}
-        onPress={() => (access ? setOpen(true) : explainPermission())}
-        style={[styles.box, styles.choice, { borderColor: c.line, backgroundColor: c.surface }]}
-      >
-        <Txt color={value ? 'fg' : 'muted'} style={styles.choiceText}>
-          {textOf(value)}
-        </Txt>
-        <Icon name="chevron-down" size={18} color="muted" />
-      </Pressable>
-      <Sheet open={open} onClose={() => setOpen(false)} title={label}>
-        <View accessibilityRole="radiogroup">
-          {[null, ...choices].map((choice, index) => {
-            const selected = choice === (value ?? null)
-            return (
-              <Pressable
-                key={choice ?? ''}
-                accessibilityRole="radio"
-                accessibilityLabel={t(textOf(choice))}
-                accessibilityState={{ checked: selected, selected }}
-                onPress={() => {
-                  onChange(choice)
-                  setOpen(false)
-                }}
-                style={[styles.option, index > 0 && { borderTopWidth: 1, borderColor: c.line }]}
-              >
-                <Txt
-                  v={selected ? 'bodyStrong' : 'body'}
-                  color={choice ? 'fg' : 'muted'}
-                  style={styles.choiceText}
-                >
-                  {textOf(choice)}
-                </Txt>
-                {selected ? <Icon name="check" size={19} color="brand" /> : null}
-              </Pressable>
-            )
-          })}
-        </View>
-      </Sheet>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   field: { gap: 6 },
   label: { fontFamily: fonts.semibold, fontSize: 12.5, lineHeight: 17 },
@@ -310,8 +231,4 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
   },
   count: { fontFamily: fonts.bold, fontSize: 11 },
-  choice: { justifyContent: 'space-between', paddingVertical: 10 },
-  choiceText: { flex: 1 },
-  paired: { flex: 1, minWidth: 0 },
-  option: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 48, paddingVertical: 10 },
 })

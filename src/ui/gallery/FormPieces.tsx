@@ -1,5 +1,19 @@
 import { useState } from 'react'
-import { Avatar, CheckRow, ChipField, Fields, Input, RowGroup, SearchField, Toggle, Txt, toggled } from '..'
+import {
+  Avatar,
+  CheckRow,
+  ChipField,
+  ChoiceField,
+  DateTimeField,
+  Fields,
+  Input,
+  PropertyDateField,
+  RowGroup,
+  SearchField,
+  Toggle,
+  Txt,
+  toggled,
+} from '..'
 import { Specimen } from './Specimen'
 
 const SOURCES = [
@@ -35,9 +49,14 @@ export function FieldsSample() {
   )
 }
 
+const SECTORS = Array.from({ length: 115 }, (_, index) => `Sector ${index + 1}`)
+
 const PEOPLE = ['Priya Sharma', 'Aarav Mehta', 'K. Venkatasubramanian Iyer']
 
 export function FormPieces() {
+  const [instant, setInstant] = useState<Date>(() => new Date('2026-03-12T10:30:00'))
+  const [day, setDay] = useState<string | null>('2026-04-01')
+  const [sector, setSector] = useState<string | null>('Sector 54')
   const [search, setSearch] = useState('Sector 54')
   const [on, setOn] = useState(true)
   const [chosen, setChosen] = useState(['Priya Sharma'])
@@ -46,6 +65,17 @@ export function FormPieces() {
     <>
       <Specimen name="Fields, ChipField">
         <FieldsSample />
+      </Specimen>
+      <Specimen name="DateTimeField, PropertyDateField, a long ChoiceField">
+        <Fields>
+          <DateTimeField value={instant} onChange={setInstant} />
+          <DateTimeField onChange={setInstant} />
+          <Fields pair>
+            <PropertyDateField label="Possession date" value={day} onChange={setDay} />
+            <PropertyDateField label="Available from" onChange={setDay} />
+          </Fields>
+          <ChoiceField label="Sector / locality" value={sector} choices={SECTORS} onChange={setSector} />
+        </Fields>
       </Specimen>
       <Specimen name="SearchField">
         <SearchField value={search} onChange={setSearch} placeholder="Lead ID / name / phone" />

@@ -20,7 +20,9 @@ import {
   Screen,
   ScrollView,
   StatRow,
+  SwipeRow,
   Txt,
+  toast,
   useTheme,
 } from '..'
 import { FieldsSample } from './FormPieces'
@@ -58,6 +60,19 @@ export function Records() {
           </Row>
         </RecordRow>
         <RecordRow icon="circle-help" tint="warning" title="12 properties have unknown availability" />
+      </Specimen>
+      <Specimen name="SwipeRow">
+        <SwipeRow
+          right={{ label: 'Call', icon: 'phone', color: '#4F46E5', onSwipe: () => toast.info('Call') }}
+          left={{
+            label: 'WhatsApp',
+            icon: 'message-circle',
+            color: '#16A34A',
+            onSwipe: () => toast.info('WhatsApp'),
+          }}
+        >
+          <RecordRow icon={<Avatar name="Ritu Bansal" />} title="Ritu Bansal" text="Swipe to either side" />
+        </SwipeRow>
       </Specimen>
       <Specimen name="RowGroup">
         <RowGroup title="Firm & Team">

@@ -1,0 +1,37 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook, waitFor } from '@testing-library/react-native'
+import type { PropsWithChildren } from 'react'
+import { useCountedPages, useCursorPages, useNextPages, useNumberedPages, useVisitPages } from './paging'
+
+const item = (id: string) => ({ id })
+
+test.each([
+  ['useNumberedPages', useNumberedPages, { page: 1, totalPages: 2 }, { page: 2, totalPages: 2 }, 2],
+  ['useCountedPages', useCountedPages, { totalPages: 2 }, { totalPages: 2 }, 2],
+  ['useVisitPages', useVisitPages, { pages: 2 }, { pages: 2 }, 2],
+  ['useCursorPages', useCursorPages, { nextCursor: 'b' }, { nextCursor: '' }, 'b'],
+  ['useNextPages', useNextPages, { next: 'b' }, {}, 'b'],
+])('%s goes on to the last page and shows a record once', async (_name, usePages, one, two, place) => {
+  const client = new QueryClient()
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <QueryClientProvider client={client}>{children}</QueryClientProvider>
+  )
+  const queryFn = jest
+    .fn()
+    .mockResolvedValueOnce({ ...one, items: [item('a'), item('b')] })
+    .mockResolvedValueOnce({ ...two, items: [item('b'), item('c')] })
+  const list = renderHook(() => (usePages as typeof useCountedPages)({ queryKey: ['leads'], queryFn }), {
+    wrapper,
+  })
+  await waitFor(() => expect(list.result.current.hasMore).toBe(true))
+  await act(async () => {
+    list.result.current.loadMore()
+    list.result.current.loadMore()
+  })
+  await waitFor(() => expect(list.result.current.items).toEqual([item('a'), item('b'), item('c')]))
+  expect(list.result.current.hasMore).toBe(false)
+  list.result.current.loadMore()
+  expect(queryFn).toHaveBeenCalledTimes(2)
+  expect(queryFn).toHaveBeenLastCalledWith(place)
+  client.clear()
+})

@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ChoiceSheet } from './ChoiceSheet'
+import { PickField } from './PickField'
+
+export type ChoiceFieldProps<T extends string> = {
+  /** False: stays pressable and explains itself. */
+  access?: boolean
+  label: string
+  value?: T | null
+  choices: readonly T[]
+  onChange: (value: T | null) => void
+  emptyLabel?: string
+  labels?: Partial<Record<T, string>>
+  /** Takes an equal share of its row. */
+  paired?: boolean
+}
+
+export function ChoiceField<T extends string>({
+  access = true,
+  label,
+  value,
+  choices,
+  onChange,
+  emptyLabel = 'Not recorded',
+  labels,
+  paired = false,
+}: ChoiceFieldProps<T>) {
+  const [open, setOpen] = useState(false)
+  const textOf = (choice: T | null) =>
+    choice ? (labels?.[choice] ?? choice.replaceAll('_', ' ')) : emptyLabel
+  return (
+    <View style={paired && styles.paired}>
+      <PickField
+        access={access}
+        label={label}
+        text={textOf(value || null)}
+        chosen={Boolean(value)}
+        icon="chevron-down"
+        expanded={open}
+        onPress={() => setOpen(true)}
+      />
+      <ChoiceSheet
+        open={open}
+        onClose={() => setOpen(false)}
+        title={label}
+        value={value || null}
+        onChange={onChange}
+        choices={[null, ...choices].map((choice) => ({
+          value: choice,
+          label: textOf(choice),
+          quiet: !choice,
+        }))}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ paired: { flex: 1, minWidth: 0 } })

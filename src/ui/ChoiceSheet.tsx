@@ -1,0 +1,91 @@
+import { useDeferredValue, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '@/i18n/runtime'
+import { Icon } from './Icon'
+import { SearchField } from './SearchField'
+import { Sheet } from './Sheet'
+import { Txt } from './Txt'
+import { useTheme } from './theme'
+
+export type Choice<T> = { value: T; label: string; text?: string; quiet?: boolean }
+
+type ChoiceSheetProps<T> = {
+  open: boolean
+  onClose: () => void
+  title: string
+  choices: readonly Choice<T>[]
+  value?: T
+  onChange: (value: T) => void
+}
+
+/** From here on people search instead of looking. */
+const MANY = 12
+
+/** One of several; long lists can be searched. */
+export function ChoiceSheet<T extends string | null>(props: ChoiceSheetProps<T>) {
+  return (
+    <Sheet open={props.open} onClose={props.onClose} title={props.title}>
+      <Choices {...props} />
+    </Sheet>
+  )
+}
+
+function Choices<T extends string | null>({ choices, value, onChange, onClose }: ChoiceSheetProps<T>) {
+  const { c } = useTheme()
+  const t = useT()
+  const [search, setSearch] = useState('')
+  const wanted = search.trim().toLowerCase()
+  const found = wanted
+    ? choices.filter(({ label, text = '' }) => `${label} ${t(label)} ${text}`.toLowerCase().includes(wanted))
+    : choices
+  // The sheet comes up with the first of them, the rest follows behind.
+  const shown = useDeferredValue(found, choices.slice(0, MANY))
+  return (
+    <>
+      {choices.length > MANY ? (
+        <SearchField value={search} onChange={setSearch} placeholder="Search" />
+      ) : null}
+      <View accessibilityRole="radiogroup">
+        {shown.map((choice, index) => {
+          const selected = choice.value === value
+          return (
+            <Pressable
+              key={choice.value ?? ''}
+              accessibilityRole="radio"
+              accessibilityLabel={t(choice.label)}
+              accessibilityState={{ checked: selected, selected }}
+              onPress={() => {
+                onChange(choice.value)
+                onClose()
+              }}
+              style={[styles.choice, index > 0 && { borderTopWidth: 1, borderColor: c.line }]}
+            >
+              <View style={styles.texts}>
+                <Txt v={selected ? 'bodyStrong' : 'body'} color={choice.quiet ? 'muted' : 'fg'}>
+                  {choice.label}
+                </Txt>
+                {choice.text ? (
+                  <Txt v="small" color="muted">
+                    {choice.text}
+                  </Txt>
+                ) : null}
+              </View>
+              {selected ? <Icon name="check" size={19} color="brand" /> : null}
+            </Pressable>
+          )
+        })}
+      </View>
+      {shown.length ? null : (
+        <Txt color="muted" style={styles.none}>
+          Nothing found
+        </Txt>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  choice: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 48, paddingVertical: 10 },
+  texts: { flex: 1 },
+  none: { paddingVertical: 16, textAlign: 'center' },
+})

@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '@/i18n/runtime'
+import { IconBtn } from './Button'
+import { Icon, type IconName } from './Icon'
+import { FieldLabel } from './inputs'
+import { explainPermission } from './permission'
+import { Txt } from './Txt'
+import { radius, useTheme } from './theme'
+
+type PickFieldProps = {
+  label?: string
+  /** What is chosen, or the invitation to choose. */
+  text: string
+  chosen: boolean
+  icon: IconName
+  onPress: () => void
+  /** Offered while something is chosen. */
+  onClear?: () => void
+  disabled?: boolean
+  access?: boolean
+  expanded?: boolean
+  children?: ReactNode
+}
+
+/** A field that opens something to choose from, beside which a text field looks at home. */
+export function PickField({
+  label,
+  text,
+  chosen,
+  icon,
+  onPress,
+  onClear,
+  disabled = false,
+  access = true,
+  expanded,
+  children,
+}: PickFieldProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const clearable = chosen && onClear && !disabled
+  return (
+    <View style={styles.field}>
+      {label ? <FieldLabel>{label}</FieldLabel> : null}
+      <View
+        style={[
+          styles.box,
+          { borderColor: c.line, backgroundColor: c.surface },
+          (disabled || !access) && styles.dimmed,
+        ]}
+      >
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={t(label ?? text)}
+          accessibilityValue={label ? { text: t(text) } : undefined}
+          accessibilityState={{ disabled, expanded }}
+          disabled={disabled}
+          onPress={access ? onPress : explainPermission}
+          style={styles.press}
+        >
+          <Txt color={chosen ? 'fg' : 'muted'} style={styles.text}>
+            {text}
+          </Txt>
+          {clearable ? null : <Icon name={icon} size={18} color="muted" />}
+        </Pressable>
+        {clearable ? (
+          <IconBtn accessibilityLabel={`${t('Clear')} ${label ? t(label) : ''}`.trim()} onPress={onClear}>
+            <Icon name="x" size={18} color="muted" />
+          </IconBtn>
+        ) : null}
+      </View>
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { flexGrow: 1, gap: 6 },
+  box: { flexDirection: 'row', alignItems: 'center', borderWidth: 1.5, borderRadius: radius.md },
+  press: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 47,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+  },
+  text: { flex: 1 },
+  dimmed: { opacity: 0.6 },
+})

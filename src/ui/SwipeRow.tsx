@@ -1,0 +1,54 @@
+import { type ReactNode, useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Swipeable, {
+  type SwipeableMethods,
+  SwipeDirection,
+} from 'react-native-gesture-handler/ReanimatedSwipeable'
+import { hapticImpact } from '@/device/haptics'
+import { Icon, type IconName } from './Icon'
+import { Txt } from './Txt'
+
+export type SwipeAction = { label: string; icon: IconName; color: string; onSwipe: () => void }
+
+type SwipeRowProps = {
+  /** What a swipe to the right does; without it the row stays shut on that side. */
+  right?: SwipeAction | null
+  left?: SwipeAction | null
+  children: ReactNode
+}
+
+/** A row with an action behind each side, done by the swipe itself. */
+export function SwipeRow({ right, left, children }: SwipeRowProps) {
+  const row = useRef<SwipeableMethods>(null)
+  return (
+    <Swipeable
+      ref={row}
+      friction={2}
+      leftThreshold={70}
+      rightThreshold={70}
+      renderLeftActions={right ? () => <Panel {...right} side="flex-start" /> : undefined}
+      renderRightActions={left ? () => <Panel {...left} side="flex-end" /> : undefined}
+      onSwipeableOpen={(direction) => {
+        hapticImpact()
+        const action = direction === SwipeDirection.RIGHT ? right : left
+        action?.onSwipe()
+        row.current?.close()
+      }}
+    >
+      {children}
+    </Swipeable>
+  )
+}
+
+const Panel = ({ label, icon, color, side }: SwipeAction & { side: 'flex-start' | 'flex-end' }) => (
+  <View style={[styles.panel, { backgroundColor: color, alignItems: side }]}>
+    <Icon name={icon} size={22} color="white" />
+    <Txt v="caption" color="white">
+      {label}
+    </Txt>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  panel: { width: 96, justifyContent: 'center', gap: 4, paddingHorizontal: 18, borderRadius: 18 },
+})

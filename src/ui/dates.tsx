@@ -1,0 +1,105 @@
+import { StyleSheet, View } from 'react-native'
+import { pickDate, pickTime } from '@/device/dateTimePicker'
+import { normalizePropertyDate, propertyDateSchema } from '@/domain'
+import { showError } from './feedback'
+import { PickField } from './PickField'
+import { Txt } from './Txt'
+
+type DateTimeFieldProps = {
+  /** An instant; the form that shows the field holds it. */
+  value?: Date | null
+  onChange: (instant: Date) => void
+  dateOnly?: boolean
+  disabled?: boolean
+}
+
+/** A day, or a day and a time of day, as an instant. */
+export function DateTimeField({ value, onChange, dateOnly = false, disabled }: DateTimeFieldProps) {
+  async function chooseDate() {
+    const start = value ?? new Date()
+    const picked = await pickDate(start)
+    if (!picked) return
+    const next = new Date(start)
+    next.setFullYear(picked.getFullYear(), picked.getMonth(), picked.getDate())
+    onChange(next)
+  }
+  async function chooseTime() {
+    const start = value ?? new Date()
+    const picked = await pickTime(start)
+    if (!picked) return
+    const next = new Date(start)
+    next.setHours(picked.getHours(), picked.getMinutes(), 0, 0)
+    onChange(next)
+  }
+  return (
+    <View style={styles.field}>
+      <View style={styles.pair}>
+        <View style={styles.date}>
+          <PickField
+            text={value ? value.toLocaleDateString('en-IN') : 'Choose date'}
+            chosen={Boolean(value)}
+            icon="calendar"
+            disabled={disabled}
+            onPress={() => void chooseDate().catch(showError)}
+          />
+        </View>
+        {dateOnly ? null : (
+          <View style={styles.date}>
+            <PickField
+              text={
+                value
+                  ? value.toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit' })
+                  : 'Choose time'
+              }
+              chosen={Boolean(value)}
+              icon="clock"
+              disabled={disabled}
+              onPress={() => void chooseTime().catch(showError)}
+            />
+          </View>
+        )}
+      </View>
+      {value ? null : (
+        <Txt v="caption" color="muted">
+          {dateOnly ? 'Choose a date.' : 'Choose a date and time before saving.'}
+        </Txt>
+      )}
+    </View>
+  )
+}
+
+type PropertyDateFieldProps = {
+  label: string
+  /** YYYY-MM-DD */
+  value?: string | null
+  onChange: (day: string | null) => void
+  disabled?: boolean
+}
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** A calendar day as text, which is no instant: it is the same day everywhere. */
+export function PropertyDateField({ label, value, onChange, disabled }: PropertyDateFieldProps) {
+  async function choose() {
+    const known = propertyDateSchema.safeParse(value)
+    const picked = await pickDate(known.success ? new Date(`${known.data}T12:00:00`) : new Date())
+    if (picked) onChange(`${picked.getFullYear()}-${two(picked.getMonth() + 1)}-${two(picked.getDate())}`)
+  }
+  return (
+    <PickField
+      label={label}
+      text={value ? String(normalizePropertyDate(value)) : 'Select date'}
+      chosen={Boolean(value)}
+      icon="calendar"
+      disabled={disabled}
+      onPress={() => void choose().catch(showError)}
+      onClear={() => onChange(null)}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 6 },
+  pair: { flexDirection: 'row', gap: 12 },
+  date: { flex: 1 },
+})
