@@ -15,7 +15,7 @@ import {
   queueDraft,
   saveDraft,
 } from './store'
-import { syncDrafts } from './sync'
+import { trySync } from './trySync'
 
 /** What a person had typed before, and the server's record that it was typed into. */
 export interface Draft<T> {
@@ -268,7 +268,7 @@ export function makeDraftForm<T extends object>(start: T) {
       try {
         await write(payload)
         await queueDraft(row, account)
-        await syncDrafts()
+        await trySync()
         const sent = await getLocalDraft(row, account)
         if (!sent) throw new Error('This draft could not be read. Check Saved drafts before retrying.')
         delivered = sent.state !== 'FAILED'

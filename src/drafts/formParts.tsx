@@ -1,6 +1,15 @@
 import { useState } from 'react'
 import { closeKeyboard } from '@/device/closeKeyboard'
-import { Button, Card, ChoiceField, type ChoiceFieldProps, Input, type InputProps, Txt } from '@/ui'
+import {
+  Button,
+  type ButtonProps,
+  Card,
+  ChoiceField,
+  type ChoiceFieldProps,
+  Input,
+  type InputProps,
+  Txt,
+} from '@/ui'
 import type { DraftForm } from './draftForm'
 import { type FormFields, useField, useLocked } from './fields'
 import { LegacyDraftRecovery } from './LegacyDraftRecovery'
@@ -157,21 +166,18 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-type SaveButtonProps<T extends object> = FormProps<T> & {
-  title: string
-  onSave: () => Promise<unknown>
-  disabled?: boolean
-}
+type SaveButtonProps<T extends object> = FormProps<T> &
+  Omit<ButtonProps, 'onPress' | 'loading'> & { onSave: () => Promise<unknown> }
 
 /** Off until the form is open; a second press while it works does nothing. */
-export function SaveButton<T extends object>({ form, title, onSave, disabled }: SaveButtonProps<T>) {
+export function SaveButton<T extends object>({ form, onSave, disabled, ...button }: SaveButtonProps<T>) {
   const phase = useFormState(form, (state) => state.phase)
   const busy = useFormState(form, (state) => state.busy)
   return (
     <Button
       full
       size="lg"
-      title={title}
+      {...button}
       loading={busy}
       disabled={disabled || phase === 'opening' || phase === 'finished'}
       onPress={() => {
