@@ -6,7 +6,7 @@ import { authStore, type Session } from '@/session/store'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
 import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
 import { fieldsAt } from './fields'
-import { getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
+import { completeReviewDraft, getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
 
 interface Property {
   id?: string
@@ -193,6 +193,38 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     await again.settled()
     expect(await onPhone(again.draftId())).toEqual({ notes: 'Theirs', expectedRevision: 2 })
   })
+})
+
+it('follows a review that the screen sends itself, and writes nothing more once it is approved', async () => {
+  interface Review {
+    entities: { bhk: string | number; notes?: string }[]
+    expectedUpdatedAt: string
+  }
+  const form = makeDraftForm<Review>({ entities: [], expectedUpdatedAt: '' })
+  const entry = { entities: [{ bhk: 2 }, { bhk: 3 }], expectedUpdatedAt: '1' }
+  form.follow({
+    kind: 'IMPORT_REVIEW',
+    draftKey: 'entry-1',
+    open: (draft) => recordOrDraft(draft, async () => entry),
+  })
+  form.open()
+  await until(() => !form.isLocked())
+  const second = fieldsAt(fieldsAt(form, 'entities'), 1)
+  second.change({ bhk: '4' })
+  const sent = { entities: [{ bhk: 2 }, { bhk: 4 }], expectedUpdatedAt: '1' }
+  await form.write(sent)
+  second.change({ notes: 'Typed while it was sent' })
+  form.rebase({ ...sent, expectedUpdatedAt: '2' })
+  await form.settled()
+  const entities = [{ bhk: 2 }, { bhk: '4', notes: 'Typed while it was sent' }]
+  expect(await onPhone(form.draftId())).toMatchObject({ entities, expectedUpdatedAt: '2' })
+
+  second.change({ notes: 'Typed while it was approved' })
+  const finished = form.finish((id, account) => completeReviewDraft(id, 'entry-1', account))
+  second.change({ notes: 'Typed afterwards' })
+  await finished
+  expect(await getLocalDraft(form.draftId())).toMatchObject({ state: 'SYNCED', error: null })
+  expect((await onPhone(form.draftId())).entities).toEqual(entities)
 })
 
 it('belongs to the account that opened it', async () => {

@@ -108,7 +108,7 @@ export function FormChoice<T extends object, C extends string>({
 
 type FormProps<T extends object> = { form: DraftForm<T> }
 
-/** What the phone keeps, and what somebody else did to the record meanwhile. A component of its own: it changes often. */
+/** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
   const overtaken = useFormState(form, (state) => state.overtaken)
@@ -145,8 +145,8 @@ const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLo
 
 const overtakenText = (fields: string[]) =>
   fields.length
-    ? `Somebody else changed this record too. Check before you save: ${fields.map(words).join(', ')}.`
-    : 'Somebody else changed this record meanwhile. Your changes are laid over the current one.'
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(', ')}.`
+    : 'This record was changed meanwhile. Your changes are laid over the current one.'
 
 /** Why a form did not open, store or save, with the way on. */
 export function DraftError<T extends object>({ form }: FormProps<T>) {
