@@ -1,23 +1,67 @@
-import { StyleSheet } from 'react-native'
-import Svg, { Circle, G, Line, Polyline, Rect, Text as SvgText } from 'react-native-svg'
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import Svg, { Circle, Line, Polyline, Rect, Text as SvgText } from 'react-native-svg'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { fonts, useTheme } from '@/ui'
-import { bars, CHART_BASE, CHART_WIDTH, lineDots, RING, ringArcs, totalOf } from './dashboardRules'
+import {
+  bars,
+  CHART_BASE,
+  CHART_WIDTH,
+  lineDots,
+  RING,
+  RING_CENTRE,
+  RING_RADIUS,
+  ringArcs,
+  ringTargets,
+  totalOf,
+} from './dashboardRules'
 import type { DashboardChart, DashboardChartPoint } from './queries'
 import type { OpenLink } from './reportLinks'
 
 export type LinkedPoint = DashboardChartPoint & { color: string; open: OpenLink }
 type DrawingProps = { points: LinkedPoint[] }
 
-/** A dot alone is too small for a finger. */
-const TOUCH = 9
+/** The drawing and, over it, what a finger can press: a drawn shape itself takes no press in the browser. */
+function Drawing({ height, children, targets }: { height: number; children: ReactNode; targets: ReactNode }) {
+  return (
+    <View style={{ width: '100%', aspectRatio: CHART_WIDTH / height }}>
+      <Svg viewBox={`0 0 ${CHART_WIDTH} ${height}`} style={StyleSheet.absoluteFill}>
+        {children}
+      </Svg>
+      {targets}
+    </View>
+  )
+}
+
+const share = (length: number, of: number) => `${(100 * length) / of}%` as const
+
+type TargetProps = { open: OpenLink; x: number; width: number; y?: number; height?: number; of?: number }
+
+/** By default as high as the drawing. Screen readers open the records from the list below it. */
+function Target({ open, x, width, y = 0, height = 1, of = 1 }: TargetProps) {
+  if (!open) return null
+  const place = { left: share(x, CHART_WIDTH), width: share(width, CHART_WIDTH) }
+  return (
+    <Pressable
+      focusable={false}
+      onPress={open}
+      style={[styles.target, place, { top: share(y, of), height: share(height, of) }]}
+    />
+  )
+}
 
 function LineDrawing({ points }: DrawingProps) {
   const { c } = useTheme()
   const dots = lineDots(points)
+  const width = CHART_WIDTH / points.length
   return (
-    <Svg viewBox={`0 0 ${CHART_WIDTH} 110`} style={styles.low}>
+    <Drawing
+      height={110}
+      targets={dots.map(({ x }, index) => (
+        <Target key={points[index]!.key} open={points[index]!.open} x={x - width / 2} width={width} />
+      ))}
+    >
       <Line x1={8} y1={CHART_BASE} x2={292} y2={CHART_BASE} stroke={c.line} />
       <Polyline
         points={dots.map(({ x, y }) => `${x},${y}`).join(' ')}
@@ -27,56 +71,74 @@ function LineDrawing({ points }: DrawingProps) {
         strokeLinejoin="round"
       />
       {dots.map(({ x, y }, index) => (
-        <G key={points[index]!.key} onPress={points[index]!.open}>
-          <Circle cx={x} cy={y} r={TOUCH} fill={c.brand} fillOpacity={0} />
-          <Circle cx={x} cy={y} r={3} fill={c.brand} />
-        </G>
+        <Circle key={points[index]!.key} cx={x} cy={y} r={3} fill={c.brand} />
       ))}
-    </Svg>
+    </Drawing>
   )
 }
 
 function BarDrawing({ points }: DrawingProps) {
+  const drawn = bars(points)
+  const apart = drawn.length > 1 ? drawn[1]!.x - drawn[0]!.x : CHART_WIDTH
   return (
-    <Svg viewBox={`0 0 ${CHART_WIDTH} 110`} style={styles.low}>
-      {bars(points).map((bar, index) => (
-        <Rect
+    <Drawing
+      height={110}
+      targets={drawn.map(({ x, width }, index) => (
+        <Target
           key={points[index]!.key}
-          {...bar}
-          rx={4}
-          fill={points[index]!.color}
-          onPress={points[index]!.open}
+          open={points[index]!.open}
+          x={x + width / 2 - apart / 2}
+          width={apart}
         />
       ))}
-    </Svg>
+    >
+      {drawn.map((bar, index) => (
+        <Rect key={points[index]!.key} {...bar} rx={4} fill={points[index]!.color} />
+      ))}
+    </Drawing>
   )
 }
+
+const FINGER = 34
 
 function DonutDrawing({ points }: DrawingProps) {
   const { c } = useTheme()
   const t = useT()
+  const { x: cx, y: cy } = RING_CENTRE
   return (
-    <Svg viewBox={`0 0 ${CHART_WIDTH} 132`} style={styles.high}>
+    <Drawing
+      height={132}
+      targets={ringTargets(points).map(({ index, x, y }) => (
+        <Target
+          key={`${x} ${y}`}
+          open={points[index]?.open}
+          x={x - FINGER / 2}
+          y={y - FINGER / 2}
+          width={FINGER}
+          height={FINGER}
+          of={132}
+        />
+      ))}
+    >
       {ringArcs(points).map(({ start, length }, index) =>
         length > 0 ? (
           <Circle
             key={points[index]!.key}
-            cx={150}
-            cy={66}
-            r={44}
+            cx={cx}
+            cy={cy}
+            r={RING_RADIUS}
             fill="none"
             stroke={points[index]!.color}
             strokeWidth={17}
             strokeDasharray={[length, RING]}
             strokeDashoffset={-start}
-            transform="rotate(-90 150 66)"
-            onPress={points[index]!.open}
+            transform={`rotate(-90 ${cx} ${cy})`}
           />
         ) : null,
       )}
       <SvgText
-        x={150}
-        y={66}
+        x={cx}
+        y={cy}
         fill={c.fg}
         fontSize={20}
         fontFamily={fonts.bold}
@@ -85,10 +147,10 @@ function DonutDrawing({ points }: DrawingProps) {
       >
         {formatIndianNumber(totalOf(points))}
       </SvgText>
-      <SvgText x={150} y={82} fill={c.muted} fontSize={10} fontFamily={fonts.body} textAnchor="middle">
+      <SvgText x={cx} y={82} fill={c.muted} fontSize={10} fontFamily={fonts.body} textAnchor="middle">
         {t('Total')}
       </SvgText>
-    </Svg>
+    </Drawing>
   )
 }
 
@@ -96,11 +158,8 @@ const DRAWINGS = { line: LineDrawing, bar: BarDrawing, donut: DonutDrawing }
 
 /** Every mark opens the records behind it. */
 export function ChartDrawing({ kind, points }: DrawingProps & { kind: DashboardChart['kind'] }) {
-  const Drawing = DRAWINGS[kind] ?? BarDrawing
-  return <Drawing points={points} />
+  const Kind = DRAWINGS[kind] ?? BarDrawing
+  return <Kind points={points} />
 }
 
-const styles = StyleSheet.create({
-  low: { width: '100%', aspectRatio: CHART_WIDTH / 110 },
-  high: { width: '100%', aspectRatio: CHART_WIDTH / 132 },
-})
+const styles = StyleSheet.create({ target: { position: 'absolute' } })

@@ -68,8 +68,26 @@ export const bars = (points: Points) =>
     height,
   }))
 
+export const RING_CENTRE = { x: 150, y: 66 }
+export const RING_RADIUS = 44
+const RING_TARGETS = 20
 /** The length of the donut's ring, along which its arcs lie one after the other. */
 export const RING = 276.46
+
+/** Where fingers find the arcs: squares side by side along the ring, each with the index of its point. */
+export function ringTargets(points: Points) {
+  const arcs = ringArcs(points)
+  return Array.from({ length: RING_TARGETS }, (_, i) => {
+    const turn = (i + 0.5) / RING_TARGETS
+    const along = turn * RING
+    const index = arcs.findIndex(({ start, length }) => along >= start && along < start + length)
+    return {
+      index,
+      x: RING_CENTRE.x + RING_RADIUS * Math.sin(2 * Math.PI * turn),
+      y: RING_CENTRE.y - RING_RADIUS * Math.cos(2 * Math.PI * turn),
+    }
+  })
+}
 
 /** One arc for each point, in the points' order; a point of zero has an arc without length. */
 export function ringArcs(points: Points) {
