@@ -68,6 +68,9 @@ export function useConfig() {
   return { ...(data ?? FALLBACK), loaded, storageError, error, refetch }
 }
 
+/** One request at once, for a hint that the connection came or went; its outcome tells the rest of the app. */
+export const checkConnection = () => void queryClient.refetchQueries({ queryKey: CONFIG_KEY })
+
 export function useFlag(key: string): boolean {
   const { flags } = useConfig()
   return flags?.[key] ?? featureDefault(key)

@@ -8,9 +8,11 @@ import { useEffect } from 'react'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { onNetworkChange } from '@/device/network'
 import '@/device/webLinks'
 import { DraftPump } from '@/drafts/DraftPump'
 import { loadLang } from '@/i18n/runtime'
+import { checkConnection } from '@/session/config'
 import { installGlobalErrorHandler } from '@/session/errorReports'
 import { queryClient } from '@/session/queryClient'
 import { authStore, useSession } from '@/session/store'
@@ -49,6 +51,7 @@ export function RootLayout() {
   useEffect(() => {
     if (shown) SplashScreen.hideAsync().catch(ignore)
   }, [shown])
+  useEffect(() => onNetworkChange(checkConnection), [])
   useSignedInLoops()
 
   if (!shown) return null

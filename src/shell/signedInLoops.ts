@@ -103,6 +103,10 @@ export function useSignedInLoops() {
   })
   useRealtime('firm.permissions_changed', reload)
   useRealtime('connect', reload)
+  // Whether only this connection broke or the phone is offline, a request knows at once.
+  useRealtime('disconnect', (reason: string) => {
+    if (reason !== 'io client disconnect') reload()
+  })
   useRealtime('notification', (event?: NotificationEvent) => {
     for (const queryKey of staleKeys(event)) void queryClient.invalidateQueries({ queryKey })
   })
