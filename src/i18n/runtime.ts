@@ -44,9 +44,19 @@ export function alert(...[title, message, buttons, options]: Parameters<typeof s
 
 const rightToLeft = { writingDirection: 'rtl' } as const
 
-export function useTextDir(): typeof rightToLeft | undefined {
-  return useLang((state) => languageOf(state.lang).dir) === 'rtl' ? rightToLeft : undefined
+const ARABIC = /[\u0600-\u06FF\u0750-\u077F\uFB50-\uFDFF\uFE70-\uFEFF]/
+
+const hasArabic = (drawn: ReactNode): boolean =>
+  typeof drawn === 'string' ? ARABIC.test(drawn) : Array.isArray(drawn) && drawn.some(hasArabic)
+
+/** The direction of a text that is drawn: in Urdu too, a price or an English name runs left to right. */
+const directionIn = {
+  ltr: () => undefined,
+  rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : undefined),
 }
+
+/** Gives the style for a drawn text, by the language chosen. */
+export const useTextDir = () => directionIn[useLang((state) => languageOf(state.lang).dir)]
 
 /** What a text element shows: a sentence with values in it as a whole if it is known, else piece by piece. */
 export function translateChildren(t: Translator, children: ReactNode): ReactNode {

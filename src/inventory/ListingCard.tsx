@@ -7,7 +7,6 @@ import { firstMonthText, type Listing, listingFacts } from './listing'
 import { SaveButton } from './SaveButton'
 
 const NO_PHOTO = ['#6366F1', '#312E81'] as const
-const GREEN = '#047857'
 const SHADE = ['rgba(10,10,25,0.35)', 'rgba(10,10,25,0)', 'rgba(10,10,25,0.55)'] as const
 
 /** A listing as a photo card, for result lists and, with a width, for rails. */
@@ -18,8 +17,6 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
   const firstMonth = firstMonthText(l)
   const response = responseBadge(l.organization?.responseMinutes)
   const photos = l._count?.media ?? 0
-  // The theme's green is too pale for small words on white.
-  const good = isDark ? 'success' : GREEN
   return (
     <View style={[styles.place, { width }]}>
       <PressableScale
@@ -44,7 +41,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
           <LinearGradient colors={SHADE} style={StyleSheet.absoluteFill} />
           <Row gap={6} style={styles.pills}>
             {l.isFeatured ? <Pill label="Featured" icon="sparkles" color={palette.saffron[600]} /> : null}
-            {l.isVerified ? <Pill label="Verified" icon="badge-check" color={GREEN} /> : null}
+            {l.isVerified ? <Pill label="Verified" icon="badge-check" color="#047857" /> : null}
           </Row>
           <Row justify="space-between" align="flex-end" style={styles.price}>
             <Txt v="h2" color="white" numberOfLines={1} style={styles.shrink}>
@@ -95,12 +92,12 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
           {l.visitVerifiedAt || response ? (
             <Row gap={12} wrap>
               {l.visitVerifiedAt ? (
-                <Txt v="caption" color={good}>
+                <Txt v="caption" color="success">
                   ✔ Visit verified
                 </Txt>
               ) : null}
               {response ? (
-                <Txt v="caption" color={good}>
+                <Txt v="caption" color="success">
                   {`⚡ ${response}`}
                 </Txt>
               ) : null}

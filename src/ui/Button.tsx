@@ -10,6 +10,7 @@ import {
 import { useT, useTextDir } from '@/i18n/runtime'
 import { DiagonalGradient } from './DiagonalGradient'
 import { type IconName, type IconSlot, renderIcon } from './Icon'
+import { groundForWhite } from './inks'
 import { InlineLoader } from './loaders'
 import { PressableScale, type PressableScaleProps } from './PressableScale'
 import { explainPermission } from './permission'
@@ -78,8 +79,8 @@ const SURFACES: Record<ButtonVariant, (c: ThemeColors) => { background: string; 
   accent: (c) => ({ background: c.accent, text: '#111827' }),
   secondary: (c) => ({ background: c.surface, text: c.fg }),
   ghost: (c) => ({ background: 'transparent', text: c.fg }),
-  danger: (c) => ({ background: c.danger, text: '#fff' }),
-  success: (c) => ({ background: c.success, text: '#fff' }),
+  danger: (c) => ({ background: groundForWhite(c.danger), text: '#fff' }),
+  success: (c) => ({ background: groundForWhite(c.success), text: '#fff' }),
   whatsapp: () => ({ background: palette.whatsapp, text: '#fff' }),
   dark: () => ({ background: '#0F172A', text: '#fff' }),
 }
@@ -125,14 +126,18 @@ export function Button({
 }: ButtonProps) {
   const { c, isDark } = useTheme()
   const t = useT()
-  const direction = useTextDir()
+  const directionOf = useTextDir()
+  const text = title && t(title)
   const surface = SURFACES[variant](c)
   const { fontSize, ...box } = SIZES[size]
   const ink = color ?? surface.text
   const corner = StyleSheet.flatten(style)?.borderRadius ?? box.borderRadius
   const label = accessibilityLabel || title
   const lead: ReactNode = loading ? (
-    <InlineLoader size={22} />
+    // Its artwork is drawn for light pages.
+    <View style={styles.loader}>
+      <InlineLoader size={22} />
+    </View>
   ) : (
     renderIcon(icon, size === 'sm' ? 17 : 19, ink)
   )
@@ -167,7 +172,7 @@ export function Button({
         />
       ) : null}
       {lead}
-      {title ? <Text style={[styles.title, { fontSize, color: ink }, direction]}>{t(title)}</Text> : null}
+      {text ? <Text style={[styles.title, { fontSize, color: ink }, directionOf(text)]}>{text}</Text> : null}
     </PressableScale>
   )
 }
@@ -195,6 +200,7 @@ const styles = StyleSheet.create({
     gap: 8,
     paddingVertical: 8,
   },
+  loader: { padding: 4, borderRadius: 8, backgroundColor: '#FFFFFF' },
   outlined: { borderWidth: 1 },
   full: { alignSelf: 'stretch' },
   noAccess: { opacity: 0.6 },

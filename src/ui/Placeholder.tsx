@@ -19,7 +19,7 @@ export function Placeholder({ h, w = '100%', r = radius.lg }: PlaceholderProps) 
   return (
     <Animated.View
       aria-hidden
-      style={[{ height: h, width: w, borderRadius: r, backgroundColor: c.line }, still ? null : BREATHE]}
+      style={[{ height: h, width: w, borderRadius: r, backgroundColor: c.surface2 }, still ? null : BREATHE]}
     />
   )
 }

@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { translateChildren, useT, useTextDir } from '@/i18n/runtime'
+import { wordColor } from './inks'
 import { type ColorRole, fonts, useTheme } from './theme'
 
 export type TxtVariant = keyof typeof variants
@@ -23,13 +24,15 @@ export type TxtProps = Omit<TextProps, 'style'> & {
 
 /** The one text element of the app: it translates what it is given when it is shown. */
 export function Txt({ v = 'body', color = 'fg', style, children, ...rest }: TxtProps) {
-  const { c } = useTheme()
+  const { c, isDark } = useTheme()
   const t = useT()
-  const direction = useTextDir()
-  const ink = color === 'white' ? '#fff' : color in c ? c[color as ColorRole] : color
+  const directionOf = useTextDir()
+  const drawn = translateChildren(t, children)
+  const role = color in c ? (color as ColorRole) : undefined
+  const ink = role ? (wordColor(role, isDark) ?? c[role]) : color === 'white' ? '#fff' : color
   return (
-    <Text {...rest} style={[variants[v], { color: ink }, direction, style]}>
-      {translateChildren(t, children)}
+    <Text {...rest} style={[variants[v], { color: ink }, directionOf(drawn), style]}>
+      {drawn}
     </Text>
   )
 }

@@ -6,6 +6,7 @@ import { initials } from '@/domain'
 import { useT, useTextDir } from '@/i18n/runtime'
 import { img } from '@/session/uploads'
 import { type IconSlot, renderIcon } from './Icon'
+import { groundForWhite, inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
 import { Txt } from './Txt'
 import { fonts, radius, useTheme } from './theme'
@@ -48,15 +49,16 @@ type BadgeProps = {
 }
 
 export function Badge({ label, color, icon, solid = false }: BadgeProps) {
-  const { c } = useTheme()
+  const { c, isDark } = useTheme()
   const t = useT()
-  const direction = useTextDir()
+  const directionOf = useTextDir()
+  const text = t(label)
   const base = color ?? c.muted
-  const ink = solid ? '#fff' : base
+  const ink = solid ? '#fff' : inkOnTint(base, isDark)
   return (
-    <View style={[styles.badge, { backgroundColor: solid ? base : `${base}1f` }]}>
+    <View style={[styles.badge, { backgroundColor: solid ? groundForWhite(base) : `${base}1f` }]}>
       {renderIcon(icon, 12, ink)}
-      <Text style={[styles.badgeText, { color: ink }, direction]}>{t(label)}</Text>
+      <Text style={[styles.badgeText, { color: ink }, directionOf(text)]}>{text}</Text>
     </View>
   )
 }

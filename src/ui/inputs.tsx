@@ -1,5 +1,6 @@
-import { type ReactNode, type Ref, useState } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
 import {
+  Pressable,
   type StyleProp,
   StyleSheet,
   Text,
@@ -11,6 +12,7 @@ import {
 } from 'react-native'
 import { useT, useTextDir } from '@/i18n/runtime'
 import { type IconSlot, renderIcon } from './Icon'
+import { inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
 import { explainPermission } from './permission'
 import { ScrollView } from './ScrollView'
@@ -28,6 +30,7 @@ export type InputProps = TextInputProps & {
 }
 
 export function Input({
+  ref,
   label,
   icon,
   trailing,
@@ -44,6 +47,8 @@ export function Input({
   const { c } = useTheme()
   const t = useT()
   const [focused, setFocused] = useState(false)
+  const field = useRef<TextInput>(null)
+  useImperativeHandle(ref, () => field.current as TextInput)
   const border = error ? c.danger : focused ? c.brand : c.line
   return (
     <View style={[styles.field, containerStyle]}>
@@ -51,8 +56,13 @@ export function Input({
       <View
         style={[styles.box, multiline && styles.tallBox, { borderColor: border, backgroundColor: c.surface }]}
       >
-        {renderIcon(icon, 18, c.muted)}
+        {icon ? (
+          <Pressable aria-hidden focusable={false} onPress={() => field.current?.focus()} style={styles.icon}>
+            {renderIcon(icon, 18, c.muted)}
+          </Pressable>
+        ) : null}
         <TextInput
+          ref={field}
           accessibilityLabel={label ? t(label) : placeholder ? t(placeholder) : undefined}
           placeholderTextColor={c.subtle}
           selectionColor={c.brand}
@@ -113,24 +123,25 @@ export function Chip({
   style,
   textStyle,
 }: ChipProps) {
-  const { c } = useTheme()
+  const { c, isDark } = useTheme()
   const t = useT()
-  const direction = useTextDir()
-  const ink = active ? (color ?? c.brand) : c.muted
+  const directionOf = useTextDir()
+  const text = t(label)
+  const ink = !active ? c.muted : color ? inkOnTint(color, isDark) : c.brand
   const surface = active
-    ? { borderColor: ink, backgroundColor: color ? `${color}22` : c.brandSoft }
+    ? { borderColor: color ?? c.brand, backgroundColor: color ? `${color}22` : c.brandSoft }
     : { borderColor: c.line, backgroundColor: c.surface }
   return (
     <PressableScale
       accessibilityRole="button"
-      accessibilityLabel={t(label)}
+      accessibilityLabel={text}
       accessibilityState={{ selected: active }}
       hitSlop={4}
       onPress={access ? onPress : explainPermission}
       style={[styles.chip, surface, style]}
     >
       {renderIcon(icon, 15, ink)}
-      <Text style={[styles.chipText, { color: ink }, direction, textStyle]}>{t(label)}</Text>
+      <Text style={[styles.chipText, { color: ink }, directionOf(text), textStyle]}>{text}</Text>
     </PressableScale>
   )
 }
@@ -144,9 +155,10 @@ export type SegmentedProps<T extends string> = {
 export function Segmented<T extends string>({ value, onChange, options }: SegmentedProps<T>) {
   const { c, isDark } = useTheme()
   const t = useT()
-  const direction = useTextDir()
+  const directionOf = useTextDir()
   const raised = {
-    backgroundColor: c.surface,
+    // On the dark track the surface colour would look like a hole.
+    backgroundColor: isDark ? '#3A4163' : c.surface,
     boxShadow: isDark ? '0 1px 3px #00000059' : '0 1px 3px #0F172A24',
   }
   return (
@@ -159,20 +171,21 @@ export function Segmented<T extends string>({ value, onChange, options }: Segmen
       >
         {options.map((option) => {
           const selected = option.value === value
+          const text = t(option.label)
           return (
             <PressableScale
               key={option.value}
               accessibilityRole="tab"
-              accessibilityLabel={t(option.label) + (option.count ? ` ${option.count}` : '')}
+              accessibilityLabel={text + (option.count ? ` ${option.count}` : '')}
               accessibilityState={{ selected }}
               onPress={() => onChange(option.value)}
               style={[styles.segment, selected && raised]}
             >
               <Text
                 numberOfLines={1}
-                style={[styles.chipText, { color: selected ? c.fg : c.muted }, direction]}
+                style={[styles.chipText, { color: selected ? c.fg : c.muted }, directionOf(text)]}
               >
-                {t(option.label)}
+                {text}
               </Text>
               {option.count ? <Text style={[styles.count, { color: c.brand }]}>{option.count}</Text> : null}
             </PressableScale>
@@ -196,6 +209,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
   },
   tallBox: { alignItems: 'flex-start', paddingVertical: 12 },
+  // A finger finds the field there too.
+  icon: { padding: 14, margin: -14 },
   // The border shows the focus; a browser would draw its own frame inside it.
   text: {
     flex: 1,
@@ -219,16 +234,16 @@ const styles = StyleSheet.create({
   },
   chipText: { fontFamily: fonts.semibold, fontSize: 13 },
   track: { borderRadius: radius.md, overflow: 'hidden' },
-  segments: { flexGrow: 1, gap: 4, padding: 4 },
+  segments: { flexGrow: 1, gap: 4, padding: 3 },
   segment: {
     flexGrow: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
-    minHeight: 40,
+    minHeight: 44,
     paddingHorizontal: 14,
-    borderRadius: radius.sm,
+    borderRadius: 11,
   },
   count: { fontFamily: fonts.bold, fontSize: 11 },
 })

@@ -1,0 +1,24 @@
+import { FEEDBACK_STATUS_COLORS, LEAD_SOURCE_COLORS, LEAD_STAGE_COLORS } from '@/domain'
+import { contrast, groundForWhite, inkOnTint } from './inks'
+import { darkColors, lightColors } from './theme'
+
+const channel = (hex: string, at: number) => Number.parseInt(hex.slice(at, at + 2), 16)
+
+/** What stands there when the colour is drawn over the surface with the alpha "1f" of a badge. */
+const tinted = (color: string, surface: string) =>
+  `#${[1, 3, 5]
+    .map((at) => Math.round((channel(color, at) * 0x1f + channel(surface, at) * 0xe0) / 0xff))
+    .map((value) => value.toString(16).padStart(2, '0'))
+    .join('')}`
+
+test.each([
+  ['light', lightColors],
+  ['dark', darkColors],
+])('the words of every state can be read, %s', (mode, { surface, success, warning, danger, info, muted }) => {
+  const states = [LEAD_STAGE_COLORS, LEAD_SOURCE_COLORS, FEEDBACK_STATUS_COLORS].flatMap(Object.values)
+  for (const color of [...states, success, warning, danger, info, muted]) {
+    const onTint = contrast(inkOnTint(color, mode === 'dark'), tinted(color, surface))
+    const onSolid = contrast('#FFFFFF', groundForWhite(color))
+    expect({ color, readable: onTint >= 4.5 && onSolid >= 4.5 }).toEqual({ color, readable: true })
+  }
+})
