@@ -11,12 +11,12 @@ import {
   Button,
   Card,
   Empty,
-  ErrorView,
   Header,
   IconBtn,
   JumpFlatList,
   LoadingArtwork,
   openLink,
+  QueryState,
   QuietRefresh,
   Screen,
   Txt,
@@ -141,12 +141,6 @@ type FeedProps = {
 
 function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
   const feed = useNotificationFeed(userId)
-  if (feed.error)
-    return (
-      <View style={styles.inset}>
-        <ErrorView error={feed.error} />
-      </View>
-    )
   return (
     <JumpFlatList
       data={feed.data?.pages.flatMap((page) => page.items)}
@@ -160,10 +154,13 @@ function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
         />
       }
       contentContainerStyle={styles.list}
-      ListHeaderComponent={<DeviceAlerts {...alerts} />}
-      ListEmptyComponent={
-        feed.isPending ? <LoadingArtwork h={60} /> : <Empty icon="bell" title="कोई notification नहीं" />
+      ListHeaderComponent={
+        <>
+          <DeviceAlerts {...alerts} />
+          <QueryState query={feed} loading={<LoadingArtwork h={60} />} style={styles.inset} />
+        </>
       }
+      ListEmptyComponent={feed.data ? <Empty icon="bell" title="कोई notification नहीं" /> : null}
       ListFooterComponent={
         feed.hasNextPage ? (
           <Button

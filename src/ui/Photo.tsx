@@ -7,24 +7,27 @@ type PhotoProps = {
   url?: string | null
   /** The width to ask the server for. */
   width: number
-  /** Stands there when there is no picture, or it cannot be had. */
+  /** Stands there when there is no picture, and until it fades in. */
   instead?: ReactNode
   label?: string
 }
 
-/** A picture that fills its parent, which gives it size, corners and the colour behind it while it loads. */
+/** A picture that fills its parent, which gives it size and corners. */
 export function Photo({ url, width, instead = null, label }: PhotoProps) {
   const [failed, setFailed] = useState<string>()
   if (!url || failed === url) return instead
   return (
-    <Image
-      source={{ uri: img(url, width) }}
-      contentFit="cover"
-      transition={250}
-      recyclingKey={url}
-      accessibilityLabel={label}
-      onError={() => setFailed(url)}
-      style={StyleSheet.absoluteFill}
-    />
+    <>
+      {instead}
+      <Image
+        source={{ uri: img(url, width) }}
+        contentFit="cover"
+        transition={250}
+        recyclingKey={url}
+        accessibilityLabel={label}
+        onError={() => setFailed(url)}
+        style={StyleSheet.absoluteFill}
+      />
+    </>
   )
 }

@@ -65,9 +65,11 @@ test('a chip and a choice field without access explain themselves', () => {
       <ChoiceField label="Facing" access={false} choices={['NORTH']} onChange={onPress} />
     </>,
   )
-  fireEvent.press(screen.getByRole('button', { name: 'Rent' }))
-  fireEvent.press(screen.getByRole('button', { name: 'Facing' }))
-  expect(shownToasts()).toEqual([PERMISSION, PERMISSION])
+  for (const name of ['Rent', 'Facing']) {
+    useToasts.setState({ items: [] })
+    fireEvent.press(screen.getByRole('button', { name }))
+    expect(shownToasts()).toEqual([PERMISSION])
+  }
   expect(screen.queryByRole('radio')).toBeNull()
   expect(onPress).not.toHaveBeenCalled()
 })
@@ -145,6 +147,17 @@ test('the newest three toasts stay for their time', () => {
   expect(shownToasts()).toEqual(['three'])
   jest.advanceTimersByTime(1)
   expect(shownToasts()).toEqual([])
+})
+
+test('the same toast twice in a row is one that stays for its time again', () => {
+  toast.info('Saved')
+  jest.advanceTimersByTime(2000)
+  toast.info('Saved')
+  expect(shownToasts()).toEqual(['Saved'])
+  jest.advanceTimersByTime(2000)
+  expect(shownToasts()).toEqual(['Saved'])
+  toast.error('Saved')
+  expect(shownToasts()).toEqual(['Saved', 'Saved'])
 })
 
 test('an open modal takes the toasts over, so that each is shown once', () => {

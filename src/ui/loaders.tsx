@@ -1,9 +1,10 @@
 import { Image } from 'expo-image'
-import { useEffect, useSyncExternalStore } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, {
   cancelAnimation,
   Easing,
+  FadeIn,
   useAnimatedStyle,
   useReducedMotion,
   useSharedValue,
@@ -15,6 +16,7 @@ import { useT } from '@/i18n/runtime'
 import { requestActivity } from '@/session/client'
 import { useTheme } from './theme'
 
+const SHOWN_AFTER = 300
 const ARTWORK = require('../../assets/loading-property.png')
 
 /** The small animated artwork: a house over a running bar. */
@@ -49,22 +51,37 @@ export function InlineLoader({ size = 27, style }: { size?: number; style?: Styl
   )
 }
 
-/** Stands above every screen and shows while any request runs. */
+/** Whether requests have been running for so long without a pause that somebody may be waiting for them. */
+function useSlowRequests() {
+  const visible = useSyncExternalStore(requestActivity.subscribe, requestActivity.getVisibility)
+  const running = useSyncExternalStore(requestActivity.subscribe, () => requestActivity.getSnapshot() > 0)
+  const [slow, setSlow] = useState(false)
+  if (slow && !visible) setSlow(false)
+  useEffect(() => {
+    if (!running) return
+    const timer = setTimeout(() => setSlow(true), SHOWN_AFTER)
+    return () => clearTimeout(timer)
+  }, [running])
+  return slow && visible
+}
+
+/** Stands above every screen while requests take time; the short ones of the background stay unseen. */
 export function RequestLoader() {
   const { c, isDark } = useTheme()
   const insets = useSafeAreaInsets()
-  const busy = useSyncExternalStore(requestActivity.subscribe, requestActivity.getVisibility)
-  if (!busy) return null
+  const slow = useSlowRequests()
+  if (!slow) return null
   const shadow = isDark ? '0 4px 16px #00000066' : '0 4px 16px #0F172A1F'
   return (
-    <View
+    <Animated.View
+      entering={FadeIn.duration(200)}
       style={[
         styles.request,
         { top: insets.top + 5, backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow },
       ]}
     >
       <InlineLoader size={37} />
-    </View>
+    </Animated.View>
   )
 }
 

@@ -15,15 +15,27 @@ const MOST_AT_ONCE = 3
 export const useToasts = create<{ items: ToastItem[] }>(() => ({ items: [] }))
 
 let lastId = 0
+const timers = new Map<number, ReturnType<typeof setTimeout>>()
+
+function hide(hidden: number) {
+  timers.delete(hidden)
+  useToasts.setState(({ items }) => ({ items: items.filter(({ id }) => id !== hidden) }))
+}
 
 function show(type: ToastItem['type'], text: string, action?: ToastAction) {
-  lastId += 1
-  const item: ToastItem = { id: lastId, type, text, action }
-  useToasts.setState(({ items }) => ({ items: [...items.slice(1 - MOST_AT_ONCE), item] }))
-  setTimeout(
-    () => useToasts.setState(({ items }) => ({ items: items.filter(({ id }) => id !== item.id) })),
-    SHOWN_FOR[type],
-  )
+  const { items } = useToasts.getState()
+  const last = items.at(-1)
+  // Said once more, it stays for its time again.
+  const again = last?.type === type && last.text === text
+  if (!again) lastId += 1
+  const item: ToastItem = { id: again ? last.id : lastId, type, text, action }
+  useToasts.setState({ items: [...(again ? items.slice(0, -1) : items.slice(1 - MOST_AT_ONCE)), item] })
+
+  clearTimeout(timers.get(item.id))
+  const timer = setTimeout(hide, SHOWN_FOR[type], item.id)
+  timers.set(item.id, timer)
+  // In Node a message doesn't keep the process alive; a phone's timers are plain numbers.
+  if (typeof timer === 'object') timer.unref()
 }
 
 /** Short messages above every screen, callable from anywhere; the newest three are kept. */
