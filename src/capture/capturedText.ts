@@ -1,0 +1,58 @@
+import { type CapturedEntity, offeredRequirement } from '@/domain'
+
+const UNCLEAR = 'Property details · review'
+
+function offerTitle(inventory: CapturedEntity['inventory']): string {
+  try {
+    return offeredRequirement(inventory).title || UNCLEAR
+  } catch {
+    // What was read is no valid record yet: that is what the review is for.
+    return UNCLEAR
+  }
+}
+
+const WISHES = { SALE: 'Purchase requirement', RENT: 'Rental requirement' }
+
+function wishTitle(wish: CapturedEntity['requirement'] = {}): string {
+  if (wish.title) return wish.title
+  return [
+    wish.bedrooms?.length && `${wish.bedrooms.join('/')} ${wish.roomKind ?? 'BHK'}`,
+    wish.purpose ? WISHES[wish.purpose] : 'Requirement · review',
+    wish.localityNames?.join(', '),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+/** The heading of an import entry with everything that was read out of it. */
+export function captureEntryTitle(entities: readonly CapturedEntity[]): string {
+  const [first, ...others] = entities.filter(({ kind }) => kind !== 'UNRELATED')
+  if (!first) return 'Source message · review'
+  const title = first.kind === 'INVENTORY' ? offerTitle(first.inventory) : wishTitle(first.requirement)
+  return (others.length ? `${title} · +${others.length} records` : title).slice(0, 240)
+}
+
+function factText(value: unknown): string {
+  const plain = (Array.isArray(value) ? value : [value]).filter((each) =>
+    ['string', 'number', 'boolean'].includes(typeof each),
+  )
+  return plain.join(', ')
+}
+
+/** `monthlyRent` as "Monthly Rent". */
+const factLabel = (name: string) =>
+  name.replace(/([a-z0-9])([A-Z])/g, '$1 $2').replace(/^./, (letter) => letter.toUpperCase())
+
+/** What a record says, as plain lines; the numbers by which the server tells records apart are left out. */
+export function capturePreviewFacts({
+  kind,
+  inventory,
+  requirement,
+}: CapturedEntity): { label: string; value: string }[] {
+  const source = { INVENTORY: inventory, REQUIREMENT: requirement, UNRELATED: undefined }[kind]
+  const details = source && 'details' in source ? source.details : undefined
+  return Object.entries({ ...source, ...details })
+    .filter(([name]) => !/(?:Id|Revision)$/.test(name))
+    .map(([name, value]) => ({ label: factLabel(name), value: factText(value) }))
+    .filter(({ value }) => value.trim())
+}

@@ -1,0 +1,292 @@
+import {
+  type BrokerRequirementInput,
+  brokerRequirementSchema,
+  type CapturedEntity,
+  type InventoryInput,
+  normalizeIndianPhone,
+} from '@/domain'
+import { amenitiesOf, detailsOf } from './inventoryDetails'
+import { captureLocalities } from './localities'
+import { numberedOfferRows, projectOfferRows } from './offerLists'
+import {
+  ACRE,
+  AMOUNT,
+  AREA_UNIT,
+  firstOf,
+  LAND,
+  labelledAmount,
+  NEEDED,
+  NO_QUANTITY,
+  NUMBER,
+  numberOf,
+  PRICE,
+  scaled,
+  TO_AMOUNT,
+} from './words'
+
+type Purpose = 'RENT' | 'SALE' | null
+
+const PHONE = /(?<!\d)(?:\+?91[\s-]*)?[6-9](?:[\s-]*\d){9}(?!\d)/g
+
+export function contactPhones(text: string): string[] {
+  const phones = (text.match(PHONE) ?? []).map(normalizeIndianPhone).filter((phone) => phone !== null)
+  return [...new Set(phones)]
+}
+
+const any = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
+const all = (pattern: string) => new RegExp(pattern, 'gi')
+
+const JOB_POST =
+  /\b(?:hiring|vacancy|vacancies|resume|job\s+opening|job\s+change|office\s+boy)\b|\bresumé|नौकरी|भर्ती/i
+const PROPERTY_OFFER = any(
+  `\\b\\d+(?:\\.\\d+)?\\s*(?:bhk|rk|sq\\.?\\s*(?:ft|yd)|acre?s?)\\b`,
+  '\\b(?:flat|apartment|plot|shop|office|warehouse|property)\\s+(?:available\\s+)?for\\s+(?:rent|sale)\\b',
+)
+const WISH = any('requirement|required|looking\\s+for', NEEDED)
+const AVAILABLE = /available\s+(?:for\s+)?(?:sale|rent|lease)\b/i
+const FOR_SALE = /for\s+(?:sale|rent|lease)\b/i
+const LAYOUT = /(?<![\d.])\b(\d{1,2}(?:\.\d+)?)\s*(bhk|rk|br(?:\+sq)?|bed(?:room)?s?)\b/gi
+const AREAS = all(`\\b${NUMBER}\\s*(?:${AREA_UNIT})\\b`)
+const AREA = any(`(${NUMBER})\\s*(${AREA_UNIT}|sq\\.?\\s*m)`)
+
+const AREA_UNITS = [
+  [/^a/i, 'ACRE'],
+  [/^h/i, 'HECTARE'],
+  [/yd$/i, 'SQ_YD'],
+  [/m$/i, 'SQ_M'],
+  [/t$/i, 'SQ_FT'],
+] as const
+const FURNISHINGS = [
+  [/semi[-\s]*furnished|\bsfd\b/i, 'SEMI_FURNISHED'],
+  [/fully[-\s]*furnished|\bffd\b/i, 'FULLY_FURNISHED'],
+  [/unfurnished|\bunf\b/i, 'UNFURNISHED'],
+] as const
+const PURPOSES = [
+  [/\b(?:sale|resale|sell)\b|सेल|बिक्री/i, 'SALE'],
+  [/\b(?:rent|rental|for\s+lease|available\s+to\s+lease)\b|किराया|रेंट/i, 'RENT'],
+] as const
+const WANTS_TO_BUY = /\b(?:for\s+purchase|required\s+to\s+buy|looking\s+for\s+to\s+buy)\b/i
+const CATEGORIES = [
+  [any('\\bacre', ACRE, '\\bland\\b', LAND), 'LAND'],
+  [/\bplot\b|प्लॉट/i, 'PLOT'],
+  [/\boffice|warehouse|shop|commercial|showroom/i, 'COMMERCIAL'],
+] as const
+const PROPERTY_TYPES = [
+  [/\boffice/i, 'OFFICE'],
+  [/\bwarehouse/i, 'WAREHOUSE'],
+  [/\bshop\b/i, 'SHOP'],
+  [/\bbuilder\s*floor/i, 'BUILDER_FLOOR'],
+  [/\bflat|apartment/i, 'APARTMENT'],
+] as const
+
+function propertyTypeOf(text: string, category: InventoryInput['category']) {
+  if (category === 'LAND') return /agricultur|खेती/i.test(text) ? 'AGRICULTURAL_LAND' : null
+  return category === 'PLOT' ? 'RESIDENTIAL_PLOT' : firstOf(text, PROPERTY_TYPES)
+}
+
+/** Everything that an offer and a wish have in common. */
+function readFacts(text: string, listPurpose: Purpose) {
+  const wish = WISH.test(text)
+  const [layout, ...moreLayouts] = text.matchAll(LAYOUT)
+  const [, rooms = '', kind = ''] = layout ?? []
+  const fractional = !!layout && !Number.isInteger(Number(rooms))
+  const category = firstOf(text, CATEGORIES) ?? (layout ? 'RESIDENTIAL' : null)
+  const [, size = '', unit = ''] = AREA.exec(text) ?? []
+  return {
+    wish,
+    offer: AVAILABLE.test(text) || (!wish && FOR_SALE.test(text)),
+    severalHomes: moreLayouts.length > 0 || (text.match(AREAS) ?? []).length > 1,
+    phones: contactPhones(text),
+    localities: captureLocalities(text),
+    layout: layout?.[0],
+    fractional,
+    bhk: fractional ? null : Number(rooms) || null,
+    roomKind: layout ? (/^rk$/i.test(kind) ? 'RK' : 'BHK') : /\bstudio\b/i.test(text) ? 'STUDIO' : null,
+    furnishing: firstOf(text, FURNISHINGS),
+    purpose: listPurpose ?? (wish && WANTS_TO_BUY.test(text) ? 'SALE' : firstOf(text, PURPOSES)),
+    category,
+    propertyType: propertyTypeOf(text, category),
+    area: size ? numberOf(size) : null,
+    areaUnit: firstOf(unit, AREA_UNITS),
+  } as const
+}
+type Facts = ReturnType<typeof readFacts>
+
+function warningsOf(text: string, { fractional, layout, phones, localities }: Facts): string[] {
+  const warnings = [
+    'Review source before approving. Availability is not confirmed.',
+    fractional &&
+      `Fractional layout ${layout} retained as source; confirm bedroom count and extra space before assigning.`,
+    !phones.length && 'Contact number absent or unreadable',
+    !localities.length && 'Locality absent or unreadable',
+    /read more|…|\.\.\./i.test(text) && 'Content may be truncated',
+  ]
+  return warnings.filter((warning) => warning !== false)
+}
+
+const BUDGET = any(`budget${TO_AMOUNT}${AMOUNT}(?:\\s*(?:to|-|–)\\s*(?:₹\\s*)?${AMOUNT})?`)
+
+/** In "40 to 60 lakh" the unit counts for both. */
+function budgetOf(text: string) {
+  const [, low, lowUnit, high, highUnit] = BUDGET.exec(text) ?? []
+  if (!low) return { minBudget: null, maxBudget: null }
+  return {
+    minBudget: scaled(low, lowUnit ?? highUnit),
+    maxBudget: scaled(high ?? low, highUnit ?? lowUnit),
+  }
+}
+
+const WISHES = { SALE: 'purchase requirement', RENT: 'rental requirement' }
+
+function requirementOf(text: string, facts: Facts): BrokerRequirementInput {
+  const { purpose, localities, propertyType, bhk } = facts
+  const title = [facts.layout, purpose ? WISHES[purpose] : 'requirement', localities.join(', ')]
+  return {
+    intent: 'DEMAND',
+    title: title.filter(Boolean).join(' · ').slice(0, 200),
+    purpose,
+    category: facts.category,
+    propertyTypes: propertyType ? [propertyType] : [],
+    localityNames: localities,
+    ...budgetOf(text),
+    bedrooms: bhk ? [bhk] : [],
+    roomKind: facts.roomKind,
+    furnishing: facts.furnishing,
+    minArea: facts.area,
+    areaUnit: facts.areaUnit,
+    contactPhone: facts.phones[0] ?? null,
+    notes: text,
+    status: 'OPEN',
+  }
+}
+
+const rentIn = labelledAmount('rent|किराया|रेंट')
+const salePriceIn = labelledAmount(`ask|asking|demand|price|${PRICE}|@`)
+const PER_AREA = any(`(?:per|pr\\.?|/)\\s*(acre|${ACRE}|sq\\.?\\s*(?:ft|yd))`)
+const PER_AREA_UNITS = [
+  [any('acre', ACRE), 'ACRE'],
+  [/yd/i, 'SQ_YD'],
+  [/./, 'SQ_FT'],
+] as const
+
+const HOUSE = any(
+  `(?:house|plot|unit)\\s*(?:(?:number|no\\.?)\\s*)?(?:[.:#-]\\s*)?([a-z]?-?\\d{1,5}${NO_QUANTITY}[a-z]?)(?!\\d)`,
+)
+const FLOOR = /\b(?:basement|ground|gf|ff|sf|tf|top\s*floor|[1-9](?:st|nd|rd|th)\s*floor)\b/i
+const FLOORS: Readonly<Record<string, string>> = {
+  FF: '1',
+  SF: '2',
+  GF: '0',
+  GROUND: '0',
+  TF: 'Top Floor',
+  TOPFLOOR: 'Top Floor',
+}
+
+function floorOf(text: string): string | null {
+  const written = FLOOR.exec(text)?.[0]
+  return written ? (FLOORS[written.toUpperCase().replace(/\s/g, '')] ?? written) : null
+}
+
+function offerOf(text: string, facts: Facts): CapturedEntity {
+  const { purpose } = facts
+  const { details, warnings } = detailsOf(
+    text,
+    purpose === 'RENT',
+    facts.fractional ? facts.layout : undefined,
+  )
+  const salePrice = purpose === 'SALE' ? salePriceIn(text) : null
+  const perArea = purpose === 'SALE' ? PER_AREA.exec(text)?.[1] : undefined
+  return {
+    kind: 'INVENTORY',
+    inventory: {
+      details,
+      amenities: amenitiesOf(text),
+      purpose,
+      category: facts.category,
+      propertyType: facts.propertyType,
+      sector: facts.localities[0] ?? null,
+      houseNo: HOUSE.exec(text)?.[1] ?? null,
+      floor: floorOf(text),
+      bhk: facts.bhk,
+      roomKind: facts.roomKind,
+      furnishing: facts.furnishing,
+      area: facts.area,
+      areaUnit: facts.areaUnit,
+      monthlyRent: purpose === 'RENT' ? rentIn(text) : null,
+      totalSalePrice: perArea ? null : salePrice,
+      ratePerArea: perArea ? salePrice : null,
+      rateAreaUnit: perArea ? firstOf(perArea, PER_AREA_UNITS) : null,
+      contacts: facts.phones.map((phone) => ({ phone, role: 'UNKNOWN' as const })),
+      notes: text,
+      availability: 'UNKNOWN',
+      status: 'DRAFT',
+      verificationStatus: 'NEEDS_REVIEW',
+    },
+    warnings: [...warningsOf(text, facts), ...warnings],
+  }
+}
+
+/** For what only a person can sort out: the source as it is, under a title that says so. */
+const unclear = (title: string, notes: string, warning: string): CapturedEntity => ({
+  kind: 'REQUIREMENT',
+  requirement: brokerRequirementSchema.parse({ intent: 'UNKNOWN', title, notes }),
+  warnings: [warning],
+})
+
+function readSection(text: string, listPurpose: Purpose): CapturedEntity {
+  if (JOB_POST.test(text) && !PROPERTY_OFFER.test(text)) {
+    const warning =
+      'Recruitment/job post; salary and applicant contacts are not a property requirement. Original retained for review.'
+    return { kind: 'UNRELATED', warnings: [warning] }
+  }
+  const facts = readFacts(text, listPurpose)
+  const { wish, offer, severalHomes, localities } = facts
+  if (wish ? offer : localities.length > 1 && severalHomes) {
+    return unclear(
+      'Mixed property post — split and review',
+      text,
+      'Several property/requirement sections may be interleaved. Split them into separate records using the original source; no combined property was inferred.',
+    )
+  }
+  if (wish) {
+    return { kind: 'REQUIREMENT', requirement: requirementOf(text, facts), warnings: warningsOf(text, facts) }
+  }
+  if (!facts.purpose && !facts.layout && facts.area === null) {
+    return { kind: 'UNRELATED', warnings: ['No property/requirement identified; preserve source for review'] }
+  }
+  return offerOf(text, facts)
+}
+
+const BLANK_LINES = /\n\s*\n/g
+const NEW_OFFER =
+  /[^\S\n]*(?:[🔥⭐🌟🏠🌿]+\s*)?.{0,89}?(?:sector|sec\s*(?:[-:]\s*)?\d|for\s+(?:sale|rent))/iuy
+
+/** Cuts a text at the blank lines behind which the next offer begins. */
+function sectionsOf(text: string): string[] {
+  const sections: string[] = []
+  let start = 0
+  for (const { 0: gap, index } of text.matchAll(BLANK_LINES)) {
+    NEW_OFFER.lastIndex = index + gap.length
+    if (!NEW_OFFER.test(text)) continue
+    sections.push(text.slice(start, index))
+    start = index + gap.length
+  }
+  return [...sections, text.slice(start)].filter((section) => section.trim())
+}
+
+/** Reads the property offers and wishes out of a message as brokers write it. */
+export function extractCapture(source: string): CapturedEntity[] {
+  const text = source.replace(/[०-९]/g, (digit) => String(digit.charCodeAt(0) - 0x966))
+  const list = numberedOfferRows(text)
+  if (list === 'refused') {
+    return [
+      unclear(
+        'Numbered property list · review',
+        source.slice(0, 20_000),
+        'The numbered rows contain shared or ambiguous details. Review each property in the original message.',
+      ),
+    ]
+  }
+  const sections = list?.rows ?? projectOfferRows(text) ?? sectionsOf(text)
+  return sections.map((section) => readSection(section, list?.purpose ?? null))
+}

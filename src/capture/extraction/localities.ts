@@ -1,0 +1,50 @@
+import { normalizeText } from '@/domain'
+import { NO_QUANTITY, SIZE } from './words'
+
+// A K behind a number means thousand; no sector has it.
+const LETTER = '(?:\\s*[a-jl-z])?\\b'
+const SECTOR = `\\d{1,3}(?!\\s*${SIZE})${LETTER}`
+// "Sector 45, 3 BHK" and "Sector 45, 25k" name one sector, not two.
+const NEXT_SECTOR = `\\s*[,&/]\\s*\\d{1,3}(?!\\s*k\\b)${NO_QUANTITY}${LETTER}`
+const SECTORS = new RegExp(
+  `(?:\\b(?:sector|sec\\.?|s-)|(?<![\\p{L}\\p{M}])सेक्टर)\\s*(?:[-:]\\s*)?(${SECTOR}(?:${NEXT_SECTOR})*)`,
+  'giu',
+)
+
+const PHASE = '(?:phase|ph\\.?)\\s*(?:[-:]\\s*)?'
+const PHASES: readonly [place: string, pattern: RegExp][] = [
+  ['Sushant Lok ', /\bsushant\s+lok[\s-]*(iii|ii|i|[1-3])\b/gi],
+  ['South City ', /\bsouth\s*city[\s-]*([12])\b/gi],
+  ['DLF Phase ', new RegExp(`\\bdlf\\s+(?:city\\s+)?${PHASE}(iv|iii|ii|v|i|[1-5])\\b`, 'gi')],
+  ['Udyog Vihar Phase ', new RegExp(`\\budyog\\s+vihar(?:\\s+${PHASE}(vi|iv|iii|ii|v|i|[1-6]))?\\b`, 'gi')],
+]
+const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI']
+
+const NAMED = /\b(?:wazirabad|mohyal\s+colony|saraswati\s+kunj)\b/gi
+
+function phaseNumber(written: string): string {
+  const place = ROMAN.indexOf(written.toUpperCase())
+  return place < 0 ? written : String(place + 1)
+}
+
+/** The localities of Gurugram that a text names, each once: sectors first, then the phases of the colonies. */
+export function captureLocalities(source: string): string[] {
+  const text = normalizeText(source, 'NFKC')
+  const names = new Set<string>()
+  for (const [, list = ''] of text.matchAll(SECTORS)) {
+    for (const written of list.split(/[,&/]/)) {
+      const number = written
+        .replace(/\s/g, '')
+        .toUpperCase()
+        .replace(/^0+(?=\d)/, '')
+      names.add(`Sector ${number}`)
+    }
+  }
+  for (const [place, pattern] of PHASES) {
+    for (const [, phase] of text.matchAll(pattern)) {
+      names.add(phase ? place + phaseNumber(phase) : place.replace(' Phase ', ''))
+    }
+  }
+  for (const [name] of text.matchAll(NAMED)) names.add(name.replace(/\s+/g, ' '))
+  return [...names]
+}

@@ -1,0 +1,63 @@
+/**
+ * What the patterns of the extraction share. Three things to know about them:
+ * - `\b` knows ASCII letters only, so Hindi words stand without it.
+ * - Keyboards write ड़, ज़ and क़ as one character or as two; the patterns take both.
+ * - Texts may be 100,000 characters long. No two neighbouring parts of a pattern may take the same characters, and
+ *   no pattern may begin anew at each character of a long run: either makes the time grow with the square.
+ */
+const RRA = '(?:ड\u093c?|\u095c)'
+const ZA = '(?:ज\u093c?|\u095b)'
+const QA = '(?:क\u093c?|\u0958)'
+
+const CRORE = `करो${RRA}`
+const THOUSAND = `ह${ZA}ार`
+export const ACRE = `एक${RRA}`
+export const LAND = `${ZA}मीन`
+export const PRICE = `${QA}ीमत`
+/** "Needed", as a client's wish says it. */
+export const NEEDED = `चाहिए|${ZA}रूरत`
+
+export const NUMBER = '\\d[\\d,]{0,19}(?:\\.\\d+)?'
+const AMOUNT_UNIT = `cr(?:ore)?|lakh?s?|lacs?|k|thousand|${CRORE}|लाख|${THOUSAND}`
+export const AREA_UNIT = 'sq\\.?\\s*(?:ft|yd)|acre?s?|hectare?s?'
+
+/** A number before one of these says how large something is: it is no price, no house number and no sector. */
+export const SIZE = `(?:(?:bhks?|rk|br|bed(?:room)?s?|sq(?:ft|yds?|m)?|yds?|yards?|gaj|ft|feet|acre?s?|hectare?s?)\\b|गज|${ACRE})`
+const MONEY = `(?:(?:cr|crores?|lakh?s?|lacs?|thousand)\\b|${CRORE}|लाख|${THOUSAND})`
+
+/** Stands after a number that must not be a size or, for `NO_QUANTITY`, an amount of money either. */
+const NO_SIZE = `(?!\\d|[,.]\\d|\\s*${SIZE})`
+export const NO_QUANTITY = `(?!(?:,\\d{2,3})*(?:\\.\\d+)?\\s*(?:${SIZE}|${MONEY}))`
+
+/** Between a label and its amount. */
+export const TO_AMOUNT = '\\s*(?:[:=@-]\\s*)?(?:₹\\s*)?'
+/** An amount, in two groups: its digits and its unit. */
+export const AMOUNT = `(${NUMBER})${NO_SIZE}(?:\\s*(${AMOUNT_UNIT}))?`
+
+const FACTORS: readonly [unit: RegExp, factor: number][] = [
+  [/^(?:cr|कर)/i, 10_000_000],
+  [/^(?:l|ल)/i, 100_000],
+  [/^./, 1000],
+]
+
+export const numberOf = (digits: string): number => Number(digits.replaceAll(',', ''))
+
+/** In whole rupees. */
+export function scaled(digits: string, unit = ''): number {
+  const factor = FACTORS.find(([pattern]) => pattern.test(unit))?.[1] ?? 1
+  return Math.round(numberOf(digits) * factor)
+}
+
+/** Reads the first amount behind one of the labels; a phone number is none. */
+export function labelledAmount(labels: string): (text: string) => number | null {
+  const pattern = new RegExp(`(?:${labels})${TO_AMOUNT}${AMOUNT}`, 'i')
+  return (text) => {
+    const [, digits, unit] = pattern.exec(text) ?? []
+    if (!digits || (!unit && /^[6-9]\d{9}$/.test(digits.replace(/[,.]/g, '')))) return null
+    return scaled(digits, unit)
+  }
+}
+
+/** The value of the first pattern that the text holds. */
+export const firstOf = <Value>(text: string, table: readonly (readonly [RegExp, Value])[]): Value | null =>
+  table.find(([pattern]) => pattern.test(text))?.[1] ?? null

@@ -1,0 +1,62 @@
+import type { z } from 'zod'
+import {
+  PDF_BULK_LIMIT,
+  pdfInventoryBulkPreview,
+  pdfInventoryFields,
+  pdfInventoryFilters,
+  pdfInventoryUpdate,
+} from './pdfInventory'
+
+const expectedUpdatedAt = '2026-03-05T10:00:00.123Z'
+const change = { field: 'review', value: 'SAVED' }
+const phones = (count: number) => Array.from({ length: count }, (_, index) => `+91981001234${index}`)
+const ids = (count: number, length = 1) => ({ mode: 'ids', ids: Array(count).fill('x'.repeat(length)) })
+
+test.each<[string, z.ZodType, object, boolean]>([
+  [
+    'eight contacts, the largest area',
+    pdfInventoryFields,
+    { contacts: phones(8), areaSqft: 1_000_000_000, monthlyRent: null },
+    true,
+  ],
+  ['nine contacts', pdfInventoryFields, { contacts: phones(9) }, false],
+  ['a contact without its country code', pdfInventoryFields, { contacts: ['9810012345'] }, false],
+  ['a contact with blanks', pdfInventoryFields, { contacts: ['+91 98100 12345'] }, false],
+  ['too large an area', pdfInventoryFields, { areaSqft: 1_000_000_001 }, false],
+  ['an endless area', pdfInventoryFields, { areaSqft: Number.POSITIVE_INFINITY }, false],
+  ['an unset availability', pdfInventoryFields, { availability: null }, false],
+  ['page 0', pdfInventoryFilters, { page: '0' }, false],
+  ['a page too far', pdfInventoryFilters, { page: '10001' }, false],
+  ['a negative rent', pdfInventoryFilters, { minRent: '-1' }, false],
+  [
+    'as many rows as a change may name',
+    pdfInventoryBulkPreview,
+    { selection: ids(PDF_BULK_LIMIT, 100), change },
+    true,
+  ],
+  ['no row', pdfInventoryBulkPreview, { selection: ids(0), change }, false],
+  ['a row too many', pdfInventoryBulkPreview, { selection: ids(PDF_BULK_LIMIT + 1), change }, false],
+  ['too long an id', pdfInventoryBulkPreview, { selection: ids(1, 101), change }, false],
+  [
+    'marking rows as duplicates',
+    pdfInventoryBulkPreview,
+    { selection: ids(1), change: { field: 'review', value: 'DUPLICATE' } },
+    false,
+  ],
+  ['a review', pdfInventoryUpdate, { expectedUpdatedAt, reviewed: true }, true],
+  ['a review of an unknown version', pdfInventoryUpdate, { reviewed: true }, false],
+  ['a version with an offset', pdfInventoryUpdate, { expectedUpdatedAt: '2026-03-05T15:30:00+05:30' }, false],
+])('%s', (_, schema, value, passes) => {
+  expect(schema.safeParse(value).success).toBe(passes)
+})
+
+test('texts are trimmed before they are measured, and a query is read from its texts', () => {
+  const address = 'x'.repeat(300)
+  expect(pdfInventoryFields.parse({ address: `     ${address}     ` })).toEqual({ address })
+  expect(pdfInventoryFilters.parse({ minRent: '25000', maxRent: '' })).toEqual({ page: 1, minRent: 25_000 })
+  const filtered = { selection: { mode: 'filtered', filters: { page: '3', sector: '45' } }, change }
+  expect(pdfInventoryBulkPreview.parse(filtered).selection).toEqual({
+    mode: 'filtered',
+    filters: { sector: '45' },
+  })
+})
