@@ -1,9 +1,13 @@
-let answer: Date | null = null
+import type { DateTimePickOptions } from './dateTimePicker'
 
-/** What the next pickers give; null is a person who cancels. */
-export const answerPickerWith = (picked: Date | null) => {
-  answer = picked
+/** What the person picks next, in order, and what the pickers opened at; without an answer they cancel. */
+export const picks: (Date | null)[] = []
+export const openedAt: Date[] = []
+
+async function pick(value: Date, _options?: DateTimePickOptions) {
+  openedAt.push(value)
+  return picks.shift() ?? null
 }
 
-export const pickDate = async () => answer
-export const pickTime = async () => answer
+export const pickDate = (value = new Date(), options?: DateTimePickOptions) => pick(value, options)
+export const pickTime = pickDate

@@ -10,18 +10,20 @@ type PhotoProps = {
   /** Stands there when there is no picture, and until it fades in. */
   instead?: ReactNode
   label?: string
+  /** Shows all of it instead of filling the place. */
+  whole?: boolean
 }
 
 /** A picture that fills its parent, which gives it size and corners. */
-export function Photo({ url, width, instead = null, label }: PhotoProps) {
+export function Photo({ url, width, instead = null, label, whole = false }: PhotoProps) {
   const [failed, setFailed] = useState<string>()
   if (!url || failed === url) return instead
   return (
     <>
-      {instead}
+      {whole ? null : instead}
       <Image
         source={{ uri: img(url, width) }}
-        contentFit="cover"
+        contentFit={whole ? 'contain' : 'cover'}
         transition={250}
         recyclingKey={url}
         accessibilityLabel={label}

@@ -20,11 +20,22 @@ import { Feedback } from './Feedback'
 import { Fields } from './Fields'
 import { FormPieces } from './FormPieces'
 import { Foundations } from './Foundations'
+import { Media } from './Media'
 import { BarSample, Records } from './Pieces'
 import { Scripts } from './Scripts'
 import { BrokerFrame, ListSample } from './samples'
 
-const SECTIONS = { Foundations, Actions, Fields, Forms: FormPieces, Display, Records, Feedback, Scripts }
+const SECTIONS = {
+  Foundations,
+  Actions,
+  Fields,
+  Forms: FormPieces,
+  Display,
+  Records,
+  Media,
+  Feedback,
+  Scripts,
+}
 
 type Params = {
   section?: string

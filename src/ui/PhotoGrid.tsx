@@ -1,0 +1,202 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '@/i18n/runtime'
+import { Icon, type IconName } from './Icon'
+import { InlineLoader } from './loaders'
+import { Photo } from './Photo'
+import { Txt } from './Txt'
+import { radius, useTheme } from './theme'
+
+export type GridPhoto = {
+  /** An address, or a file on the phone. */
+  url: string
+  /** On its way to the server: shown faintly, without buttons. */
+  uploading?: boolean
+}
+
+type PhotoGridProps = {
+  photos: readonly GridPhoto[]
+  /** Announced with the photo's number. */
+  label?: string
+  onRemove?: (index: number) => void
+  /** The first photo is the cover; another one's star brings it to the front. */
+  onCover?: (index: number) => void
+  /** Which photos are ticked, where some of them are to be chosen. */
+  chosen?: readonly number[]
+  onChoose?: (index: number) => void
+  /** The last place, for one more photo. */
+  add?: { label: string; icon?: IconName; onPress: () => void }
+  disabled?: boolean
+}
+
+/** The photos of a form, three a row. */
+export function PhotoGrid({
+  photos,
+  label = 'Photo',
+  onRemove,
+  onCover,
+  chosen,
+  onChoose,
+  add,
+  disabled = false,
+}: PhotoGridProps) {
+  const { c } = useTheme()
+  const t = useT()
+  return (
+    <View style={styles.grid}>
+      {photos.map(({ url, uploading = false }, index) => {
+        const number = index + 1
+        const isChosen = chosen?.includes(index) ?? false
+        const free = !uploading && !disabled
+        return (
+          <View
+            key={`${url} ${photos.slice(0, index).filter((other) => other.url === url).length}`}
+            style={styles.place}
+          >
+            <View
+              style={[
+                styles.tile,
+                { backgroundColor: c.surface2, borderColor: isChosen ? c.brand : c.line },
+                isChosen && styles.chosen,
+              ]}
+            >
+              <View style={[StyleSheet.absoluteFill, uploading && styles.faint]}>
+                <Photo
+                  url={url}
+                  width={320}
+                  label={`${t(label)} ${number}`}
+                  instead={
+                    <View style={styles.missing}>
+                      <Icon name="image" color="subtle" />
+                    </View>
+                  }
+                />
+              </View>
+              {uploading ? (
+                <View style={[styles.loader, { backgroundColor: c.surface }]}>
+                  <InlineLoader size={32} />
+                </View>
+              ) : null}
+            </View>
+            {onCover && free ? (
+              <TileButton
+                label={index === 0 ? 'Cover photo' : `Make photo ${number} the cover`}
+                icon="star"
+                filled={index === 0}
+                color={index === 0 ? '#D97706' : undefined}
+                side="left"
+                onPress={() => index > 0 && onCover(index)}
+              />
+            ) : null}
+            {onRemove && free ? (
+              <TileButton
+                label={`Remove photo ${number}`}
+                icon="x"
+                side="right"
+                onPress={() => onRemove(index)}
+              />
+            ) : null}
+            {onChoose ? (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel={t(`${isChosen ? 'Remove' : 'Keep'} photo ${number}`)}
+                accessibilityState={{ selected: isChosen, disabled: !free }}
+                disabled={!free}
+                onPress={() => onChoose(index)}
+                style={styles.choose}
+              >
+                <View
+                  style={[
+                    styles.disc,
+                    isChosen ? { backgroundColor: c.brand, borderColor: '#fff' } : styles.empty,
+                  ]}
+                >
+                  {isChosen ? <Icon name="check" size={15} color="white" /> : null}
+                </View>
+              </Pressable>
+            ) : null}
+          </View>
+        )
+      })}
+      {add ? (
+        <View style={styles.place}>
+          <Pressable
+            accessibilityRole="button"
+            disabled={disabled}
+            onPress={add.onPress}
+            style={[styles.tile, styles.add, { borderColor: c.brand }, disabled && styles.faint]}
+          >
+            <Icon name={add.icon ?? 'image-plus'} size={24} color="brand" />
+            <Txt v="caption" color="brand" style={styles.addLabel}>
+              {add.label}
+            </Txt>
+          </Pressable>
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+type TileButtonProps = {
+  label: string
+  icon: IconName
+  color?: string
+  filled?: boolean
+  side: 'left' | 'right'
+  onPress: () => void
+}
+
+function TileButton({ label, icon, color = 'rgba(15,23,42,0.66)', filled, side, onPress }: TileButtonProps) {
+  const t = useT()
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={t(label)}
+      onPress={onPress}
+      style={[styles.button, side === 'left' ? styles.left : styles.right]}
+    >
+      <View style={[styles.disc, { backgroundColor: color, borderColor: '#ffffff66' }]}>
+        <Icon name={icon} size={14} color="white" filled={filled} />
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', margin: -4 },
+  place: { width: '33.33%', padding: 4 },
+  tile: {
+    aspectRatio: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: radius.md,
+    overflow: 'hidden',
+  },
+  chosen: { borderWidth: 3 },
+  loader: { padding: 8, borderRadius: 12 },
+  faint: { opacity: 0.5 },
+  missing: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  add: { gap: 4, padding: 6, borderWidth: 1.5, borderStyle: 'dashed' },
+  addLabel: { textAlign: 'center' },
+  // The buttons' places are larger than they look.
+  button: {
+    position: 'absolute',
+    top: 0,
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  left: { left: 0 },
+  right: { right: 0 },
+  disc: {
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  choose: { position: 'absolute', inset: 4, alignItems: 'flex-end', padding: 6 },
+  empty: { backgroundColor: 'rgba(15,23,42,0.35)', borderColor: '#fff', borderWidth: 2 },
+})

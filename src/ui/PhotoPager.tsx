@@ -1,0 +1,106 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { FlatList, StyleSheet, View } from 'react-native'
+import { useT } from '@/i18n/runtime'
+import { Photo } from './Photo'
+import { Txt } from './Txt'
+
+type PhotoPagerProps = {
+  photos: readonly string[]
+  height: number
+  /** Given with `onIndex` where buttons turn the photos too. */
+  index?: number
+  onIndex?: (index: number) => void
+  /** Announced with the photo's number. */
+  label?: string
+  /** Shows each photo whole instead of filling the place with it. */
+  whole?: boolean
+  /** Stands there without photos. */
+  instead?: ReactNode
+}
+
+/** Photos to leaf through, one at a time, with their count in the corner. */
+export function PhotoPager({
+  photos,
+  height,
+  index,
+  onIndex,
+  label = 'Photo',
+  whole,
+  instead,
+}: PhotoPagerProps) {
+  const t = useT()
+  const list = useRef<FlatList<string>>(null)
+  const [width, setWidth] = useState(0)
+  const [shown, setShown] = useState(index ?? 0)
+
+  // Where the list stands, and where a button sent it: what lies between isn't reported.
+  const place = useRef(0)
+  const target = useRef<number>(undefined)
+
+  useEffect(() => {
+    if (index === undefined || !width || index === place.current) return
+    target.current = index
+    list.current?.scrollToOffset({ offset: index * width, animated: true })
+  }, [index, width])
+
+  function follow(offset: number) {
+    const next = Math.min(photos.length - 1, Math.max(0, Math.round(offset / width)))
+    if (!width || next === place.current) return
+    place.current = next
+    setShown(next)
+    if (target.current === undefined) onIndex?.(next)
+    else if (target.current === next) target.current = undefined
+  }
+  return (
+    <View style={{ height }} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+      {photos.length ? null : instead}
+      {width ? (
+        <FlatList
+          ref={list}
+          horizontal
+          pagingEnabled
+          data={photos}
+          keyExtractor={(url, at) => `${at} ${url}`}
+          showsHorizontalScrollIndicator={false}
+          initialNumToRender={1}
+          windowSize={3}
+          getItemLayout={(_data, at) => ({ length: width, offset: at * width, index: at })}
+          scrollEventThrottle={64}
+          onScrollBeginDrag={() => {
+            target.current = undefined
+          }}
+          onScroll={({ nativeEvent }) => follow(nativeEvent.contentOffset.x)}
+          renderItem={({ item, index: at }) => (
+            <View style={{ width, height }}>
+              <Photo
+                url={item}
+                width={1200}
+                label={`${t(label)} ${at + 1}`}
+                whole={whole}
+                instead={instead}
+              />
+            </View>
+          )}
+        />
+      ) : null}
+      {photos.length > 1 ? (
+        <Txt v="caption" color="white" style={styles.count}>
+          {`${Math.min(shown + 1, photos.length)} / ${photos.length}`}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  count: {
+    position: 'absolute',
+    right: 12,
+    bottom: 12,
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: 12,
+    backgroundColor: 'rgba(10,10,25,0.6)',
+    overflow: 'hidden',
+  },
+})

@@ -1,0 +1,32 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { openedAt, picks } from '@/device/dateTimePicker.node'
+import { DateTimeField, PropertyDateField } from './dates'
+
+const at = (text: string) => new Date(text)
+const VALUE = at('2026-03-31T18:45:10.500')
+
+test.each([
+  ['date', 0, at('2026-02-28T00:00:00'), at('2026-02-28T18:45:10.500')],
+  ['time', 1, at('2020-01-01T09:05:33'), at('2026-03-31T09:05:00')],
+])('a picked %s leaves the rest of the instant as it was', async (_what, place, picked, result) => {
+  picks.push(picked)
+  const onChange = jest.fn()
+  render(<DateTimeField value={VALUE} onChange={onChange} />)
+  fireEvent.press(screen.getAllByRole('button')[place]!)
+  await waitFor(() => expect(onChange).toHaveBeenCalledWith(result))
+  expect(openedAt.at(-1)).toBe(VALUE)
+})
+
+test('a day stays a day, is shown and opened as it was stored, and can be cleared', async () => {
+  picks.push(null, at('2026-04-09T23:30:00'))
+  const onChange = jest.fn()
+  render(<PropertyDateField label="Possession date" value="2026/3/5" onChange={onChange} />)
+  expect(screen.getByText('2026-03-05')).toBeTruthy()
+  const field = screen.getByRole('button', { name: 'Possession date' })
+  fireEvent.press(field)
+  expect(openedAt.at(-1)).toEqual(at('2026-03-05T12:00:00'))
+  fireEvent.press(field)
+  await waitFor(() => expect(onChange.mock.calls).toEqual([['2026-04-09']]))
+  fireEvent.press(screen.getByRole('button', { name: 'Clear Possession date' }))
+  expect(onChange).toHaveBeenLastCalledWith(null)
+})
