@@ -5,7 +5,7 @@ import {
   type OwnerEditableProperty,
 } from '@/domain'
 
-export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
+export interface StockRecord extends InventoryRecord {
   firmId: string
   revision: number
   createdAt: string
@@ -22,15 +22,6 @@ export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
     owner: { name: string }
     createdAt: string
   }
-  publishedListingId?: string
-  publishedListing?: {
-    id: string
-    title: string
-    status: string
-    reviewRequiredRole: string | null
-    rejectionReason?: string | null
-    updatedAt: string
-  } | null
 }
 
 export interface ImportEntry {

@@ -132,6 +132,17 @@ export type InventoryValues = z.output<typeof inventoryInputSchema>
 
 export type DetailAccess = 'OWN' | 'APPROVED' | 'PENDING' | 'LOCKED' | 'EXPIRED' | 'REJECTED' | 'REVOKED'
 
+/** The public listing made of a record. */
+export interface PublishedListing {
+  id: string
+  title: string
+  status: string
+  /** Whose review it waits for. */
+  reviewRequiredRole?: string | null
+  rejectionReason?: string | null
+  updatedAt: string
+}
+
 /** A record as the server returns it. */
 export interface InventoryRecord
   extends Omit<InventoryValues, 'clientMutationId' | 'survey' | 'expectedRevision'> {
@@ -153,7 +164,10 @@ export interface InventoryRecord
   matchingLeadsCount?: number
   connectSurveyFields?: Record<string, { label: string; value: string | number | boolean }>
   sourceEntry?: { id: string; rawText?: string; batch?: { id: string; sourceType?: SourceType } } | null
-  publishedListing?: { status: string; reviewRequiredRole?: string | null } | null
+  /** The locality of the public market that the sector stands for. */
+  localityId?: string | null
+  publishedListingId?: string | null
+  publishedListing?: PublishedListing | null
 }
 
 export const ownerEditablePropertySchema = z.strictObject(

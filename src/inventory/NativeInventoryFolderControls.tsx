@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, Input, Row, Sheet } from '@/ui'
+import { type InventoryFolderDefinition, useCreateFolder } from './queries'
+
+const KINDS = { SECTOR: 'Create sector folder', CUSTOM: 'Create folder' } as const
+
+/** Makes a named folder of the firm's stock; `onCreated` puts it to use where it was made. */
+export function NativeInventoryFolderControls({
+  onCreated,
+}: {
+  onCreated: (folder: InventoryFolderDefinition) => void
+}) {
+  const { user } = useAuth()
+  const [kind, setKind] = useState<keyof typeof KINDS>()
+  const [label, setLabel] = useState('')
+  const create = useCreateFolder()
+  const inFirm = !!(user?.organizationId ?? user?.organization?.id)
+  if (!inFirm || !hasDelegatedAccess(user, 'inventory', 'view', 'create')) return null
+
+  const open = (next: keyof typeof KINDS) => {
+    setLabel('')
+    setKind(next)
+  }
+  const submit = () => {
+    if (!kind || !label.trim()) return
+    create.mutate(
+      { kind, label },
+      {
+        onSuccess: (folder) => {
+          onCreated(folder)
+          setKind(undefined)
+        },
+      },
+    )
+  }
+  return (
+    <Row wrap>
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="map-pin-plus"
+        title={KINDS.SECTOR}
+        onPress={() => open('SECTOR')}
+      />
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="folder-plus"
+        title={KINDS.CUSTOM}
+        onPress={() => open('CUSTOM')}
+      />
+      <Sheet
+        open={!!kind}
+        onClose={() => {
+          if (!create.isPending) setKind(undefined)
+        }}
+        title={kind && KINDS[kind]}
+        footer={
+          <Button full title="Create" loading={create.isPending} disabled={!label.trim()} onPress={submit} />
+        }
+      >
+        <Input
+          label="Folder name"
+          value={label}
+          onChangeText={setLabel}
+          maxLength={100}
+          placeholder={kind === 'SECTOR' ? 'Sector 30' : undefined}
+          onSubmitEditing={submit}
+        />
+      </Sheet>
+    </Row>
+  )
+}

@@ -1,0 +1,60 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { brokerWorkspaceGroups, hasDelegatedAccess, moduleAllowed, type WorkspaceLink } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { Chip, toast } from '@/ui'
+
+// "/inventory" would lead on to the same page, but with an extra entry in the way back.
+const LEDGER = '/broker/inventory/data'
+
+/** The same sections for every member; what a press does depends on the member's rights. */
+const SECTIONS: readonly WorkspaceLink[] =
+  brokerWorkspaceGroups(undefined, 'BROKER_ADMIN')
+    .find(({ key }) => key === 'inventory')
+    ?.links.filter(({ href, nativeHref }) => nativeHref && !href.includes('?')) ?? []
+
+/** The sections of the property stock; `active` is the web path of the one shown. */
+export function NativeInventoryTabs({ active }: { active: string }) {
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
+
+  const isOpen = ({ module, adminOnly }: WorkspaceLink) =>
+    moduleAllowed(modules, module, role) &&
+    hasDelegatedAccess(user, module, 'view') &&
+    (!adminOnly || (role === 'BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'approve')))
+
+  const open = (link: WorkspaceLink) => {
+    if (!isOpen(link))
+      return toast.info(
+        link.adminOnly
+          ? 'Publication review requires Broker Admin approval access.'
+          : 'Ask your Broker Admin for access to this inventory section.',
+      )
+    if (link.href !== active)
+      navigate(link.href === LEDGER ? '/(broker)/inventory-ledger' : (link.nativeHref ?? '/inventory'))
+  }
+
+  return (
+    <View accessibilityLabel="Inventory sections" style={styles.row}>
+      {SECTIONS.map((link) => (
+        <Chip
+          key={link.href}
+          label={link.label}
+          active={link.href === active}
+          onPress={() => open(link)}
+          style={styles.chip}
+          textStyle={styles.text}
+        />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  // Three of them share a row of a usual phone.
+  chip: { paddingHorizontal: 9, minHeight: 38 },
+  text: { fontSize: 12 },
+})

@@ -1,0 +1,195 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import {
+  clientPropertyShare,
+  hasDelegatedAccess,
+  type InventoryRecord,
+  inventoryAvailabilityDate,
+  inventoryDateLabel,
+  inventoryTitle,
+  path,
+} from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { Badge, fonts, Icon, IconBtn, Photo, palette, Row, radius, showError, Txt, useTheme } from '@/ui'
+import { recordPhone, whatsAppChat, whatsAppDigits } from './contactLinks'
+import { availabilityMark, cardFacts, cardPrice, isUnverified, sourceText } from './propertyCardRules'
+
+type PropertyCardProps = {
+  item: InventoryRecord
+  /** True or false while records are being selected. */
+  selected?: boolean
+  /** A long press, and every tap while records are being selected. */
+  onSelect?: () => void
+}
+
+/** A record of the stock: what it is, where, its price and state, and the quickest ways to its people. */
+export function PropertyCard({ item, selected, onSelect }: PropertyCardProps) {
+  const { c } = useTheme()
+  const since = inventoryAvailabilityDate(item)
+  const price = cardPrice(item)
+  const cover = item.agentCoverPhotoUrl || item.photoUrls?.[0]
+  const agent = item.assignedTo
+  const open = () => navigate(path`/inventory/${item.id}`)
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: c.surface, borderColor: selected ? c.brand : c.line },
+        selected && { backgroundColor: c.brandSoft },
+      ]}
+    >
+      {since ? <Txt v="caption" color="muted">{`Available from: ${inventoryDateLabel(since)}`}</Txt> : null}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Property ${item.houseNo || item.id}`}
+        accessibilityState={selected === undefined ? undefined : { selected }}
+        onLongPress={onSelect}
+        onPress={selected !== undefined && onSelect ? onSelect : open}
+        style={({ pressed }) => [styles.main, pressed && styles.pressed]}
+      >
+        <Row>
+          <Badge
+            label={item.purpose || 'PROPERTY'}
+            color={item.purpose === 'RENT' ? c.brand : palette.amber}
+          />
+          <Txt v="label" color="muted" numberOfLines={1} style={styles.place}>
+            {[item.sector || 'Locality not recorded', item.propertyCode].filter(Boolean).join(' · ')}
+          </Txt>
+          <Availability value={item.availability} />
+        </Row>
+        <View>
+          <Txt v="h1" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7}>
+            {price.amount}
+            {price.suffix ? (
+              <Txt v="small" color="muted">
+                {price.suffix}
+              </Txt>
+            ) : null}
+          </Txt>
+          <Row>
+            <Txt v="title" numberOfLines={1} style={styles.fill}>
+              {inventoryTitle(item)}
+            </Txt>
+            <Icon name="chevron-right" size={18} color="subtle" />
+          </Row>
+        </View>
+        <Marks item={item} />
+        {cover ? (
+          <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
+            <Photo url={cover} width={800} label="Property photograph" />
+          </View>
+        ) : null}
+        <View style={styles.facts}>
+          {cardFacts(item).map((fact) => (
+            <Txt key={fact} v="caption" style={[styles.fact, { backgroundColor: c.surface2 }]}>
+              {fact}
+            </Txt>
+          ))}
+        </View>
+        <Row gap={5}>
+          <Icon name="user-round" size={13} color="muted" />
+          <Txt v="caption" color="muted" numberOfLines={1} style={styles.fill}>
+            {`Assignee: ${agent?.name || 'Assigned to You'}`}
+            {agent?.role ? ` (${agent.role === 'BROKER_ADMIN' ? 'Admin' : 'Agent'})` : ''}
+          </Txt>
+        </Row>
+      </Pressable>
+      <Footer item={item} />
+    </View>
+  )
+}
+
+function Availability({ value }: { value?: string }) {
+  const { text, dot, ink } = availabilityMark(value)
+  const { c } = useTheme()
+  return (
+    <Row gap={5}>
+      <View style={[styles.dot, { backgroundColor: c[dot] }]} />
+      <Txt v="caption" color={ink} style={styles.state}>
+        {text}
+      </Txt>
+    </Row>
+  )
+}
+
+/** What asks for attention: waiting buyers, and an offer that nobody has confirmed for a week. */
+function Marks({ item }: { item: InventoryRecord }) {
+  const { user } = useAuth()
+  const leads = item.matchingLeadsCount ?? 0
+  const unverified = isUnverified(item)
+  if (leads <= 0 && !unverified) return null
+  const canEdit = hasDelegatedAccess(user, 'inventory', 'edit')
+  return (
+    <Row wrap>
+      {leads > 0 ? <Badge icon="flame" label={`${leads} Leads Match`} color="#F97316" /> : null}
+      {unverified ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityState={{ disabled: !canEdit }}
+          disabled={!canEdit}
+          hitSlop={10}
+          onPress={() => navigate(`/inventory-edit${qs({ id: item.id, makeAvailable: '1' })}`)}
+        >
+          <Badge icon="clock" label="Unverified >7d · Review availability" color={palette.amber} />
+        </Pressable>
+      ) : null}
+    </Row>
+  )
+}
+
+const openOutside = (url: string) => void openUrl(url).catch(showError)
+
+function Footer({ item }: { item: InventoryRecord }) {
+  const { c } = useTheme()
+  const phone = recordPhone(item)
+  const chat = whatsAppDigits(phone)
+  return (
+    <Row gap={4} style={[styles.footer, { borderColor: c.line }]}>
+      <Txt v="caption" color="muted" numberOfLines={1} style={styles.shrink}>
+        {sourceText(item)}
+      </Txt>
+      {item.verificationStatus === 'VERIFIED' ? (
+        <View accessible accessibilityLabel="Source reviewed">
+          <Icon name="circle-check" size={14} color="success" />
+        </View>
+      ) : null}
+      <View style={styles.fill} />
+      {phone ? (
+        <IconBtn accessibilityLabel="Call contact" onPress={() => openOutside(`tel:${phone}`)}>
+          <Icon name="phone" size={19} color="brand" />
+        </IconBtn>
+      ) : null}
+      {chat ? (
+        <IconBtn
+          accessibilityLabel="WhatsApp contact"
+          onPress={() => openOutside(whatsAppChat(chat, clientPropertyShare(item)))}
+        >
+          <Icon name="whatsapp" size={20} color={palette.whatsapp} />
+        </IconBtn>
+      ) : null}
+      <IconBtn
+        accessibilityLabel="Share property in CRM Inbox"
+        onPress={() => navigate(`${path`/inventory/${item.id}`}?share=1`)}
+      >
+        <Icon name="share-2" size={19} color="muted" />
+      </IconBtn>
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 6, paddingHorizontal: 14, paddingTop: 14, borderWidth: 1.5, borderRadius: radius.lg },
+  main: { gap: 10 },
+  pressed: { opacity: 0.75 },
+  place: { flex: 1, letterSpacing: 0.4 },
+  fill: { flex: 1, minWidth: 0 },
+  shrink: { flexShrink: 1 },
+  state: { fontFamily: fonts.bold, fontSize: 11 },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  photo: { aspectRatio: 2.1, borderRadius: radius.md, overflow: 'hidden' },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  fact: { paddingHorizontal: 9, paddingVertical: 5, borderRadius: 8, overflow: 'hidden' },
+  footer: { borderTopWidth: 1, marginTop: 6, minHeight: 50 },
+})

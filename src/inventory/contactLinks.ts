@@ -1,0 +1,16 @@
+import { encodeUrlText, type InventoryRecord } from '@/domain'
+
+/** The phone to call for a record: that of the first contact who has one, else the owner's. */
+export const recordPhone = ({ contacts, ownerPhone }: Pick<InventoryRecord, 'contacts' | 'ownerPhone'>) =>
+  contacts?.find(({ phone }) => phone)?.phone ?? (ownerPhone || undefined)
+
+/** WhatsApp's digits for a stored phone: those of another country stay, all others are Indian numbers. */
+export function whatsAppDigits(phone?: string | null): string | undefined {
+  const typed = (phone ?? '').replace(/[^\d+]/g, '')
+  const digits = typed.replaceAll('+', '')
+  if (!digits) return undefined
+  return /^\+(?!91)/.test(typed) ? digits : `91${digits.slice(-10)}`
+}
+
+export const whatsAppChat = (digits: string, text: string): string =>
+  `https://wa.me/${digits}?text=${encodeUrlText(text)}`

@@ -1,0 +1,202 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { INVENTORY_SORTS, PROPERTY_AMENITIES, type PropertyField, visiblePropertyFields } from '@/domain'
+import { Chip, ChoiceField, FieldLabel, Fields, Input, ScrollView, Txt } from '@/ui'
+import {
+  boundsOf,
+  changeDetailFilter,
+  type LedgerFilters,
+  type LedgerKey,
+  readDetailFilters,
+  toggled,
+} from './ledgerFilters'
+
+const SORT_TAB = 'Sort & source'
+const MEDIA_TAB = 'Amenities & media'
+
+type FilterProps = { filters: LedgerFilters; onChange: (filters: LedgerFilters) => void }
+
+/** The less common filters of the ledger; every change hands the whole record back. */
+export function NativeAdvancedFilters({ filters, onChange }: FilterProps) {
+  const [tab, setTab] = useState('Location')
+  const fields = visiblePropertyFields(filters.category)
+  const tabs = [SORT_TAB, ...new Set(fields.map(({ group }) => group)), MEDIA_TAB]
+  return (
+    <View style={styles.block}>
+      <Txt v="h3" accessibilityRole="header">
+        More filters
+      </Txt>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.tabs}>
+        {tabs.map((name) => (
+          <Chip key={name} label={name} active={name === tab} onPress={() => setTab(name)} />
+        ))}
+      </ScrollView>
+      {tab === SORT_TAB ? <SortAndSource filters={filters} onChange={onChange} /> : null}
+      {tab === MEDIA_TAB ? <AmenitiesAndMedia filters={filters} onChange={onChange} /> : null}
+      <Fields>
+        {fields
+          .filter(({ group }) => group === tab)
+          .map((field) => (
+            <DetailField key={field.key} field={field} filters={filters} onChange={onChange} />
+          ))}
+      </Fields>
+    </View>
+  )
+}
+
+function SortAndSource({ filters, onChange }: FilterProps) {
+  const set = (key: LedgerKey) => (value: string | null) => onChange({ ...filters, [key]: value ?? '' })
+  return (
+    <Fields>
+      <ChoiceField
+        label="Sort by"
+        emptyLabel="Any"
+        value={filters.sort}
+        choices={INVENTORY_SORTS.map(({ value }) => value as string)}
+        labels={Object.fromEntries(INVENTORY_SORTS.map(({ value, label }) => [value, label]))}
+        onChange={set('sort')}
+      />
+      <ChoiceField
+        label="Data verification"
+        emptyLabel="Any"
+        value={filters.verificationStatus}
+        choices={['VERIFIED', 'NEEDS_REVIEW']}
+        onChange={set('verificationStatus')}
+      />
+      <Fields pair>
+        <Input
+          label="Minimum ₹ / sq.ft."
+          keyboardType="decimal-pad"
+          value={filters.minRate}
+          onChangeText={set('minRate')}
+        />
+        <Input
+          label="Maximum ₹ / sq.ft."
+          keyboardType="decimal-pad"
+          value={filters.maxRate}
+          onChangeText={set('maxRate')}
+        />
+      </Fields>
+      <Input label="Floor" value={filters.floor} maxLength={200} onChangeText={set('floor')} />
+    </Fields>
+  )
+}
+
+function AmenitiesAndMedia({ filters, onChange }: FilterProps) {
+  const chosen = filters.amenities ? filters.amenities.split(',') : []
+  const media = (key: 'hasPhotos' | 'hasVideos', label: string) => (
+    <Chip
+      label={label}
+      active={filters[key] === 'true'}
+      onPress={() => onChange({ ...filters, [key]: filters[key] === 'true' ? '' : 'true' })}
+    />
+  )
+  return (
+    <View style={styles.chips}>
+      {media('hasPhotos', 'With photos')}
+      {media('hasVideos', 'With videos')}
+      {PROPERTY_AMENITIES.map((code) => (
+        <Chip
+          key={code}
+          label={code.replaceAll('_', ' ')}
+          active={chosen.includes(code)}
+          onPress={() => onChange({ ...filters, amenities: toggled(chosen, code).join(',') })}
+        />
+      ))}
+    </View>
+  )
+}
+
+const DAYS: readonly string[] = ['possessionDate', 'availableFrom']
+
+function DetailField({ field, filters, onChange }: FilterProps & { field: PropertyField }) {
+  const { key, label, kind, options } = field
+  const condition = readDetailFilters(filters.detailFilters)[key]
+  const set = (next: Parameters<typeof changeDetailFilter>[2]) =>
+    onChange({ ...filters, detailFilters: changeDetailFilter(filters.detailFilters, key, next) })
+
+  if (kind === 'boolean')
+    return (
+      <ChoiceField
+        label={label}
+        emptyLabel="Any"
+        value={typeof condition === 'boolean' ? (condition ? 'Yes' : 'No') : null}
+        choices={['Yes', 'No']}
+        onChange={(choice) => set(choice && choice === 'Yes')}
+      />
+    )
+  if (kind === 'number') {
+    const bounds = boundsOf(condition)
+    return (
+      <View style={styles.field}>
+        <FieldLabel>{label}</FieldLabel>
+        <Fields pair>
+          <BoundInput
+            label="Minimum"
+            value={bounds.min}
+            onChange={(min) => set(boundsOf({ ...bounds, min }))}
+          />
+          <BoundInput
+            label="Maximum"
+            value={bounds.max}
+            onChange={(max) => set(boundsOf({ ...bounds, max }))}
+          />
+        </Fields>
+      </View>
+    )
+  }
+  if (options) {
+    const chosen = Array.isArray(condition) ? condition : []
+    return (
+      <View style={styles.field}>
+        <FieldLabel>{label}</FieldLabel>
+        <View style={styles.chips}>
+          {options.map((code) => (
+            <Chip
+              key={code}
+              label={code.replaceAll('_', ' ')}
+              active={chosen.includes(code)}
+              onPress={() => set(toggled(chosen, code))}
+            />
+          ))}
+        </View>
+      </View>
+    )
+  }
+  return (
+    <Input
+      label={label}
+      placeholder={DAYS.includes(key) ? 'YYYY-MM-DD' : label}
+      value={typeof condition === 'string' ? condition : ''}
+      onChangeText={set}
+    />
+  )
+}
+
+const numberIn = (text: string) => (text.trim() && Number.isFinite(Number(text)) ? Number(text) : undefined)
+
+type BoundInputProps = { label: string; value?: number; onChange: (value?: number) => void }
+
+/** Keeps what is typed ("1." on the way to "1.5") as long as it says what the filter holds. */
+function BoundInput({ label, value, onChange }: BoundInputProps) {
+  const [typed, setTyped] = useState('')
+  return (
+    <Input
+      accessibilityLabel={label}
+      placeholder={label}
+      keyboardType="decimal-pad"
+      value={numberIn(typed) === value ? typed : String(value ?? '')}
+      onChangeText={(text) => {
+        setTyped(text)
+        onChange(numberIn(text))
+      }}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { gap: 14 },
+  tabs: { gap: 8 },
+  field: { gap: 8 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+})

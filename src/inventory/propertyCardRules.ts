@@ -1,0 +1,46 @@
+import { floorLabel, formatINR, type InventoryRecord, inventoryPrice, readableValue } from '@/domain'
+
+const WEEK = 7 * 86_400_000
+
+/** Offered as available, but nobody has touched the record for a week. */
+export function isUnverified(
+  { availability, updatedAt, createdAt }: Pick<InventoryRecord, 'availability' | 'updatedAt' | 'createdAt'>,
+  now = Date.now(),
+): boolean {
+  return availability === 'AVAILABLE' && now - Date.parse(updatedAt ?? createdAt ?? '') > WEEK
+}
+
+const MARKS = {
+  AVAILABLE: { text: 'Available', dot: 'success', ink: 'success' },
+  RENTED: { text: 'Rented', dot: 'danger', ink: 'danger' },
+  SOLD: { text: 'Sold', dot: 'danger', ink: 'danger' },
+} as const
+
+export const availabilityMark = (availability?: string | null) =>
+  MARKS[availability as keyof typeof MARKS] ??
+  ({ text: 'Check Avail.', dot: 'warning', ink: 'muted' } as const)
+
+export function cardPrice(item: InventoryRecord): { amount: string; suffix?: string } {
+  if (item.purpose === 'RENT' && item.monthlyRent)
+    return { amount: formatINR(item.monthlyRent), suffix: ' / month' }
+  if (item.totalSalePrice) return { amount: formatINR(item.totalSalePrice) }
+  if (item.ratePerArea)
+    return { amount: formatINR(item.ratePerArea), suffix: `/${item.rateAreaUnit ?? 'sq.ft'}` }
+  return { amount: inventoryPrice(item) }
+}
+
+const unitText = (unit?: string | null) => unit?.toLowerCase().replaceAll('_', ' ') ?? 'sq.ft'
+
+export function cardFacts({ bhk, roomKind, floor, area, areaUnit, furnishing }: InventoryRecord): string[] {
+  return [
+    bhk ? `${bhk} ${roomKind || 'BHK'}` : roomKind === 'STUDIO' && 'Studio',
+    floorLabel(floor),
+    area && `${area} ${unitText(areaUnit)}`,
+    furnishing && readableValue(furnishing),
+  ].filter((fact): fact is string => !!fact)
+}
+
+export function sourceText({ sourceType, pageNo }: Pick<InventoryRecord, 'sourceType' | 'pageNo'>): string {
+  const source = sourceType === 'PDF_REGISTER' ? 'Register' : readableValue(sourceType)
+  return pageNo ? `${source} · P.${pageNo}` : source
+}
