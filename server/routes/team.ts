@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { delegatedGrantSchema, phoneSchema } from '@/domain'
+import { delegatedGrantSchema, firmRoleSchema, phoneSchema } from '@/domain'
 import type { FirmUser } from '../auth'
 import { firmMember, ofFirm } from '../auth'
 import { assertCurrent, body } from '../body'
@@ -18,7 +18,7 @@ const memberChangesSchema = z.object({
   name: z.string().trim().min(2).max(80).optional(),
   phone: phoneSchema.nullish(),
   targets: targets.optional(),
-  role: z.enum(['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT', 'PROPERTY_OWNER']).optional(),
+  role: firmRoleSchema.optional(),
   status: z.enum(['ACTIVE', 'SUSPENDED']).optional(),
   rolePermissions: delegatedGrantSchema.optional(),
   delegatedPermissions: delegatedGrantSchema.optional(),

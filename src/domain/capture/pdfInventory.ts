@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { queryNumber } from '../base/queryNumber'
+import { pageNumber, queryNumber } from '../base/queryNumber'
 
 /** The largest register that is uploaded. */
 export const PDF_INVENTORY_MAX_BYTES = 32 * 1024 * 1024
@@ -42,7 +42,7 @@ export type PdfInventoryUpdate = z.input<typeof pdfInventoryUpdate>
 const bound = queryNumber(z.number().min(0).optional())
 
 export const pdfInventoryFilters = z.object({
-  page: queryNumber(z.int().min(1).max(10_000).default(1)),
+  page: pageNumber(10_000),
   batchId: z.string().max(64).optional(),
   search: z.string().trim().max(150).optional(),
   locality: shortText,

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { emailSchema, phoneSchema } from '../access/accounts'
 import { delegatedGrantSchema } from '../access/grants'
 import { KycDocType } from '../base/enums'
+import { firmRoleSchema } from './team'
 
 const urlOrEmpty = z.url().or(z.literal(''))
 
@@ -25,9 +26,7 @@ export type BrokerOnboardingInput = z.input<typeof brokerOnboardingSchema>
 export const inviteMemberSchema = z.object({
   email: emailSchema,
   name: z.string().trim().min(2).max(80),
-  role: z
-    .enum(['BROKER_ADMIN', 'SUB_BROKER_ADMIN', 'BROKER_AGENT', 'PROPERTY_OWNER'])
-    .default('BROKER_AGENT'),
+  role: firmRoleSchema.default('BROKER_AGENT'),
   delegatedPermissions: delegatedGrantSchema.optional(),
   rolePermissions: delegatedGrantSchema.optional(),
 })

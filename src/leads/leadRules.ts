@@ -1,0 +1,15 @@
+import type { LeadTemperature } from '@/domain'
+import type { LeadAssignee, LeadSummary } from './records'
+
+export const TEMPERATURE_BADGES = {
+  HOT: { color: '#E11D48', icon: 'flame' },
+  WARM: { color: '#D97706', icon: 'sun' },
+  COLD: { color: '#0284C7', icon: 'snowflake' },
+} as const satisfies Record<LeadTemperature, { color: string; icon: string }>
+
+/** A score that nobody computed yet is none. */
+export const shownScore = ({ score, scoredAt }: Pick<LeadSummary, 'score' | 'scoredAt'>): number | null =>
+  scoredAt ? (score ?? null) : null
+
+export const activeAssignees = (members: readonly LeadAssignee[] = []): LeadAssignee[] =>
+  members.filter(({ status = 'ACTIVE' }) => status === 'ACTIVE')

@@ -1,0 +1,145 @@
+import type {
+  ActivityType,
+  CallOutcome,
+  FollowUpStatus,
+  FollowUpType,
+  Furnishing,
+  LeadSource,
+  LeadStage,
+  LeadTemperature,
+  ListingPurpose,
+  VisitPropertySnapshot,
+  VisitStatus,
+} from '@/domain'
+
+/** The records of the client work, as the server returns them. */
+
+/** One entry of a lead's timeline. */
+export interface LeadActivity {
+  id: string
+  type: ActivityType
+  callOutcome?: CallOutcome | null
+  content?: string | null
+  /** Who recorded it; nobody for what the system noted. */
+  user?: { name: string } | null
+  createdAt: string
+}
+
+/** The lead as it stands inside its follow-ups and visits. */
+export interface LeadContact {
+  id: string
+  name: string
+  phone: string
+  email?: string | null
+  stage?: LeadStage
+}
+
+export interface FollowUp {
+  id: string
+  leadId?: string
+  lead?: LeadContact
+  type: FollowUpType
+  dueAt: string
+  note?: string | null
+  status: FollowUpStatus
+  assignedToId?: string | null
+  completedAt?: string | null
+  /** Sent back with a change, so that the server notices one made meanwhile. */
+  updatedAt: string
+}
+
+export interface SiteVisit {
+  id: string
+  leadId?: string
+  lead?: LeadContact
+  status: VisitStatus
+  scheduledAt: string
+  /** The meeting point. */
+  address?: string | null
+  /** The public listing that the visit is about. */
+  listing?: {
+    title: string
+    address?: string | null
+    latitude?: number | null
+    longitude?: number | null
+  } | null
+  propertySnapshot?: VisitPropertySnapshot | null
+  checkInAt?: string | null
+  assignedToId?: string | null
+  updatedAt: string
+}
+
+/** What an enquiry says; a row of a list may lack any of it. */
+export interface LeadEnquiry {
+  sourceDetail?: string | null
+  notes?: string | null
+  /** The listing enquired about. */
+  listing?: {
+    id?: string
+    slug?: string
+    title?: string
+    bedrooms?: number | null
+    furnishing?: Furnishing | null
+    locality?: { name: string } | null
+  } | null
+  requirement?: {
+    purpose?: ListingPurpose | null
+    bedrooms?: number[]
+    furnishing?: Furnishing | null
+    maxBudget?: number | null
+    localityNames?: string[]
+    notes?: string | null
+  } | null
+}
+
+/** What every list of leads shows of each. */
+export interface LeadSummary extends LeadEnquiry {
+  id: string
+  name: string
+  /** The lead's code, shown beside the phone. */
+  reference?: string | null
+  phone: string
+  alternatePhone?: string | null
+  email?: string | null
+  source: LeadSource
+  temperature?: LeadTemperature | null
+  /** Means something only together with `scoredAt`. */
+  score?: number | null
+  scoredAt?: string | null
+  scoreReasons?: string[]
+  stage: LeadStage
+  organizationId?: string
+  assignedTo?: { id: string; name: string } | null
+}
+
+/** A row of the list of leads. */
+export interface LeadRow extends LeadSummary {
+  lastActivityAt?: string | null
+  createdAt: string
+  /** How often the client enquired again. */
+  repeatCount?: number
+  nextFollowUpAt?: string | null
+}
+
+/** A card of the pipeline. */
+export interface PipelineLead extends LeadSummary {
+  hasCompletedVisit?: boolean
+}
+
+export interface Lead extends LeadSummary {
+  /** The current assignment: sent back when it is accepted or declined. */
+  assignmentId?: string | null
+  assignmentAcceptedAt?: string | null
+  aiSummary?: string | null
+  activities?: LeadActivity[]
+  followUps?: FollowUp[]
+  visits?: SiteVisit[]
+}
+
+/** Somebody whom leads can be assigned to. */
+export interface LeadAssignee {
+  id: string
+  name: string
+  /** Absent: active. */
+  status?: string
+}

@@ -1,0 +1,124 @@
+import type { Furnishing, PropertyType } from '@/domain'
+
+export interface RentalQuery {
+  /** 1 to 6 each, in the order of their mention. */
+  bedrooms: number[]
+  minBudget: number | null
+  maxBudget: number | null
+  furnishing: Furnishing | null
+  types: PropertyType[]
+  localityText: string | null
+  /** The whole message is one control word. */
+  command: 'help' | 'stop' | 'alert' | 'more' | null
+  isSearch: boolean
+}
+
+const COMMANDS = [
+  ['help', ['hi', 'hello', 'hey', 'help', 'menu', 'namaste', 'नमस्ते', 'हेलो', 'start']],
+  ['stop', ['stop', 'unsubscribe', 'बंद', 'रोको']],
+  ['alert', ['alert', 'alerts', 'alert on', 'notify', 'अलर्ट']],
+  ['more', ['more', 'aur', 'और']],
+] as const
+
+// `\b` knows ASCII letters only, so the edges of words are spelt out.
+const START = '(?<![\\p{L}\\p{M}\\p{N}])'
+const END = '(?![\\p{L}\\p{M}\\p{N}])'
+const pattern = (source: string) => new RegExp(source, 'u')
+const words = (...choices: string[]) => pattern(`${START}(?:${choices.join('|')})${END}`)
+
+// The texts come lower-cased and with single blanks.
+const ROOMS = new RegExp(`(\\d) ?(?:bhk|bk|rk|bed(?:room)?s?)${END}`, 'gu')
+
+const THOUSANDS = ['k', 'thousand', 'hazar', 'hazaar']
+const UNIT = `(?:${THOUSANDS.join('|')}|l|lacs?|lakhs?)${END}`
+/** Begins at the first digit of a figure only: a long one is not read again from each of its digits. */
+const FIGURE = '\\d(?<!\\d[.,]*\\d)[\\d.,]*'
+const AMOUNT = `${FIGURE}(?: ?${UNIT})?`
+const FIRST_AMOUNT = pattern(`(\\d+(?:\\.\\d+)?)(?: ?(${UNIT}))?`)
+
+function amountIn(text = ''): number | null {
+  const [, figure, unit] = FIRST_AMOUNT.exec(text.replaceAll(',', '')) ?? []
+  const factor = unit ? (THOUSANDS.includes(unit) ? 1000 : 100_000) : 1
+  const rupees = Math.round(Number(figure) * factor)
+  return rupees >= 1000 && rupees <= 5_000_000 ? rupees : null
+}
+
+const RANGE = pattern(`(${AMOUNT}) ?(?:-|to|से) ?(${AMOUNT})`)
+const SECTOR_NUMBER = /sector ?\d{4,6}/
+const BARE_FIGURE = words('\\d{4,6}')
+const CEILINGS = [
+  pattern(`(?:under|below|upto|up to|max|budget|tak|तक|के अंदर|within|₹|rs\\.?) ?(${AMOUNT})`),
+  pattern(`(${FIGURE} ?${UNIT})`),
+]
+
+/** The first rule whose pattern occurs decides, even when its figures are no amounts. */
+function budgetIn(text: string): Pick<RentalQuery, 'minBudget' | 'maxBudget'> {
+  const range = RANGE.exec(text)
+  if (range) {
+    const [, low = '', high = ''] = range
+    const unit = /[a-z]+$/.exec(high)?.[0]
+    // In "15-25k" the unit counts for both.
+    return { minBudget: amountIn(low) ?? (unit ? amountIn(low + unit) : null), maxBudget: amountIn(high) }
+  }
+  for (const ceiling of CEILINGS) {
+    const found = ceiling.exec(text)
+    if (found) return { minBudget: null, maxBudget: amountIn(found[1]) }
+  }
+  const bare = SECTOR_NUMBER.test(text) ? undefined : BARE_FIGURE.exec(text)?.[0]
+  return { minBudget: null, maxBudget: amountIn(bare) }
+}
+
+const FURNISHINGS: readonly [RegExp, Furnishing][] = [
+  [/semi[ -]?furnish/, 'SEMI_FURNISHED'],
+  [/unfurnish/, 'UNFURNISHED'],
+  [/furnish/, 'FULLY_FURNISHED'],
+]
+const TYPES: readonly [RegExp, PropertyType[]][] = [
+  [words('pg', 'paying guest', 'hostel', 'co-?living'), ['PG']],
+  [/(?:builder|independent) floor/, ['BUILDER_FLOOR']],
+  [words('villa', 'kothi', 'house'), ['INDEPENDENT_HOUSE', 'VILLA']],
+  [words('studio', '1rk'), ['STUDIO']],
+]
+
+const SECTOR = pattern(`${START}(?:sector|sec|सेक्टर)[ -]*(\\d{1,3}[a-z]?)${END}`)
+const PLACE = words(
+  'golf course (?:ext(?:ension)? ?)?road',
+  'golf course',
+  'sohna road',
+  'mg road',
+  'dlf phase[ -]*\\d',
+  'cyber city',
+  'udyog vihar',
+  'palam vihar',
+  '(?:south city|sushant lok)(?:[ -]*\\d)?',
+  'nirvana country',
+  'new gurgaon',
+  'dwarka expressway',
+  'spr',
+  'manesar',
+)
+
+function localityIn(text: string): string | null {
+  const sector = SECTOR.exec(text)?.[1]
+  if (sector) return `Sector ${sector.toUpperCase()}`
+  return PLACE.exec(text)?.[0].replace(/\b[a-z]/g, (letter) => letter.toUpperCase()) ?? null
+}
+
+const SEARCH = words('flat', 'rent', 'kiraye', 'किराये', 'room', 'pg', 'house', 'ghar', 'घर')
+
+/** Reads a wish as clients type it: "2bhk semi-furnished sec 57 under 25k". */
+export function parseRentalQuery(message: string): RentalQuery {
+  const text = message.toLowerCase().replace(/\s+/g, ' ').trim()
+  const command = COMMANDS.find(([, choices]) => choices.some((choice) => choice === text))?.[0] ?? null
+  const counts = [...text.matchAll(ROOMS)].map(([, digit]) => Number(digit))
+  const wish = {
+    bedrooms: [...new Set(counts)].filter((count) => count >= 1 && count <= 6),
+    ...budgetIn(text),
+    furnishing: FURNISHINGS.find(([sign]) => sign.test(text))?.[1] ?? null,
+    types: TYPES.find(([sign]) => sign.test(text))?.[1] ?? [],
+    localityText: localityIn(text),
+  }
+  const found =
+    wish.bedrooms.length || wish.types.length || wish.maxBudget || wish.furnishing || wish.localityText
+  return { ...wish, command, isSearch: !command && (!!found || SEARCH.test(text)) }
+}

@@ -1,0 +1,24 @@
+const HOUR = 3_600_000
+const SATURDAY = 6
+
+export interface TimePreset {
+  label: string
+  date: Date
+}
+
+/** Quick choices for a visit or a follow-up, on the device's own clock; those that have passed are left out. */
+export function timePresets(now = new Date()): TimePreset[] {
+  const at = (days: number, hour: number) =>
+    new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour)
+  const untilSaturday = (SATURDAY - now.getDay() + 7) % 7 || 7
+  const presets = [
+    { label: '1 घंटे में', date: new Date(now.getTime() + HOUR) },
+    { label: '3 घंटे में', date: new Date(now.getTime() + 3 * HOUR) },
+    { label: 'आज शाम 6', date: at(0, 18) },
+    { label: 'कल 10 बजे', date: at(1, 10) },
+    { label: 'कल 4 बजे', date: at(1, 16) },
+    { label: '3 दिन बाद', date: at(3, 11) },
+    { label: 'Weekend (शनिवार 11)', date: at(untilSaturday, 11) },
+  ]
+  return presets.filter(({ date }) => date > now)
+}

@@ -1,0 +1,56 @@
+import type { InventoryRecord } from '@/domain'
+import type { SiteVisit } from '../records'
+import { timePresets } from './timePresets'
+import { addStop, itineraryStops, shortlistChanged, shortlistVisits } from './visitStops'
+
+const stop = (id: string) => ({ id, title: `House ${id}` })
+const snapshot = { stops: [stop('a'), stop('b')], shortlistedPropertyIds: ['a'] }
+
+test('a tour takes each property once and twenty at most', () => {
+  const stops = Array.from({ length: 19 }, (_, index): InventoryRecord => ({ id: String(index) }))
+  expect(addStop(stops, { id: '3' })).toBe(stops)
+  const full = addStop(stops, { id: 'last' })
+  expect(full.at(-1)).toEqual({ id: 'last' })
+  expect(addStop(full, { id: 'more' })).toBe(full)
+})
+
+test('what is shortlisted is no longer a remaining stop', () => {
+  expect(itineraryStops(snapshot)).toHaveLength(2)
+  expect(itineraryStops(snapshot, true)).toEqual([stop('b')])
+  expect(itineraryStops({ stops: [], ...stop('a') })).toMatchObject([stop('a')])
+  expect(itineraryStops(null)).toEqual([])
+})
+
+test('only completed visits with stops have a shortlist', () => {
+  const visit = (id: string, changes: Partial<SiteVisit>) =>
+    ({ id, status: 'COMPLETED', propertySnapshot: snapshot, ...changes }) as SiteVisit
+  const visits = [
+    visit('1', {}),
+    visit('2', { status: 'SCHEDULED' }),
+    visit('3', { propertySnapshot: { id: 'a' } }),
+  ]
+  expect(shortlistVisits(visits).map(({ id }) => id)).toEqual(['1'])
+})
+
+test.each([
+  [['a', 'b'], ['b', 'a'], false],
+  [['a', 'b'], ['a', 'c'], true],
+  [['a'], [], true],
+])('from %j to %j the shortlist changes: %s', (saved, selected, changes) => {
+  expect(shortlistChanged(saved, selected)).toBe(changes)
+})
+
+test('quick times lie ahead, and on a Saturday the weekend is the next one', () => {
+  const saturdayMorning = new Date(2026, 2, 7, 9)
+  const times = timePresets(saturdayMorning).map(({ label, date }) => [label, date])
+  expect(times).toEqual([
+    ['1 घंटे में', new Date(2026, 2, 7, 10)],
+    ['3 घंटे में', new Date(2026, 2, 7, 12)],
+    ['आज शाम 6', new Date(2026, 2, 7, 18)],
+    ['कल 10 बजे', new Date(2026, 2, 8, 10)],
+    ['कल 4 बजे', new Date(2026, 2, 8, 16)],
+    ['3 दिन बाद', new Date(2026, 2, 10, 11)],
+    ['Weekend (शनिवार 11)', new Date(2026, 2, 14, 11)],
+  ])
+  expect(timePresets(new Date(2026, 2, 7, 18)).map(({ label }) => label)[2]).toBe('कल 10 बजे')
+})
