@@ -1,7 +1,7 @@
 import { type DelegatedAction, hasDelegatedAccess, isBrokerRole } from '@/domain'
 import type { Session, SessionUser } from '@/session/store'
 import type { Ctx, Server } from './context'
-import { forbidden, notFound, unauthorized } from './errors'
+import { forbidden, unauthorized } from './errors'
 import type { AuthSession, User } from './seed/accounts'
 import type { World } from './state'
 
@@ -28,18 +28,6 @@ export function withRole(c: Ctx, ...roles: User['role'][]): User {
   const user = signedIn(c)
   if (!roles.includes(user.role)) throw forbidden()
   return user
-}
-
-/** A record of the user's own firm. Another firm's record is as absent as one that never was. */
-export function ofFirm<T extends { id: string; firmId: string }>(
-  records: T[],
-  id: string | undefined,
-  user: { firmId: string },
-  what = 'Record',
-): T {
-  const record = records.find((each) => each.id === id && each.firmId === user.firmId)
-  if (!record) throw notFound(what)
-  return record
 }
 
 /** The user as the app reads it. */

@@ -9,7 +9,8 @@ export interface Variables {
   session?: AuthSession
 }
 export type Env = { Bindings: HttpBindings; Variables: Variables }
-export type Api = Hono<Env>
+/** Takes the calls of a route family: `api.get('/leads/:id', (c) => …)`. */
+export type Api = Pick<Hono<Env>, 'get' | 'post' | 'put' | 'patch' | 'delete'>
 export type Ctx = Context<Env>
 
 /** Who receives a realtime event; nothing named: everyone who is connected. */
@@ -24,6 +25,8 @@ export interface Server {
   /** All data. The object stays the same when the state is reset; what it holds is replaced. */
   world: World
   emit(to: Audience, event: string, payload?: unknown): void
+  /** Does work some seconds from now, as a real service would; a reset forgets it. */
+  later(seconds: number, work: () => void): void
   /** A line for the person at the terminal; silent in tests. */
   print(line: string): void
 }

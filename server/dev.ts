@@ -1,10 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
-import type { MiddlewareHandler } from 'hono'
+import type { Hono, MiddlewareHandler } from 'hono'
 import { openSession } from './auth'
-import type { Api, Audience, Ctx, Env, Server } from './context'
+import type { Audience, Ctx, Env, Server } from './context'
 import { ApiFailure, forbidden, notFound } from './errors'
+import type { Timetable } from './later'
 import type { User } from './seed/accounts'
+import { many } from './seed/many'
 import type { Trouble } from './seed/shell'
 import { createWorld, type World } from './state'
 
@@ -84,7 +86,7 @@ function merge(target: Record<string, unknown>, changes: Record<string, unknown>
 }
 
 /** The same controls for tests in this process and, as calls under /dev, for everyone else. */
-export function createControls({ world, emit }: Server, password: string) {
+export function createControls({ world, emit }: Server, timetable: Timetable, password: string) {
   const findUser = (idOrEmail: string) => {
     const user = world.users.find((each) => each.id === idOrEmail || each.email === idOrEmail)
     if (!user) throw notFound('User')
@@ -93,6 +95,7 @@ export function createControls({ world, emit }: Server, password: string) {
   return {
     /** Everything as at the start; everyone is signed out. */
     reset() {
+      timetable.forgetWork()
       Object.assign(world, createWorld(password))
     },
     /** Makes the next matching calls go wrong. */
@@ -110,6 +113,13 @@ export function createControls({ world, emit }: Server, password: string) {
       if (user.firmId) emit({ firmId: user.firmId }, 'firm.permissions_changed')
       return user
     },
+    /** What takes its time, such as reading a source, is done now. */
+    finishWork: timetable.finishWork,
+    /** Adds so many records to see how long lists behave; `what` is a name in seed/many.ts. */
+    fill(what: string, count: number) {
+      if (!Object.hasOwn(many, what)) throw notFound(`"${what}": choose ${Object.keys(many).join(', ')}.`)
+      many[what as keyof typeof many](world, count)
+    },
     /** Signs in without the form: what the app would have stored. */
     signIn: (idOrEmail: string) => openSession(world, findUser(idOrEmail), { userAgent: 'Test', ip: '' }),
     /** The next call with an access token of this user, or of anyone, gets 401. */
@@ -123,7 +133,11 @@ export function createControls({ world, emit }: Server, password: string) {
 }
 
 /** /dev: for this machine only, whatever address the server listens on. */
-export function devRoutes(dev: Api, { world, emit }: Server, controls: ReturnType<typeof createControls>) {
+export function devRoutes(
+  dev: Hono<Env>,
+  { world, emit }: Server,
+  controls: ReturnType<typeof createControls>,
+) {
   dev.use((c, next) => {
     const from = c.env.incoming.socket.remoteAddress ?? ''
     if (!/^(::1|(::ffff:)?127\.[\d.]+)$/.test(from)) throw forbidden('Only from the same machine')
@@ -132,6 +146,15 @@ export function devRoutes(dev: Api, { world, emit }: Server, controls: ReturnTyp
   const done = { ok: true }
   dev.post('/reset', (c) => {
     controls.reset()
+    return c.json(done)
+  })
+  dev.post('/finish-work', (c) => {
+    controls.finishWork()
+    return c.json(done)
+  })
+  /** /dev/fill/leads?count=5000 */
+  dev.post('/fill/:what', (c) => {
+    controls.fill(c.req.param('what'), Number(c.req.query('count')) || 1000)
     return c.json(done)
   })
   dev.post('/troubles', async (c) => {

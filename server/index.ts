@@ -8,7 +8,9 @@ import { authenticate } from './auth'
 import type { Audience, Env, Server } from './context'
 import { createControls, devRoutes, troubles } from './dev'
 import { ApiFailure, notFound } from './errors'
-import { routes } from './routes'
+import { createTimetable } from './later'
+import * as families from './routes'
+import { addCalls } from './routing'
 import { createWorld } from './state'
 
 /** The password of all demo accounts. */
@@ -33,7 +35,9 @@ export async function startServer(options: StartOptions = {}) {
   const http = createAdaptorServer({ fetch: app.fetch }) as HttpServer
   const io = new SocketServer(http, { path: '/socket.io', transports: ['websocket'], cors: { origin: '*' } })
 
+  const timetable = createTimetable()
   const server: Server = {
+    later: timetable.later,
     world: createWorld(password),
     emit(to, event, payload) {
       const name = room(to)
@@ -64,7 +68,11 @@ export async function startServer(options: StartOptions = {}) {
     }),
   )
   app.onError((error, c) => {
-    if (error instanceof ApiFailure) return c.json(error.body, error.status as 400)
+    if (error instanceof ApiFailure) {
+      // It may be a call that is not built yet: /leads/summary looks for a lead of that name.
+      if (error.status === 404) server.print(`${c.req.method} ${c.req.path}: ${error.message}`)
+      return c.json(error.body, error.status as 400)
+    }
     console.error(c.req.method, c.req.path, error)
     return c.json(new ApiFailure(500, 'INTERNAL', 'Something went wrong on the server').body, 500)
   })
@@ -73,7 +81,7 @@ export async function startServer(options: StartOptions = {}) {
     return c.json(notFound(`${c.req.method} ${c.req.path}`).body, 404)
   })
 
-  const controls = createControls(server, password)
+  const controls = createControls(server, timetable, password)
   devRoutes(app.basePath('/dev'), server, controls)
 
   const api = app.basePath('/api')
@@ -85,7 +93,7 @@ export async function startServer(options: StartOptions = {}) {
     await next()
   })
   api.use(troubles(world))
-  for (const family of routes) family(api, server)
+  addCalls(api, Object.values(families), server)
 
   await new Promise<void>((resolve, reject) => {
     http.once('error', reject)
@@ -106,6 +114,7 @@ export async function startServer(options: StartOptions = {}) {
     ...controls,
     /** Ends every connection and frees the port. */
     async stop() {
+      timetable.forgetWork()
       http.closeAllConnections()
       await io.close()
     },

@@ -1,10 +1,58 @@
+import { readFile } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { signedIn } from './auth'
 import type { Ctx } from './context'
+import { invalid, notFound } from './errors'
+import type { World } from './state'
+
+const PHOTOS = join(__dirname, 'seed/photos')
+const PRIVATE = /^(kyc|chat|whatsappattachment)\//
 
 /** The address at which the sender reached this server; a phone knows it under another name than we do. */
 export const origin = (c: Ctx) => new URL(c.req.url).origin
 
-/** The address of a stored file; a picture of server/seed/photos is named without its ending. */
+/**
+ * The address of a stored file. A picture of server/seed/photos is named without its ending; in another
+ * folder than "listing" it can play another part: "kyc/office" is a document that only the firm may read.
+ */
 export function mediaUrl(c: Ctx, file: string): string {
   if (/^https?:/.test(file)) return file
-  return `${origin(c)}/api/media/f/${file.includes('.') ? file : `${file}.jpg`}`
+  const [name, folder = 'listing'] = file.split('/').reverse()
+  return `${origin(c)}/api/media/f/${folder}/${name!.includes('.') ? name : `${name}.jpg`}`
+}
+
+/** Prepares an address that takes one file, without any further sign-in. */
+export function signUpload(c: Ctx, world: World, kind: string, contentType: string, maxBytes = 50_000_000) {
+  const { firmId, id: userId } = signedIn(c)
+  const ending = contentType.split('/')[1]!.replace(/[^a-z\d]/gi, '')
+  const file = `${kind}/${crypto.randomUUID()}.${ending}`
+  const id = crypto.randomUUID()
+  world.uploads.set(id, { file, contentType, maxBytes, owner: firmId ?? userId })
+  // Signed as by object storage.
+  const uploadUrl = `${origin(c)}/api/media/uploads/${id}?X-Amz-Signature=${id}`
+  return { id, file, uploadUrl, publicUrl: mediaUrl(c, file) }
+}
+
+/** Keeps the file that arrived at a signed address, and ends the address. */
+export function takeUpload(world: World, id: string, bytes: Uint8Array<ArrayBuffer>): string {
+  const upload = world.uploads.get(id)
+  if (!upload) throw notFound('Upload')
+  if (!bytes.length || bytes.length > upload.maxBytes) throw invalid('The file is empty or too large')
+  world.uploads.delete(id)
+  world.files.set(upload.file, { bytes, contentType: upload.contentType, owner: upload.owner })
+  return upload.file
+}
+
+/** A stored file that the sender may see. */
+export async function storedFile(c: Ctx, world: World, file: string) {
+  if (!/^([\w-]+\/)?[\w-]+\.\w+$/.test(file)) throw notFound('File')
+  const stored = world.files.get(file)
+  if (PRIVATE.test(file)) {
+    const { id, firmId } = signedIn(c)
+    if (stored && stored.owner !== (firmId ?? id)) throw notFound('File')
+  }
+  if (stored) return stored
+  const photo = await readFile(join(PHOTOS, basename(file))).catch(() => undefined)
+  if (!photo) throw notFound('File')
+  return { bytes: new Uint8Array(photo), contentType: 'image/jpeg' }
 }

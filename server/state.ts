@@ -1,22 +1,20 @@
-import { seedAccounts } from './seed/accounts'
-import { seedConnect } from './seed/connect'
-import { seedInventory } from './seed/inventory'
-import { seedLeads } from './seed/leads'
-import { seedMarketplace } from './seed/marketplace'
-import { seedShell } from './seed/shell'
-import { seedAgentKyc } from './seed/workday'
+import * as seeds from './seed'
 
-/** Everything the server knows. A family adds its seed here with one line: `...seedLeads()`. */
-export function createWorld(password: string) {
-  return {
-    ...seedAccounts(password),
-    ...seedShell(),
-    ...seedMarketplace(),
-    ...seedConnect(),
-    ...seedInventory(),
-    ...seedLeads(),
-    agentKyc: seedAgentKyc(),
+type Seeds = typeof seeds
+type Together<T> = (T extends unknown ? (each: T) => void : never) extends (all: infer All) => void
+  ? All
+  : never
+
+/** Everything the server knows: what the seed functions in seed/index.ts make, side by side. */
+export type World = Together<ReturnType<Seeds[keyof Seeds]>>
+
+export function createWorld(password: string): World {
+  const world: Record<string, unknown> = {}
+  for (const seed of Object.values(seeds)) {
+    for (const [name, records] of Object.entries(seed(password))) {
+      if (name in world) throw new Error(`Two seed functions make "${name}"`)
+      world[name] = records
+    }
   }
+  return world as World
 }
-
-export type World = ReturnType<typeof createWorld>

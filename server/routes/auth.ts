@@ -8,6 +8,8 @@ import {
   refreshSchema,
   registerSchema,
 } from '@/domain'
+import type { Session, SessionUser } from '@/session/store'
+import type { DeviceSession, LoginChallenge, SessionLimitDetails } from '@/shell/signInQueries'
 import { activeUser, openSession, revokeSession, rotateSession, sessionUser, signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily, Server } from '../context'
@@ -24,7 +26,7 @@ const INVITE_CODE = 'WELCOME2024'
 /** "p***a@aravali.example" */
 const masked = (email: string) => email.replace(/^(.).*(.)@/, '$1***$2@')
 
-const loginChallenge = ({ id, email, expiresAt, resendAt }: PendingCode) => ({
+const loginChallenge = ({ id, email, expiresAt, resendAt }: PendingCode): LoginChallenge => ({
   challenge: id,
   destination: masked(email),
   expiresAt: new Date(expiresAt).toISOString(),
@@ -78,14 +80,19 @@ function signIn(c: Ctx, server: Server, user: User, codeChecked: boolean) {
   if (user.deviceLimit && devices.length >= user.deviceLimit) {
     const challenge = crypto.randomUUID()
     world.deviceChallenges.set(challenge, user.id)
-    const sessions = devices.map(({ id, userAgent, ip, lastUsedAt }) => ({ id, userAgent, ip, lastUsedAt }))
+    const sessions: DeviceSession[] = devices.map(({ id, userAgent, ip, lastUsedAt }) => ({
+      id,
+      userAgent,
+      ip,
+      lastUsedAt,
+    }))
     throw new ApiFailure(409, 'SESSION_LIMIT_REACHED', 'Too many devices are signed in', {
-      details: { challenge, sessions },
+      details: { challenge, sessions } satisfies SessionLimitDetails,
     })
   }
   const userAgent = c.req.header('user-agent') ?? ''
   const ip = c.env.incoming.socket.remoteAddress ?? ''
-  return c.json(openSession(world, user, { userAgent, ip }))
+  return c.json<Session>(openSession(world, user, { userAgent, ip }))
 }
 
 interface NewAccount {
@@ -230,7 +237,7 @@ export const authRoutes: RouteFamily = (api, server) => {
 
   api.post('/auth/refresh', async (c) => {
     const { refreshToken } = await body(c, refreshSchema)
-    return c.json(rotateSession(world, refreshToken))
+    return c.json<Session>(rotateSession(world, refreshToken))
   })
 
   api.post('/auth/logout', async (c) => {
@@ -241,5 +248,5 @@ export const authRoutes: RouteFamily = (api, server) => {
     return c.json({ ok: true })
   })
 
-  api.get('/auth/me', (c) => c.json(sessionUser(world, signedIn(c))))
+  api.get('/auth/me', (c) => c.json<SessionUser>(sessionUser(world, signedIn(c))))
 }

@@ -1,9 +1,11 @@
 import { z } from 'zod'
+import type { ConnectEvent, ConnectProfile, EventPage } from '@/companion/queries'
 import { connectSurveyFieldsSchema } from '@/domain'
 import { firmMember, signedIn, withRole } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, notFound } from '../errors'
+import { ringing } from '../files'
 import { type ConnectPolicy, LATEST_CONNECT_VERSION } from '../seed/connect'
 
 const PAGE = 8
@@ -26,27 +28,6 @@ const NEW_FIRM: ConnectPolicy = {
   survey: false,
   retentionDays: null,
   surveyFields: [],
-}
-
-/** A ringing tone as a sound file: recordings here are no real calls. */
-function ringing(seconds: number): Uint8Array<ArrayBuffer> {
-  const rate = 8000
-  const wav = Buffer.alloc(44 + rate * seconds, 128)
-  wav.write('RIFF', 0)
-  wav.writeUInt32LE(wav.length - 8, 4)
-  wav.write('WAVEfmt ', 8)
-  wav.writeUInt32LE(16, 16)
-  wav.writeUInt16LE(1, 20)
-  wav.writeUInt16LE(1, 22)
-  wav.writeUInt32LE(rate, 24)
-  wav.writeUInt32LE(rate, 28)
-  wav.writeUInt16LE(1, 32)
-  wav.writeUInt16LE(8, 34)
-  wav.write('data', 36)
-  wav.writeUInt32LE(rate * seconds, 40)
-  for (let i = 0; i < rate * seconds; i++)
-    if (i % (2 * rate) < rate) wav[44 + i] = 128 + Math.round(40 * Math.sin((i * 2 * Math.PI * 400) / rate))
-  return new Uint8Array(wav)
 }
 
 /** The companion app: linked phones, the firm's rules for captures, and the captures. */
@@ -74,7 +55,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
   api.get('/connect/profile', (c) => {
     const user = signedIn(c)
     const devices = world.connectDevices.filter((each) => each.userId === user.id)
-    return c.json({
+    return c.json<ConnectProfile>({
       enabled: !!user.firmId,
       devices: devices.map(({ userId: _, ...device }) => device),
       latestVersion: LATEST_CONNECT_VERSION,
@@ -105,9 +86,9 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     const start = captures.findIndex((each) => each.id === after) + 1
     const items = captures.slice(start, start + PAGE)
     const more = start + PAGE < captures.length
-    return c.json({ items, ...(more && { nextCursor: items.at(-1)?.id }) })
+    return c.json<EventPage>({ items, ...(more && { nextCursor: items.at(-1)?.id }) })
   })
-  api.get('/connect/events/:id', (c) => c.json(captureFor(c)))
+  api.get('/connect/events/:id', (c) => c.json<ConnectEvent>(captureFor(c)))
   api.get('/connect/events/:id/recording', (c) => {
     const { recording } = captureFor(c)
     if (!recording) throw notFound('Recording')
@@ -119,7 +100,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     const capture = captureFor(c)
     if (capture.status !== 'REVIEW') throw conflict('This suggestion was already reviewed')
     capture.status = decision
-    return c.json(capture)
+    return c.json<ConnectEvent>(capture)
   })
   api.post('/connect/events/:id/retry', (c) => {
     firmMember(c, 'automation', 'view', 'edit')
@@ -133,7 +114,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
       evidence: '“Woh Sector 57 wala flat abhi hai?”',
       nextSteps: ['Call back today'],
     }
-    return c.json(capture)
+    return c.json<ConnectEvent>(capture)
   })
   api.delete('/connect/events/:id', (c) => {
     withRole(c, 'BROKER_ADMIN')

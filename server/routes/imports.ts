@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { IMPORT_CHUNK_BYTES, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
 import { type FirmUser, firmMember } from '../auth'
-import { assertCurrent, body } from '../body'
+import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { recognised } from '../resend'
+import { assertCurrent, recognised } from '../records'
 import type { ImportBatch, SourceUpload } from '../seed/inventory'
 
 const placing = {

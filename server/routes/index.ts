@@ -1,46 +1,71 @@
-import type { RouteFamily } from '../context'
-import { authRoutes } from './auth'
-import { connectRoutes } from './connect'
-import { dashboardRoutes } from './dashboard'
-import { importRoutes } from './imports'
-import { inventoryRoutes } from './inventory'
-import { leadRoutes } from './leads'
-import { listingRoutes } from './listings'
-import { ownerPropertyRoutes } from './ownerProperties'
-import { publicRoutes } from './public'
-import { shellRoutes } from './shell'
-import { teamRoutes } from './team'
-
-/*
- * One file a family, added to the list below. Its data: a seed function in server/seed, added to
- * createWorld in server/state.ts. A call looks like this:
- *
- *   export const leadRoutes: RouteFamily = (api, { world, emit }) => {
- *     api.get('/leads/:id', (c) => {
- *       const user = firmMember(c, 'leads', 'view')               // 401, 403
- *       return c.json(ofFirm(world.leads, c.req.param('id'), user)) // 404, also for another firm's
- *     })
- *     api.post('/leads', async (c) => {
- *       const user = firmMember(c, 'leads', 'create')
- *       const input = await body(c, leadInputSchema)              // 400 with the schema's message
- *       return c.json(recognised(c, world, input, () => addLead(input)))
- *     })
- *   }
- *
- * Read data as `world.leads` inside the call, never into a constant outside: a reset replaces it.
- * Other failures: throw from errors.ts. Lists: `page(c, items)`, `numberedPage`. Stale edits: `assertCurrent`.
- * Fixed paths stand before those with parameters.
- */
-export const routes: RouteFamily[] = [
-  authRoutes,
-  shellRoutes,
-  publicRoutes,
-  listingRoutes,
-  connectRoutes,
-  teamRoutes,
-  dashboardRoutes,
-  inventoryRoutes,
-  importRoutes,
-  ownerPropertyRoutes,
-  leadRoutes,
-]
+export { adminRoutes } from './admin'
+export { agreementRoutes } from './agreements'
+export { aiRoutes } from './ai'
+export { assistantRoutes } from './assistant'
+export { authRoutes } from './auth'
+export { automationRoutes } from './automations'
+export { brokerAnalyticsRoutes } from './broker/analytics'
+export { brokerBrandingRoutes } from './broker/branding'
+export { brokerCampaignRoutes } from './broker/campaigns'
+export { brokerConnectorRoutes } from './broker/connectors'
+export { brokerDashboardRoutes } from './broker/dashboard'
+export { brokerFirmKycRoutes } from './broker/firmKyc'
+export { brokerInvoiceRoutes } from './broker/invoices'
+export { brokerListingRoutes } from './broker/listings'
+export { brokerOnboardingRoutes } from './broker/onboarding'
+export { brokerOwnerRoutes } from './broker/owners'
+export { brokerPerformanceRoutes } from './broker/performance'
+export { brokerOwnProfileRoutes } from './broker/profile'
+export { brokerReportRoutes } from './broker/reports'
+export { brokerTeamRoutes } from './broker/team'
+export { brokerTeamKycRoutes } from './broker/teamKyc'
+export { brokerTenancyRoutes } from './broker/tenancies'
+export { brokerTodayRoutes } from './broker/today'
+export { brokerTokenRoutes } from './broker/tokens'
+export { brokerRequirementRoutes } from './brokerRequirements'
+export { brokerProfileRoutes } from './brokers'
+export { chatRoutes } from './chat'
+export { cobrokingRoutes } from './cobroking'
+export { connectRoutes } from './connect'
+export { dealRoutes } from './deals'
+export { enquiryRoutes } from './enquiries'
+export { feedbackRoutes } from './feedback'
+export { followUpRoutes } from './followUps'
+export { importRoutes } from './imports'
+export { inventoryAccessRoutes } from './inventory/access'
+export { inventoryBulkRoutes } from './inventory/bulk'
+export { inventoryFolderRoutes } from './inventory/folders'
+export { inventoryOwnerRoutes } from './inventory/owners'
+export { inventoryPhotoRoutes } from './inventory/photos'
+export { inventoryPublicationRoutes } from './inventory/publications'
+export { inventoryRecordRoutes } from './inventory/records'
+export { inventorySurveyRoutes } from './inventory/survey'
+export { inventoryPdfRoutes } from './inventoryPdf'
+export { leadRoutes } from './leads'
+export { listingRoutes } from './listings/listings'
+export { myListingRoutes } from './listings/mine'
+export { savedListingRoutes } from './listings/saved'
+export { listingVisitRoutes } from './listings/visits'
+export { myAccountRoutes } from './me/account'
+export { myDashboardRoutes } from './me/dashboard'
+export { myNotificationRoutes } from './me/notifications'
+export { myPrivacyRoutes } from './me/privacy'
+export { myPushTokenRoutes } from './me/pushTokens'
+export { myReferralRoutes } from './me/referral'
+export { mySavedSearchRoutes } from './me/savedSearches'
+export { myUploadRoutes } from './me/uploads'
+export { myVisitRoutes } from './me/visits'
+export { mediaRoutes } from './media'
+export { messagingRoutes } from './messaging'
+export { ownerPropertyRoutes } from './owner'
+export { publicCardRoutes } from './public/cards'
+export { publicConfigRoutes } from './public/config'
+export { publicLocalityRoutes } from './public/localities'
+export { publicRoutes } from './public/pages'
+export { publicPhotoGalleryRoutes } from './public/photoGalleries'
+export { requirementRoutes } from './requirements'
+export { timeLoggingRoutes } from './timeLogging'
+export { visitRoutes } from './visits'
+export { whatsappBroadcastRoutes } from './whatsapp/broadcast'
+export { whatsappConversationRoutes } from './whatsapp/conversations'
+export { whatsappTemplateRoutes } from './whatsapp/templates'

@@ -44,6 +44,8 @@ export interface PendingCode {
 export interface StoredFile {
   bytes: Uint8Array<ArrayBuffer>
   contentType: string
+  /** The firm, or the person without one, that a private file belongs to. */
+  owner?: string
 }
 
 /** What goes wrong with the next calls that match. */
@@ -172,7 +174,7 @@ export function seedShell() {
     /** Uploaded files by name; seeded pictures come from server/seed/photos. */
     files: new Map<string, StoredFile>(),
     /** Signed uploads that wait for their file: token to file name. */
-    uploads: new Map<string, { file: string; contentType: string }>(),
+    uploads: new Map<string, { file: string; contentType: string; maxBytes: number; owner: string }>(),
     /** Uploads go as a form, as to the other storage service. */
     formUploads: false,
     /** First results of creations that may be sent twice. */

@@ -153,17 +153,3 @@ export function seedWorkday() {
     ),
   }
 }
-
-export interface AgentKyc {
-  userId: string
-  status: 'VERIFIED' | 'PENDING' | 'REJECTED'
-  reviewNote?: string
-}
-
-/** Who is missing here has not sent anything yet. */
-export const seedAgentKyc = (): AgentKyc[] => [
-  { userId: 'u-priya', status: 'VERIFIED' },
-  { userId: 'u-deepak', status: 'PENDING' },
-  { userId: 'u-imran', status: 'REJECTED', reviewNote: 'The PAN photo is blurred' },
-  { userId: 'u-ananya', status: 'VERIFIED' },
-]

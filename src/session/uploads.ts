@@ -10,7 +10,7 @@ import {
   captureAccountContext,
 } from './store'
 
-type SignedUpload =
+export type SignedUpload =
   | { provider: 'cloudinary'; uploadUrl: string; fields: Record<string, string | number> }
   | { provider: 's3'; uploadUrl: string; headers?: Record<string, string>; publicUrl: string }
 

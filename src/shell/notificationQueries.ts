@@ -11,7 +11,7 @@ export type NotificationItem = {
   readAt: string | null
 }
 
-type NotificationPage = { items: NotificationItem[]; nextCursor?: string | null; unreadCount: number }
+export type NotificationPage = { items: NotificationItem[]; nextCursor?: string | null; unreadCount: number }
 
 export const useNotificationFeed = (userId: string) =>
   useInfiniteQuery({

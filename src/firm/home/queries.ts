@@ -53,7 +53,7 @@ export interface OwnerSubmission {
   availableFrom?: string | null
 }
 
-interface OwnerSubmissionPage {
+export interface OwnerSubmissionPage {
   pendingCount: number
   ownerCount: number
   hasMore: boolean

@@ -1,0 +1,120 @@
+import {
+  type DashboardPeriod,
+  dashboardPeriod,
+  dashboardQuerySchema,
+  hasDelegatedAccess,
+  inventoryDate,
+  inventoryDateLabel,
+  LEAD_SOURCE_LABELS,
+  LEAD_STAGE_LABELS,
+  labelOf,
+} from '@/domain'
+import type { FirmUser } from './auth'
+import { query } from './body'
+import type { Ctx } from './context'
+import { invalid } from './errors'
+import type { World } from './state'
+
+const DAY = 86_400_000
+const MOST_POINTS = 31
+
+type Counted = { label: string; value: number }
+
+/** How often each label occurs, the most frequent first. */
+export function tally(labels: string[]): Counted[] {
+  const counts = new Map<string, number>()
+  for (const label of labels) counts.set(label, (counts.get(label) ?? 0) + 1)
+  return [...counts].map(([label, value]) => ({ label, value })).sort((a, b) => b.value - a.value)
+}
+
+/** What happened on the days of the period; a long period is counted in steps of several days. */
+export function overTime(times: string[], { start, end }: DashboardPeriod): Counted[] {
+  const step = Math.ceil((end.getTime() - start.getTime()) / DAY / MOST_POINTS) * DAY
+  const points: Counted[] = []
+  for (let from = start.getTime(); from < end.getTime(); from += step) {
+    const value = times.map(Date.parse).filter((time) => time >= from && time < from + step).length
+    points.push({ label: inventoryDateLabel(inventoryDate(from)).replace(/ \d+$/, ''), value })
+  }
+  return points
+}
+
+export const within = ({ start, end }: DashboardPeriod) => {
+  const [first, last] = [start.toISOString(), end.toISOString()]
+  return (at: string) => at >= first && at < last
+}
+
+export function periodOf(c: Ctx): DashboardPeriod {
+  const asked = query(c, dashboardQuerySchema)
+  try {
+    return dashboardPeriod(asked)
+  } catch (error) {
+    throw invalid((error as Error).message)
+  }
+}
+
+/** Builds a report whose figures lead to the records behind them. */
+export function reportFor(activity: string, period: DashboardPeriod) {
+  const { from, to } = period
+  const link = (chart: string, value?: string) =>
+    `${activity}?${new URLSearchParams({ chart, ...(value && { value }), from, to })}`
+  return {
+    link,
+    chart: (
+      key: string,
+      title: string,
+      kind: 'line' | 'bar' | 'donut',
+      scope: string,
+      points: Counted[],
+    ) => ({
+      key,
+      title,
+      kind,
+      scope,
+      points: points.map(({ label, value }) => ({ key: label, label, value, href: link(key, label) })),
+    }),
+    frame: { period: { from, to }, generatedAt: new Date().toISOString() },
+  }
+}
+
+export const metric = (
+  key: string,
+  label: string,
+  value: number | null,
+  href: string,
+  definition: string,
+) => ({
+  key,
+  label,
+  value,
+  definition,
+  href,
+})
+
+/** What of the firm's work a person sees: an agent the own, the others the whole firm's. */
+export function workOf(world: World, user: FirmUser) {
+  const sees = (module: string) => hasDelegatedAccess(user, module, 'view')
+  const mine = <T extends { firmId: string; assignedToId?: string | null }>(records: T[]) =>
+    records.filter(
+      ({ firmId, assignedToId }) =>
+        firmId === user.firmId && (user.role !== 'BROKER_AGENT' || assignedToId === user.id),
+    )
+  return {
+    leads: sees('leads') ? mine(world.leads) : [],
+    followUps: sees('leads') ? mine(world.followUps).filter(({ status }) => status === 'PENDING') : [],
+    visits: sees('leads')
+      ? mine(world.visits).filter(({ status }) => status === 'SCHEDULED' || status === 'CONFIRMED')
+      : [],
+    stock: sees('inventory')
+      ? world.inventory.filter(({ firmId, deletedAt }) => firmId === user.firmId && !deletedAt)
+      : null,
+  }
+}
+
+export const dayOf = (at: string) => inventoryDate(Date.parse(at))
+export const today = () => inventoryDate(Date.now())
+
+type LeadRecord = World['leads'][number]
+export const createdAt = (record: { createdAt: string }) => record.createdAt
+export const stageLabel = (lead: LeadRecord) => labelOf(LEAD_STAGE_LABELS, lead.stage)
+export const sourceLabel = (lead: LeadRecord) => labelOf(LEAD_SOURCE_LABELS, lead.source)
+export const sentence = (code: string) => code.charAt(0) + code.slice(1).toLowerCase().replaceAll('_', ' ')

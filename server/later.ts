@@ -1,0 +1,24 @@
+/** Work that takes its time, such as reading a source or sending a broadcast. Tests finish it at once. */
+export function createTimetable() {
+  const waiting = new Map<() => void, NodeJS.Timeout>()
+  return {
+    later(seconds: number, work: () => void) {
+      const run = () => {
+        clearTimeout(waiting.get(run))
+        waiting.delete(run)
+        work()
+      }
+      waiting.set(run, setTimeout(run, seconds * 1000).unref())
+    },
+    /** Does everything that is waiting, and what that leads to, now. */
+    finishWork() {
+      for (const run of waiting.keys()) run()
+    },
+    forgetWork() {
+      for (const timer of waiting.values()) clearTimeout(timer)
+      waiting.clear()
+    },
+  }
+}
+
+export type Timetable = ReturnType<typeof createTimetable>

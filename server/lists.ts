@@ -1,0 +1,38 @@
+import type { Ctx } from './context'
+
+const MOST = 100
+const sizeAsked = (text: string | undefined, usual: number) =>
+  Math.min(Math.max(Number(text) || usual, 1), MOST)
+
+/**
+ * One page of a list whose pages are counted from 1: `?page=` and `?pageSize=`. Where the app reads another
+ * name, give it that one: `const { items, totalPages: pages } = numberedPage(c, found)`.
+ */
+export function numberedPage<T>(c: Ctx, found: T[], usualSize = 30) {
+  const page = Math.max(Number(c.req.query('page')) || 1, 1)
+  const size = sizeAsked(c.req.query('pageSize'), usualSize)
+  const totalPages = Math.max(Math.ceil(found.length / size), 1)
+  const items = found.slice((page - 1) * size, page * size)
+  return { items, page, totalPages, total: found.length, hasMore: page < totalPages }
+}
+
+/**
+ * One page of a list that is read on from where the last page ended: `?cursor=` and `?limit=`, or the name
+ * that the call has for its cursor. `nextCursor` is null on the last page.
+ */
+export function cursorPage<T extends { id: string }>(c: Ctx, found: T[], usualSize = 20, name = 'cursor') {
+  // The cursor names the last item seen, so that new items above it do not repeat one.
+  const [offset = '0', ...id] = (c.req.query(name) ?? '').split('.')
+  const last = found.findIndex((item) => item.id === id.join('.'))
+  const start = last >= 0 ? last + 1 : Number(offset) || 0
+  const end = start + sizeAsked(c.req.query('limit'), usualSize)
+  const items = found.slice(start, end)
+  const nextCursor = end < found.length ? `${end}.${items.at(-1)?.id}` : null
+  return { items, nextCursor, total: found.length }
+}
+
+/** Whether any of the texts has the words of a search in it; no words fit everything. */
+export function fits(words: string | undefined, ...texts: (string | null | undefined)[]) {
+  const wanted = (words ?? '').trim().toLowerCase()
+  return !wanted || texts.some((text) => text?.toLowerCase().includes(wanted))
+}

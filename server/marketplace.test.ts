@@ -1,0 +1,73 @@
+import { DEMO_PASSWORD, type RunningServer, startServer } from './index'
+
+let server: RunningServer
+beforeAll(async () => {
+  server = await startServer({ quiet: true })
+})
+beforeEach(() => server.reset())
+afterAll(() => server.stop())
+
+const get = async (path: string, token?: string) => {
+  const reply = await fetch(server.url + path, { headers: token ? { Authorization: `Bearer ${token}` } : {} })
+  return { status: reply.status, body: await reply.json() }
+}
+const post = async (path: string, body: unknown, token?: string) => {
+  const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) }
+  const reply = await fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(body) })
+  return { status: reply.status, body: await reply.json() }
+}
+const tokenOf = async (email: string): Promise<string> =>
+  (await post('/auth/login', { email, password: DEMO_PASSWORD })).body.accessToken
+
+interface Tile {
+  title: string
+  price: number
+  purpose: string
+  bedrooms: number
+  propertyType: string
+  locality: { slug: string }
+  commute: { minutes: number }
+}
+
+it.each<[query: string, fits: (tile: Tile) => boolean]>([
+  ['types=PG,STUDIO', ({ propertyType }) => ['PG', 'STUDIO'].includes(propertyType)],
+  ['bedrooms=2,4%2B', ({ bedrooms }) => bedrooms === 2 || bedrooms >= 4],
+  ['purpose=RENT&minPrice=30000&maxPrice=45000', ({ price }) => price >= 30_000 && price <= 45_000],
+  ['localities=sector-45', ({ locality }) => locality.slug === 'sector-45'],
+  ['officeHub=cyber-city&maxCommute=20&sort=commute', ({ commute }) => commute.minutes <= 20],
+])('finds homes by %s, and not all', async (query, fits) => {
+  const { total } = (await get('/listings')).body
+  const { items } = (await get(`/listings?pageSize=60&${query}`)).body
+  expect(items.length).toBeGreaterThan(0)
+  expect(items.length).toBeLessThan(total)
+  expect(items.filter((tile: Tile) => !fits(tile))).toEqual([])
+})
+
+it('shows an unfinished listing to its own firm only', async () => {
+  const { slug } = server.world.listings.find(
+    ({ status, firmId }) => status === 'DRAFT' && firmId === 'firm-neem',
+  )!
+  const seenBy = async (email?: string) =>
+    (await get(`/listings/${slug}`, email && (await tokenOf(email)))).status
+  expect(await seenBy()).toBe(404)
+  expect(await seenBy('admin@aravali.example')).toBe(404)
+  expect(await seenBy('agent@neemtree.example')).toBe(200)
+})
+
+it('keeps phone numbers from visitors, on every page that could name one', async () => {
+  const pages = ['/public/homepage', '/listings', '/brokers/aravali-keys', '/listings/listing-1']
+  for (const page of pages) expect(JSON.stringify((await get(page)).body)).not.toContain('41230')
+  expect((await post('/listings/listing-1/contact', {})).status).toBe(401)
+  const token = await tokenOf('user@quorvane.example')
+  expect((await post('/listings/listing-1/contact', {}, token)).body.phone).toContain('41230')
+})
+
+it('turns an enquiry into a lead of the firm', async () => {
+  const enquiry = { listingId: 'listing-1', name: 'Meera Joshi', phone: '+91 98110 22334', source: 'APP' }
+  expect((await post('/enquiries', enquiry)).status).toBe(200)
+  expect(server.world.leads[0]).toMatchObject({
+    firmId: 'firm-aravali',
+    name: 'Meera Joshi',
+    phone: '+919811022334',
+  })
+})

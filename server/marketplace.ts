@@ -1,0 +1,159 @@
+import type { z } from 'zod'
+import { type inventoryPublishSchema, pricePerSqft } from '@/domain'
+import type { FirmUser } from './auth'
+import type { Ctx } from './context'
+import { notFound } from './errors'
+import { mediaUrl } from './media'
+import type { BrokerProfile } from './seed/brokers'
+import { newListing, type PublicListing } from './seed/listings'
+import { type Locality, officeHubs, type Project } from './seed/places'
+import type { World } from './state'
+
+/* How records of the marketplace look in replies; used by the public pages and the listings. */
+
+export const isShown = ({ status }: PublicListing) => status === 'ACTIVE'
+
+/** Whether it is the user's own or that of the user's firm. */
+export function manages(c: Ctx, { firmId, postedById }: PublicListing) {
+  const { user } = c.var
+  if (!user) return false
+  return (
+    postedById === user.id || (firmId !== null && firmId === user.firmId && user.role !== 'PROPERTY_OWNER')
+  )
+}
+
+/** The listing that `:id` names by its id or slug: a shown one, or the user's own in any state. */
+export function listingOf(c: Ctx, world: World) {
+  const key = c.req.param('id')
+  const listing = world.listings.find(({ id, slug }) => id === key || slug === key)
+  if (!listing || !(isShown(listing) || manages(c, listing))) throw notFound('Listing')
+  return listing
+}
+
+/** What the user saved or looked at, but for one listing. */
+export const withoutListing = (c: Ctx, pairs: { userId: string; listingId: string }[], listingId: string) =>
+  pairs.filter((pair) => pair.userId !== c.var.user?.id || pair.listingId !== listingId)
+
+/** A record that can be named by its slug or its id. */
+export function bySlug<T extends { id: string; slug: string }>(
+  records: T[],
+  key: string | undefined,
+  what: string,
+): T {
+  const record = records.find(({ id, slug }) => slug === key || id === key)
+  if (!record) throw notFound(what)
+  return record
+}
+
+export const areaOf = (l: PublicListing) => l.superArea ?? l.builtUpArea ?? l.carpetArea ?? l.plotArea ?? 0
+
+export function kmBetween(
+  a: { latitude: number; longitude: number },
+  b: { latitude: number; longitude: number },
+): number {
+  const north = (a.latitude - b.latitude) * 111.2
+  const east = (a.longitude - b.longitude) * 111.2 * Math.cos((a.latitude * Math.PI) / 180)
+  return Math.hypot(north, east)
+}
+
+/** An estimate for the rush hour, by car: detours, traffic and the way to the car. */
+export function commuteMinutes(listing: PublicListing, hubKey: string | undefined): number | undefined {
+  const hub = officeHubs.find(({ key }) => key === hubKey)
+  if (!hub || listing.latitude === null || listing.longitude === null) return
+  const km = kmBetween(hub, { latitude: listing.latitude, longitude: listing.longitude })
+  return Math.round(6 + ((km * 1.35) / 22) * 60)
+}
+
+/** Phone numbers are for people who signed in, unless the platform shows them to everyone. */
+export const mayCall = (c: Ctx, world: World) =>
+  Boolean(c.var.user) || !world.config.app.listing.contactRevealRequiresLogin
+
+function firmTile(c: Ctx, world: World, firmId: string | null) {
+  const firm = world.firms.find(({ id }) => id === firmId)
+  const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+  if (!firm || !profile) return null
+  const ratings = world.brokerReviews.filter((review) => review.firmId === firmId).map(({ rating }) => rating)
+  const rating = ratings.length ? ratings.reduce((sum, each) => sum + each, 0) / ratings.length : 0
+  const { logoUrl, verification, reraNumber, phone, responseMinutes } = profile
+  return {
+    id: firm.id,
+    slug: firm.slug,
+    name: firm.name,
+    logoUrl,
+    verification,
+    rating: Math.round(rating * 10) / 10,
+    reviewCount: ratings.length,
+    reraNumber,
+    phone: mayCall(c, world) ? phone : null,
+    responseMinutes,
+  }
+}
+
+/** A listing as lists show it. */
+export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey?: string) {
+  const locality = world.localities.find(({ id }) => id === listing.localityId)
+  const { photos, firmId, postedById, contactPhone: _, views: __, ...facts } = listing
+  const minutes = commuteMinutes(listing, hubKey)
+  return {
+    ...facts,
+    pricePerSqft: listing.purpose === 'SALE' ? pricePerSqft(listing.price, areaOf(listing)) : null,
+    locality: locality && {
+      id: locality.id,
+      slug: locality.slug,
+      name: locality.name,
+      latitude: locality.latitude,
+      longitude: locality.longitude,
+    },
+    coverUrl: photos[0] ? mediaUrl(c, photos[0]) : null,
+    _count: { media: photos.length },
+    organization: firmTile(c, world, firmId),
+    ...(minutes !== undefined && {
+      commute: { hub: officeHubs.find(({ key }) => key === hubKey)!.name, minutes },
+    }),
+  }
+}
+
+export function localityTile(c: Ctx, world: World, locality: Locality) {
+  const here = world.listings.filter((listing) => isShown(listing) && listing.localityId === locality.id)
+  const { cover, ...facts } = locality
+  return {
+    ...facts,
+    coverUrl: cover && mediaUrl(c, cover),
+    listingsSale: here.filter(({ purpose }) => purpose === 'SALE').length,
+    listingsRent: here.filter(({ purpose }) => purpose === 'RENT').length,
+  }
+}
+
+export function projectTile(c: Ctx, world: World, project: Project) {
+  const { builder, localityId, photos, ...facts } = project
+  const locality = world.localities.find(({ id }) => id === localityId)
+  return {
+    ...facts,
+    builder: { name: builder },
+    locality: { name: locality?.name ?? '', slug: locality?.slug ?? '' },
+    photos: photos.map((photo) => mediaUrl(c, photo)),
+  }
+}
+
+export function brokerTile(c: Ctx, world: World, { firmId }: BrokerProfile) {
+  const listings = world.listings.filter((listing) => isShown(listing) && listing.firmId === firmId).length
+  return { ...firmTile(c, world, firmId)!, _count: { listings } }
+}
+
+/** Puts a firm's property on the marketplace, or brings its listing up to date. */
+export function publishListing(
+  world: World,
+  { id: postedById, firmId }: FirmUser,
+  facts: Pick<PublicListing, 'id' | 'status' | 'propertyCode'>,
+  input: z.output<typeof inventoryPublishSchema>,
+) {
+  const { confirmedAvailable: _, publicPreviewAccepted: __, expectedRevision: ___, photos, ...shown } = input
+  const known = { ...shown, ...facts, firmId, postedById, photos: photos.map(({ url }) => url) }
+  const entries = Object.entries(known).filter(([, value]) => value !== undefined)
+  const listing = world.listings.find(({ id }) => id === facts.id)
+  if (listing) Object.assign(listing, Object.fromEntries(entries), { updatedAt: new Date().toISOString() })
+  else
+    world.listings.unshift(
+      newListing(3_000 + world.listings.length, Object.fromEntries(entries) as typeof known),
+    )
+}

@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Messages to many leads. */
+export const brokerCampaignRoutes: RouteFamily = () => {}

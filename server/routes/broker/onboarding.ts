@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Setting up a new firm. */
+export const brokerOnboardingRoutes: RouteFamily = () => {}

@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** The ranking of agents. */
+export const brokerPerformanceRoutes: RouteFamily = () => {}

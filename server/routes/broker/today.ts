@@ -1,0 +1,31 @@
+import type { TodayReport } from '@/firm/home/queries'
+import { firmMember } from '../../auth'
+import type { RouteFamily } from '../../context'
+import { dayOf, today, workOf } from '../../figures'
+
+/** A broker's day. */
+export const brokerTodayRoutes: RouteFamily = (api, { world }) => {
+  const nameOf = (leadId: string) => world.leads.find(({ id }) => id === leadId)?.name ?? ''
+
+  api.get('/broker/today', (c) => {
+    const { followUps, visits, stock } = workOf(world, firmMember(c, 'today', 'view'))
+    return c.json<TodayReport>({
+      surveyPending: stock?.filter(({ survey }) => survey).length,
+      followUps: followUps
+        .filter(({ dueAt }) => dayOf(dueAt) <= today())
+        .sort((a, b) => a.dueAt.localeCompare(b.dueAt))
+        .map(({ id, leadId, note, type, dueAt }) => ({
+          id,
+          lead: { id: leadId, name: nameOf(leadId) },
+          note,
+          type,
+          dueAt,
+        })),
+      visits: visits
+        .filter(({ scheduledAt }) => dayOf(scheduledAt) === today())
+        .sort((a, b) => a.scheduledAt.localeCompare(b.scheduledAt))
+        .map(({ id, leadId, scheduledAt }) => ({ id, lead: { name: nameOf(leadId) }, scheduledAt })),
+      inventory: { unknown: stock?.filter(({ availability }) => availability === 'UNKNOWN').length ?? 0 },
+    })
+  })
+}

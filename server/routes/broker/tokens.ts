@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Token amounts that tenants paid. */
+export const brokerTokenRoutes: RouteFamily = () => {}

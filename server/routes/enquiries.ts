@@ -1,0 +1,45 @@
+import type { z } from 'zod'
+import { enquirySchema, normalizeIndianPhone } from '@/domain'
+import { body } from '../body'
+import type { RouteFamily } from '../context'
+import { notFound } from '../errors'
+import type { PublicListing } from '../seed/listings'
+
+export const enquiryRoutes: RouteFamily = (api, { world, print }) => {
+  api.post('/enquiries', async (c) => {
+    const input = await body(c, enquirySchema)
+    const listing = world.listings.find(({ id }) => id === input.listingId)
+    if (input.listingId && !listing) throw notFound('Listing')
+    const now = new Date().toISOString()
+    world.enquiries.unshift({
+      ...input,
+      id: crypto.randomUUID(),
+      userId: c.var.user?.id ?? null,
+      firmId: listing?.firmId ?? input.organizationId ?? null,
+      status: 'NEW',
+      createdAt: now,
+    })
+    print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
+    if (listing?.firmId) addLead(listing, input, now)
+    return c.json({ ok: true })
+  })
+
+  /** The firm finds an enquiry among its leads. */
+  const addLead = (listing: PublicListing, input: z.output<typeof enquirySchema>, now: string) =>
+    world.leads.unshift({
+      id: crypto.randomUUID(),
+      firmId: listing.firmId!,
+      reference: `L-${2_000 + world.leads.length}`,
+      name: input.name,
+      phone: normalizeIndianPhone(input.phone) ?? input.phone,
+      alternatePhone: null,
+      email: input.email || null,
+      source: 'WEBSITE',
+      stage: 'NEW',
+      temperature: null,
+      notes: input.message ?? null,
+      assignedToId: null,
+      createdAt: now,
+      lastActivityAt: now,
+    })
+}

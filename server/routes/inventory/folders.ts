@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** The stock by month, rooms and sector. */
+export const inventoryFolderRoutes: RouteFamily = () => {}

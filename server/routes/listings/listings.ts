@@ -1,0 +1,151 @@
+import { type ListingSearch, listingSearchSchema, reportSchema } from '@/domain'
+import { signedIn } from '../../auth'
+import { body, query } from '../../body'
+import type { RouteFamily } from '../../context'
+import {
+  areaOf,
+  commuteMinutes,
+  isShown,
+  listingOf,
+  listingTile,
+  manages,
+  withoutListing,
+} from '../../marketplace'
+import { mediaUrl } from '../../media'
+import type { PublicListing } from '../../seed/listings'
+
+const perSqft = (l: PublicListing) => l.price / (areaOf(l) || Number.NaN)
+const listOf = (text: string | undefined) => text?.split(',').filter(Boolean)
+
+/** "2,5+" takes two rooms, and five or more. */
+const takesBedrooms = (asked: string[], bedrooms: number | null) =>
+  bedrooms !== null &&
+  asked.some((each) =>
+    each.endsWith('+') ? bedrooms >= Number.parseInt(each, 10) : bedrooms === Number(each),
+  )
+
+export const listingRoutes: RouteFamily = (api, { world }) => {
+  const search = (asked: ListingSearch) => {
+    const words = asked.q?.toLowerCase()
+    const [types, places] = [listOf(asked.types), listOf(asked.localities)]
+    const [bedrooms, furnishing, wanted] = [
+      listOf(asked.bedrooms),
+      listOf(asked.furnishing),
+      listOf(asked.amenities),
+    ]
+    const commute = (l: PublicListing) => commuteMinutes(l, asked.officeHub) ?? Number.POSITIVE_INFINITY
+    const found = world.listings.filter((l) => {
+      const place = world.localities.find(({ id }) => id === l.localityId)
+      const firm = world.firms.find(({ id }) => id === l.firmId)
+      const text = [l.title, l.societyName, place?.name, place?.zone, l.refNo, l.propertyCode, firm?.name]
+      return (
+        isShown(l) &&
+        (!words || text.join(' ').toLowerCase().includes(words)) &&
+        (!asked.purpose || l.purpose === asked.purpose) &&
+        (!asked.category || l.category === asked.category) &&
+        (!types || types.includes(l.propertyType)) &&
+        (!places || places.includes(place?.slug ?? '')) &&
+        (!asked.orgId || l.firmId === asked.orgId) &&
+        (asked.minPrice === undefined || l.price >= asked.minPrice) &&
+        (asked.maxPrice === undefined || l.price <= asked.maxPrice) &&
+        (asked.minArea === undefined || areaOf(l) >= asked.minArea) &&
+        (asked.maxArea === undefined || areaOf(l) <= asked.maxArea) &&
+        (!bedrooms || takesBedrooms(bedrooms, l.bedrooms)) &&
+        (!furnishing || furnishing.includes(l.furnishing ?? '')) &&
+        (!wanted || wanted.every((key) => l.amenities.includes(key))) &&
+        (!asked.possession || l.possession === asked.possession) &&
+        (!asked.postedBy || l.postedByType === asked.postedBy) &&
+        (!asked.verified || l.isVerified) &&
+        (!asked.visitVerified || l.visitVerifiedAt !== null) &&
+        (!asked.pgGender || l.pgGender === asked.pgGender || l.pgGender === 'ANY') &&
+        (!asked.pgFood || l.pgFood === asked.pgFood || l.pgFood === 'BOTH') &&
+        (!asked.officeHub || commute(l) <= (asked.maxCommute ?? 45))
+      )
+    })
+    const orders: Record<ListingSearch['sort'], (a: PublicListing, b: PublicListing) => number> = {
+      relevance: (a, b) => Number(b.isFeatured) - Number(a.isFeatured),
+      newest: (a, b) => b.createdAt.localeCompare(a.createdAt),
+      price_asc: (a, b) => a.price - b.price,
+      price_desc: (a, b) => b.price - a.price,
+      area_desc: (a, b) => areaOf(b) - areaOf(a),
+      psf_asc: (a, b) => perSqft(a) - perSqft(b) || 0,
+      commute: (a, b) => commute(a) - commute(b) || 0,
+    }
+    return found.sort(orders[asked.sort])
+  }
+
+  const contactOf = ({ firmId, postedById, contactPhone }: PublicListing) => {
+    const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+    const phone = contactPhone ?? profile?.phone ?? world.users.find(({ id }) => id === postedById)?.phone
+    return { phone, whatsapp: profile ? profile.whatsapp : phone }
+  }
+
+  api.get('/listings', (c) => {
+    const asked = query(c, listingSearchSchema)
+    const found = search(asked)
+    const start = (asked.page - 1) * asked.pageSize
+    return c.json({
+      items: found
+        .slice(start, start + asked.pageSize)
+        .map((listing) => listingTile(c, world, listing, asked.officeHub)),
+      page: asked.page,
+      totalPages: Math.ceil(found.length / asked.pageSize),
+      total: found.length,
+    })
+  })
+  api.get('/listings/map', (c) =>
+    c.json(
+      search(query(c, listingSearchSchema)).map(({ id, slug, latitude, longitude, price, title }) => ({
+        id,
+        slug,
+        latitude,
+        longitude,
+        price,
+        title,
+      })),
+    ),
+  )
+  api.get('/listings/:id/similar', (c) => {
+    const listing = listingOf(c, world)
+    const likeness = (other: PublicListing) =>
+      Number(other.propertyType === listing.propertyType) +
+      Number(other.localityId === listing.localityId) +
+      Number(other.bedrooms === listing.bedrooms)
+    return c.json(
+      world.listings
+        .filter((other) => isShown(other) && other !== listing && other.purpose === listing.purpose)
+        .sort((a, b) => likeness(b) - likeness(a))
+        .slice(0, 6)
+        .map((other) => listingTile(c, world, other)),
+    )
+  })
+  api.post('/listings/:id/contact', (c) => {
+    if (world.config.app.listing.contactRevealRequiresLogin) signedIn(c)
+    return c.json(contactOf(listingOf(c, world)))
+  })
+  api.post('/listings/:id/report', async (c) => {
+    const { id } = listingOf(c, world)
+    world.listingReports.push({ ...(await body(c, reportSchema)), listingId: id, userId: signedIn(c).id })
+    return c.json({ ok: true })
+  })
+
+  api.get('/listings/:id', (c) => {
+    const listing = listingOf(c, world)
+    const { user } = c.var
+    if (user && c.req.query('track') !== '0') {
+      const seen = { userId: user.id, listingId: listing.id }
+      world.viewedListings = [seen, ...withoutListing(c, world.viewedListings, listing.id)].slice(0, 200)
+    }
+    const canManage = manages(c, listing)
+    const poster = world.users.find(({ id }) => id === listing.postedById)
+    const firm = world.firms.find(({ id }) => id === listing.firmId)
+    return c.json({
+      ...listingTile(c, world, listing),
+      localityAvgPsf: world.localities.find(({ id }) => id === listing.localityId)?.avgPsf,
+      media: listing.photos.map((photo) => ({ url: mediaUrl(c, photo), kind: 'PHOTO' })),
+      postedBy: { name: poster?.name ?? firm?.name ?? '', avatarUrl: poster?.avatarUrl ?? null },
+      canManage,
+      ...(canManage && { contactPhone: listing.contactPhone }),
+    })
+  })
+}

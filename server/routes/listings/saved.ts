@@ -1,0 +1,37 @@
+import type { Listing } from '@/inventory/listing'
+import { signedIn } from '../../auth'
+import type { Ctx, RouteFamily } from '../../context'
+import { isShown, listingOf, listingTile, withoutListing } from '../../marketplace'
+
+/** Homes that people saved or looked at. */
+export const savedListingRoutes: RouteFamily = (api, { world }) => {
+  const savedOf = (userId: string) =>
+    world.savedListings.filter((saved) => saved.userId === userId).map(({ listingId }) => listingId)
+  const tiles = (c: Ctx, ids: string[]) =>
+    ids.flatMap((id) => {
+      const listing = world.listings.find((each) => each.id === id)
+      return listing && isShown(listing) ? [listingTile(c, world, listing)] : []
+    })
+  api.get('/listings/saved/ids', (c) => c.json<string[]>(savedOf(signedIn(c).id)))
+  api.get('/listings/saved', (c) => c.json<Listing[]>(tiles(c, savedOf(signedIn(c).id))))
+  api.get('/listings/recent', (c) => {
+    const { id } = signedIn(c)
+    return c.json<Listing[]>(
+      tiles(
+        c,
+        world.viewedListings.filter(({ userId }) => userId === id).map(({ listingId }) => listingId),
+      ),
+    )
+  })
+  api.post('/listings/:id/save', (c) => {
+    const { id: userId } = signedIn(c)
+    const { id: listingId } = listingOf(c, world)
+    world.savedListings = [{ userId, listingId }, ...withoutListing(c, world.savedListings, listingId)]
+    return c.json({ ok: true })
+  })
+  api.delete('/listings/:id/save', (c) => {
+    signedIn(c)
+    world.savedListings = withoutListing(c, world.savedListings, c.req.param('id'))
+    return c.json({ ok: true })
+  })
+}

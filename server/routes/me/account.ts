@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Name, picture and password; leaving. */
+export const myAccountRoutes: RouteFamily = () => {}

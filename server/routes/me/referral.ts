@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Inviting friends. */
+export const myReferralRoutes: RouteFamily = () => {}

@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Visits that a customer has booked. */
+export const myVisitRoutes: RouteFamily = () => {}

@@ -1,0 +1,93 @@
+import {
+  ownerCreatePropertySchema,
+  ownerEditPropertySchema,
+  ownerPropertyValues,
+  ownerReportInputSchema,
+} from '@/domain'
+import { withRole } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { forbidden, notFound } from '../errors'
+import { fits, numberedPage } from '../lists'
+import { assertCurrent, newId, now, recognised } from '../records'
+import { addStock } from '../stock'
+
+/** What a property owner sees and proposes; the firm reviews every change before it counts. */
+export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
+  const owner = (c: Ctx) => {
+    const user = withRole(c, 'PROPERTY_OWNER')
+    if (!user.firmId) throw forbidden()
+    return { ...user, firmId: user.firmId }
+  }
+  const ownProperty = (c: Ctx, id: string) => {
+    const record = world.inventory.find((each) => each.id === id && each.ownerUserId === owner(c).id)
+    if (!record || record.deletedAt) throw notFound('Property')
+    return record
+  }
+
+  api.get('/owner/properties', (c) => {
+    const user = owner(c)
+    const found = world.inventory.filter(
+      (each) =>
+        each.ownerUserId === user.id &&
+        !each.deletedAt &&
+        fits(c.req.query('search'), each.houseNo, each.sector, each.address),
+    )
+    const { items, hasMore } = numberedPage(c, found)
+    const shown = items.map((each) => ({
+      ...ownerPropertyValues(each),
+      id: each.id,
+      propertyCode: each.propertyCode,
+      ownerReport: each.ownerReport,
+      needsReview: each.verificationStatus === 'NEEDS_REVIEW',
+      hasPendingChanges: Boolean(each.pendingChanges),
+    }))
+    return c.json({ items: shown, hasMore })
+  })
+
+  api.get('/owner/properties/:id', (c) => {
+    const record = ownProperty(c, c.req.param('id'))
+    const { id, revision, propertyCode, ownerReport } = record
+    const pendingChanges = record.pendingChanges ?? undefined
+    return c.json({
+      ...ownerPropertyValues(record),
+      id,
+      revision,
+      propertyCode,
+      ownerReport,
+      pendingChanges,
+      canEdit: true,
+    })
+  })
+
+  api.post('/owner/properties', async (c) => {
+    const user = owner(c)
+    const input = await body(c, ownerCreatePropertySchema)
+    const add = () =>
+      addStock(world, user, { ...input, ownerUserId: user.id, verificationStatus: 'NEEDS_REVIEW' })
+    return c.json({ id: recognised(c, world, input, add).id })
+  })
+
+  api.patch('/owner/properties/:id', async (c) => {
+    const record = ownProperty(c, c.req.param('id'))
+    const input = await body(c, ownerEditPropertySchema)
+    recognised(c, world, input, () => {
+      assertCurrent(input.expectedRevision, record.revision)
+      const changes = { ...record.pendingChanges?.changes, ...input.changes }
+      record.pendingChanges = { id: newId(), changes }
+      record.updatedAt = now()
+    })
+    return c.json({ id: record.id })
+  })
+
+  api.post('/owner/properties/:id/update', async (c) => {
+    const { name } = owner(c)
+    const record = ownProperty(c, c.req.param('id'))
+    const input = await body(c, ownerReportInputSchema)
+    recognised(c, world, input, () => {
+      const { clientMutationId: _, ...report } = input
+      record.ownerReport = { ...report, owner: { name }, createdAt: now() }
+    })
+    return c.json({ ok: true })
+  })
+}

@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Visiting cards. */
+export const publicCardRoutes: RouteFamily = () => {}

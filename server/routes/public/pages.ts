@@ -1,0 +1,118 @@
+import type { BrokerTile, HeroCounts, LocalityTile, ProjectTile } from '@/consumer/home/queries'
+import { PROPERTY_TYPE_CATEGORY, PROPERTY_TYPE_LABELS, PROPERTY_TYPES } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import type { Ctx, RouteFamily } from '../../context'
+import { notFound } from '../../errors'
+import { brokerTile, bySlug, isShown, listingTile, localityTile, projectTile } from '../../marketplace'
+import { mediaUrl } from '../../media'
+import type { Section } from '../../seed/homepage'
+
+const amenities: [key: string, label: string, category: 'flat' | 'commercial' | 'common'][] = [
+  ['lift', 'Lift', 'common'],
+  ['power_backup', 'Power backup', 'common'],
+  ['parking', 'Parking', 'common'],
+  ['security', 'Security', 'common'],
+  ['wifi', 'Wi-Fi', 'common'],
+  ['gym', 'Gym', 'flat'],
+  ['pool', 'Swimming pool', 'flat'],
+  ['club_house', 'Club house', 'flat'],
+  ['park', 'Park', 'flat'],
+  ['garden', 'Garden', 'flat'],
+  ['servant_room', 'Servant room', 'flat'],
+  ['laundry', 'Laundry', 'flat'],
+  ['meals', 'Meals', 'flat'],
+  ['housekeeping', 'Housekeeping', 'flat'],
+  ['meeting_room', 'Meeting room', 'commercial'],
+  ['pantry', 'Pantry', 'commercial'],
+]
+
+const budgets = {
+  RENT: [10_000, 20_000, 30_000, 50_000, 75_000, 100_000, 200_000],
+  SALE: [5_000_000, 10_000_000, 20_000_000, 50_000_000, 100_000_000],
+}
+
+/** The marketplace's pages that need no sign-in; the listings themselves are in listings.ts. */
+export const publicRoutes: RouteFamily = (api, { world }) => {
+  const shownListings = () => world.listings.filter(isShown)
+
+  /** What a section shows, read from the records of the moment. */
+  const dataOf = (c: Ctx, { type }: Section): unknown => {
+    switch (type) {
+      case 'HERO':
+        return {
+          listings: shownListings().length,
+          localities: world.localities.length,
+          brokers: world.brokerProfiles.filter(({ verification }) => verification === 'VERIFIED').length,
+        } satisfies HeroCounts
+      case 'LOCALITIES':
+        return world.localities
+          .slice(0, 10)
+          .map((locality) => localityTile(c, world, locality)) satisfies LocalityTile[]
+      case 'FEATURED_LISTINGS':
+        return shownListings()
+          .filter(({ isFeatured }) => isFeatured)
+          .map((listing) => listingTile(c, world, listing)) satisfies Listing[]
+      case 'FEATURED_PROJECTS':
+        return world.projects.map((project) => projectTile(c, world, project)) satisfies ProjectTile[]
+      case 'TOP_BROKERS':
+        return world.brokerProfiles.map((profile) => brokerTile(c, world, profile)) satisfies BrokerTile[]
+      default:
+        return undefined
+    }
+  }
+
+  api.get('/public/homepage', (c) =>
+    c.json(
+      world.homepage.map((section) => {
+        const { background, image, ...config } = section.config ?? {}
+        return {
+          ...section,
+          data: dataOf(c, section),
+          config: {
+            ...config,
+            ...(typeof background === 'string' && { backgroundUrl: mediaUrl(c, background) }),
+            ...(typeof image === 'string' && { imageUrl: mediaUrl(c, image) }),
+          },
+        }
+      }),
+    ),
+  )
+
+  api.get('/public/taxonomies', (c) =>
+    c.json({
+      propertyTypes: PROPERTY_TYPES.map((value) => ({
+        value,
+        label: PROPERTY_TYPE_LABELS[value],
+        category: PROPERTY_TYPE_CATEGORY[value],
+      })),
+      amenities: amenities.map(([key, label, category]) => ({ key, label, category })),
+      budgets,
+    }),
+  )
+
+  api.get('/public/suggest', (c) => {
+    const words = (c.req.query('q') ?? '').trim().toLowerCase()
+    const fits = ({ name }: { name: string }) => words !== '' && name.toLowerCase().includes(words)
+    return c.json({
+      localities: world.localities
+        .filter(fits)
+        .slice(0, 6)
+        .map(({ id, slug, name, zone }) => ({ id, slug, name, zone })),
+      projects: world.projects
+        .filter(fits)
+        .slice(0, 4)
+        .map((project) => projectTile(c, world, project)),
+    })
+  })
+
+  api.get('/public/projects/:slug', (c) => {
+    if (!world.config.flags.sale_listings) throw notFound('Project')
+    const project = bySlug(world.projects, c.req.param('slug'), 'Project')
+    return c.json({
+      ...projectTile(c, world, project),
+      listings: shownListings()
+        .filter(({ societyName }) => societyName === project.name)
+        .map((listing) => listingTile(c, world, listing)),
+    })
+  })
+}

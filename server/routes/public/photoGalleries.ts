@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Photos shared by a link. */
+export const publicPhotoGalleryRoutes: RouteFamily = () => {}

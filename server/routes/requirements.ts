@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../context'
+
+/** What customers look for. */
+export const requirementRoutes: RouteFamily = () => {}

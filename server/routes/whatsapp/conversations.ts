@@ -1,0 +1,4 @@
+import type { RouteFamily } from '../../context'
+
+/** Conversations with leads in every channel. */
+export const whatsappConversationRoutes: RouteFamily = () => {}

@@ -1,0 +1,33 @@
+import type { Hono } from 'hono'
+import type { Api, Env, RouteFamily, Server } from './context'
+
+const METHODS = ['get', 'post', 'put', 'patch', 'delete'] as const
+
+interface Call {
+  method: (typeof METHODS)[number]
+  path: string
+  handlers: unknown[]
+}
+
+/** A word comes before a parameter, so that /leads/summary never means the lead "summary". */
+const rank = ({ path }: Call) => path.replaceAll(':', '~')
+
+/**
+ * Adds the calls of all families. Which of them answers depends on the paths alone, never on the order in
+ * which they were written; two calls that could not be told apart stop the start.
+ */
+export function addCalls(app: Hono<Env>, families: RouteFamily[], server: Server) {
+  const calls = new Map<string, Call>()
+  const collect =
+    (method: Call['method']) =>
+    (path: string, ...handlers: unknown[]) => {
+      const name = `${method.toUpperCase()} ${path.replace(/:\w+/g, ':id')}`
+      if (calls.has(name)) throw new Error(`Two files of server/routes answer ${name}`)
+      calls.set(name, { method, path, handlers })
+    }
+  const api = Object.fromEntries(METHODS.map((method) => [method, collect(method)])) as unknown as Api
+  for (const family of families) family(api, server)
+
+  const inOrder = [...calls.values()].sort((a, b) => (rank(a) < rank(b) ? -1 : 1))
+  for (const { method, path, handlers } of inOrder) app.on(method, path, ...(handlers as [never]))
+}

@@ -1,0 +1,2 @@
+/** Rent agreements. */
+export const seedAgreements = () => ({})

@@ -1,0 +1,2 @@
+/** Rules of the firm, and when they ran. */
+export const seedAutomations = () => ({})

@@ -1,0 +1,2 @@
+/** Contacts, groups and messages to all of them. */
+export const seedBroadcasts = () => ({})

@@ -1,0 +1,2 @@
+/** Messages to many leads. */
+export const seedCampaigns = () => ({})

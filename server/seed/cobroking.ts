@@ -1,0 +1,2 @@
+/** Homes that firms share. */
+export const seedCobroking = () => ({})

@@ -1,0 +1,2 @@
+/** Services that firms have linked. */
+export const seedConnectors = () => ({})

@@ -1,0 +1,2 @@
+/** Messages with leads, in every channel. */
+export const seedConversations = () => ({})

@@ -1,0 +1,2 @@
+/** Won leads and their commission. */
+export const seedDeals = () => ({})

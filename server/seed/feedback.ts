@@ -1,0 +1,2 @@
+/** Wishes and problems on the board. */
+export const seedFeedback = () => ({})

@@ -1,0 +1,2 @@
+/** Folders of the stock that people named themselves. */
+export const seedFolders = () => ({})

@@ -1,0 +1,2 @@
+/** Lists of properties read from PDF files. */
+export const seedInventoryPdf = () => ({})

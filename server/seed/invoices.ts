@@ -1,0 +1,2 @@
+/** Invoices of firms. */
+export const seedInvoices = () => ({})

@@ -1,0 +1,35 @@
+import type { World } from '../state'
+
+/** Copies of the seeded records, each with a number of its own. */
+function copies<T extends { id: string }>(
+  records: T[],
+  count: number,
+  difference: (index: number) => Partial<T>,
+) {
+  const models = [...records]
+  for (let index = 0; index < count; index++) {
+    const model = models[index % models.length]!
+    records.push({ ...structuredClone(model), id: `many-${model.id}-${index}`, ...difference(index) })
+  }
+}
+
+const HOUR = 3_600_000
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString()
+
+/** What /dev/fill can add in large numbers; one line a family. */
+export const many = {
+  inventory: (world: World, count: number) =>
+    copies(world.inventory, count, (index) => ({
+      propertyCode: `QVN-${500_000 + index}`,
+      houseNo: String(1 + (index % 4000)),
+      createdAt: hoursAgo(index),
+      updatedAt: hoursAgo(index),
+    })),
+  leads: (world: World, count: number) =>
+    copies(world.leads, count, (index) => ({
+      reference: `L-${10_000 + index}`,
+      phone: `+919${100_000_000 + index * 7}`,
+      createdAt: hoursAgo(index / 4),
+      lastActivityAt: hoursAgo(index / 4),
+    })),
+}

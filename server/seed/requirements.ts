@@ -1,0 +1,2 @@
+/** What customers look for. */
+export const seedRequirements = () => ({})

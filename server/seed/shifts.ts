@@ -1,0 +1,2 @@
+/** Working hours and places of people on the road. */
+export const seedShifts = () => ({})

@@ -1,0 +1,2 @@
+/** Owners, rented homes, payments and inspections. */
+export const seedTenancies = () => ({})

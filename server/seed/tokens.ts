@@ -1,0 +1,2 @@
+/** Token amounts that tenants paid. */
+export const seedTokens = () => ({})

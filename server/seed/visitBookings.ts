@@ -1,0 +1,2 @@
+/** Visits that customers have booked. */
+export const seedVisitBookings = () => ({})
