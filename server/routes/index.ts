@@ -1,3 +1,28 @@
+/*
+ * The path of a call names its file: /leads/… is in leads.ts, /broker/team/… in broker/team.ts. Which of two
+ * calls answers depends on their paths only, a word before a parameter; the same call in two files stops the
+ * start. A new file needs one line below. Its data: a file in server/seed, with a line in seed/index.ts.
+ *
+ *   export const leadRoutes: RouteFamily = (api, { world, emit, later }) => {
+ *     api.get('/leads/:id', (c) => {
+ *       const user = firmMember(c, 'leads', 'view')                  // 401, 403
+ *       const lead = ofFirm(world.leads, c.req.param('id'), user)    // 404, also for another firm's
+ *       return c.json<Lead>(leadReply(lead))                         // the reply type of the app's queries.ts
+ *     })
+ *     api.patch('/leads/:id', async (c) => {
+ *       const user = firmMember(c, 'leads', 'edit')
+ *       const { expectedUpdatedAt, ...changes } = await body(c, leadUpdateSchema)   // 400 with the schema's words
+ *       const lead = ofFirm(world.leads, c.req.param('id'), user)
+ *       assertCurrent(expectedUpdatedAt, lead.updatedAt)             // 409
+ *       return c.json({ updatedAt: change(lead, changes).updatedAt })
+ *     })
+ *   }
+ *
+ * Read data as `world.leads` inside the call, never into a constant outside: a reset replaces it.
+ * lists.ts has the pages of lists and the search in texts, records.ts `recognised` for writes that are sent
+ * twice, files.ts CSV, XLSX, PDF, QR codes and sound, media.ts uploads and pictures, errors.ts the failures.
+ * `later(5, () => …)` is for what takes its time; a test calls `server.finishWork()`.
+ */
 export { adminRoutes } from './admin'
 export { agreementRoutes } from './agreements'
 export { aiRoutes } from './ai'

@@ -1,3 +1,5 @@
+// One file a family: dates count from now, two firms, long and Hindi names, gaps. A name in the world belongs
+// to one of them.
 export { seedAccounts } from './accounts'
 export { seedAgreements } from './agreements'
 export { seedAutomations } from './automations'
