@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
+import { createHash } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { LocalMutation } from '@/session/database'
 import { bundleForNode } from '../../../scripts/bundleNode'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../../../server'
@@ -11,19 +11,23 @@ import { randomFrom } from './random'
 
 const seed = Number(process.env.STORM_SEED ?? Math.floor(Math.random() * 1_000_000))
 const random = randomFrom(seed)
-const KILLS = 25
-const WRITES_A_RUN = 40
-const WRITES = KILLS * WRITES_A_RUN
+/** The storm ends when so many writes are on the phone. */
+const STORED = 150
+/** Records that can be changed, one for each write. */
+const RECORDS = 400
+
+type Row = LocalMutation & {
+  /** The hash of its file, false when that is missing. */ file: string | false | null
+}
 
 interface Message {
-  ready?: true
   tried?: string
   userId?: string
+  content?: string
+  of?: string
   stored?: string
-  refused?: string
-  reason?: string
   broken?: string
-  rows?: LocalMutation[]
+  rows?: Row[]
 }
 
 let server: RunningServer
@@ -35,7 +39,7 @@ beforeAll(async () => {
   server = await startServer({ quiet: true })
   const { inventory, requirements, leads, imports } = server.world
   const entries = []
-  for (let n = 0; n < WRITES; n++) {
+  for (let n = 0; n < RECORDS; n++) {
     inventory.push({ ...inventory[0]!, id: `inv-storm-${n}`, revision: 1 })
     requirements.push({ ...requirements[0]!, id: `requirement-storm-${n}` })
     leads.push({ ...leads[0]!, id: `lead-storm-${n}` })
@@ -49,18 +53,27 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-function startPhone(hear: (message: Message) => void, ...args: string[]) {
-  const phone = spawn(process.execPath, [phoneProgram, ...args], {
-    env: { ...process.env, EXPO_PUBLIC_API_URL: server.url, QUORVANE_DATA_DIR: join(folder, 'data') },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
+/** Runs a phone until it ends, or until it has said so many things. */
+async function runPhone(hear: (message: Message) => void, mode: string, first: number, killAfter = Infinity) {
+  const phone = spawn(
+    process.execPath,
+    [phoneProgram, mode, String(seed + first), String(first), DEMO_PASSWORD],
+    {
+      env: { ...process.env, EXPO_PUBLIC_API_URL: server.url, QUORVANE_DATA_DIR: join(folder, 'data') },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  )
   const lines = createInterface(phone.stdout)
-  lines.on('line', (line) => hear(JSON.parse(line)))
-  const ended = Promise.all([
+  let said = 0
+  lines.on('line', (line) => {
+    hear(JSON.parse(line))
+    said += 1
+    if (said >= killAfter) phone.kill('SIGKILL')
+  })
+  await Promise.all([
     new Promise((resolve) => phone.once('exit', resolve)),
     new Promise((resolve) => lines.once('close', resolve)),
   ])
-  return { phone, ended }
 }
 
 const PATHS = [
@@ -75,25 +88,62 @@ const PATHS = [
   '/auth/refresh',
 ]
 
+/** What answers in the server's place. */
+const STRANGERS = [
+  { page: '<h1>Welcome to the station</h1>' },
+  { page: '{"login":"required"}' },
+  { page: '' },
+  { page: '', status: 204 },
+  { page: '<h1>Blocked</h1>', status: 403 },
+  { page: '<h1>Too large</h1>', status: 413 },
+]
+
 function makeTrouble() {
-  const path = random.oneOf(PATHS)
-  const cut = random.oneOf(['before', 'after', undefined] as const)
-  const status = cut ? undefined : random.oneOf([409, 422, 429, 503])
-  server.disturb({ path, cut, status, message: 'A storm is blowing' })
+  const trouble = random.oneOf([
+    () => ({ cut: random.oneOf(['before', 'after'] as const) }),
+    () => ({ status: random.oneOf([409, 422, 429, 503]), message: 'A storm is blowing' }),
+    () => random.oneOf(STRANGERS),
+  ])
+  server.disturb({ path: random.oneOf(PATHS), ...trouble() })
   if (random.chance(0.05)) server.expireTokens()
+}
+
+/** The server knows what it was sent during the storm, but no repetition of what comes after it. */
+function forgetRepetitions() {
+  const { firstResults } = server.world
+  firstResults.set = () => firstResults
+}
+
+const hash = (content: string | Uint8Array) => createHash('sha256').update(content).digest('hex')
+
+/** The texts, files and photos on the server, by their marks. */
+function contentsOnServer(): Map<string, string> {
+  const { imports, inventory, files } = server.world
+  const contents = new Map<string, string>()
+  for (const { groupName, file, rawText } of imports) {
+    const content = file?.bytes ?? rawText
+    if (content) contents.set(groupName ?? file?.name ?? '', hash(content))
+  }
+  for (const { sector, photoUrls } of inventory) {
+    const photo = files.get(photoUrls?.[0]?.split('/').at(-1) ?? '')
+    if (photo) contents.set(sector ?? '', hash(photo.bytes))
+  }
+  return contents
 }
 
 it(`brings every write to the server exactly once through a storm (STORM_SEED=${seed})`, async () => {
   const writers = new Map<string, string | undefined>()
+  const contents = new Map<string, string>()
   const stored = new Set<string>()
   const broken: string[] = []
+  const reports: Row[][] = []
   const sentByOthers: string[] = []
-  const hear = ({ tried, userId, stored: mark, broken: failure }: Message) => {
+  const hear = ({ tried, userId, content, of, stored: mark, broken: failure, rows }: Message) => {
     if (tried) writers.set(tried, userId)
+    if (content && of) contents.set(of, content)
     if (mark) stored.add(mark)
     if (failure) broken.push(failure)
-  }
-  const readRequests = () => {
+    if (rows) reports.push(rows)
     for (const { userId, body } of server.world.requests.splice(0)) {
       for (const mark of JSON.stringify(body ?? '').match(/#\d+#/g) ?? []) {
         if (userId && userId !== writers.get(mark)) sentByOthers.push(mark)
@@ -101,49 +151,30 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
     }
   }
 
-  const weather = setInterval(() => {
-    readRequests()
-    if (server.world.troubles.length < 12) makeTrouble()
-  }, 10)
-  for (let run = 0; run < KILLS; run++) {
-    let ready = () => {}
-    const isReady = new Promise<void>((resolve) => {
-      ready = resolve
-    })
-    const first = String(run * WRITES_A_RUN)
-    const { phone, ended } = startPhone(
-      (message) => (message.ready ? ready() : hear(message)),
-      ...['storm', String(seed + run), first, DEMO_PASSWORD],
-    )
-    await Promise.race([isReady, ended])
-    await sleep(random.upTo(900))
-    phone.kill('SIGKILL')
-    await ended
+  while (stored.size < STORED) {
+    const hearAndDisturb = (message: Message) => {
+      hear(message)
+      if (server.world.troubles.length < 12) makeTrouble()
+    }
+    await runPhone(hearAndDisturb, 'storm', writers.size, 1 + random.upTo(60))
   }
-  clearInterval(weather)
   server.world.troubles = []
-
-  const reports: LocalMutation[][] = []
-  const { ended } = startPhone(
-    (message) => (message.rows ? reports.push(message.rows) : hear(message)),
-    ...['settle', String(seed), '0', DEMO_PASSWORD],
-  )
-  await ended
-  readRequests()
+  await runPhone(hear, 'cutPhoto', writers.size)
+  forgetRepetitions()
+  await runPhone(hear, 'settle', writers.size)
 
   const [afterStorm = [], settled = []] = reports
-  const onPhone = (rows: LocalMutation[], mark: string) =>
+  const onPhone = (rows: Row[], mark: string) =>
     rows.filter(({ payload, file_uri }) => (payload + file_uri).includes(mark))
   const { inventory, imports, requirements, followUps, visits } = server.world
-  const files = imports.map(({ file, ...batch }) => ({ ...batch, file: file?.name }))
+  const batches = imports.map(({ file, ...batch }) => ({ ...batch, file: file?.name }))
   const arrivals = new Map<string, number>()
-  const everything = JSON.stringify([inventory, files, requirements, followUps, visits])
+  const everything = JSON.stringify([inventory, batches, requirements, followUps, visits])
   for (const mark of everything.match(/#\d+#/g) ?? []) arrivals.set(mark, (arrivals.get(mark) ?? 0) + 1)
 
   expect(broken).toEqual([])
   expect(sentByOthers).toEqual([])
-  expect(stored.size).toBeGreaterThan(200)
-  const lost = [...stored].filter((mark) => onPhone(afterStorm, mark).length !== 1)
+  const lost = [...stored].filter((mark) => onPhone(settled, mark).length !== 1)
   expect(lost).toEqual([])
   const withoutReason = afterStorm.filter(({ state, error }) => state === 'FAILED' && !error)
   expect(withoutReason).toEqual([])
@@ -153,6 +184,11 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
     ({ id, revision }) => id.includes('storm') && revision > 2,
   )
   expect(changedTwice).toEqual([])
+  // Also of a write that the end of the app has cut off: a row is never there before its file.
+  const wrongFiles = [...contents].filter(([mark, content]) =>
+    onPhone([...afterStorm, ...settled], mark).some(({ file }) => file !== null && file !== content),
+  )
+  expect(wrongFiles).toEqual([])
   // Only a composer is never sent; everything else has arrived once the weather is fine.
   const missing = [...stored].filter((mark) => {
     const [row] = onPhone(settled, mark)
@@ -165,4 +201,7 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
     return `${mark} ${row?.kind} ${row?.state} ${row?.error}, arrived ${arrivals.get(mark) ?? 0} times`
   })
   expect(told).toEqual([])
-}, 90_000)
+  const arrived = contentsOnServer()
+  const changed = [...contents].filter(([mark, content]) => stored.has(mark) && arrived.get(mark) !== content)
+  expect(changed).toEqual([])
+}, 240_000)
