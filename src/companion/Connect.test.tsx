@@ -1,41 +1,16 @@
-import { QueryClientProvider } from '@tanstack/react-query'
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
-import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { played } from '@/device/audio.node'
 import { pressDialogButton } from '@/device/dialog.node'
 import { openedUrls } from '@/device/openUrl.node'
-import { serverPort } from '@/device/settings.node'
-import { api } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
-import { authStore, type Session } from '@/session/store'
+import { authStore } from '@/session/store'
 import { useToasts } from '@/ui'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn } from '../../testing/server'
 import { NativeConnectLeadActivity } from './ConnectLeadActivity'
 import { NativeConnectProfile } from './ConnectProfile'
 
-let server: RunningServer
+setUpServer()
 
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => {
-  queryClient.clear()
-  return server.stop()
-})
-beforeEach(() => server.reset())
-
-const signIn = async (email: string) =>
-  authStore.set(await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }))
-const metrics = {
-  frame: { x: 0, y: 0, width: 400, height: 800 },
-  insets: { top: 0, bottom: 0, left: 0, right: 0 },
-}
-const show = (panel: React.ReactNode) =>
-  render(
-    <QueryClientProvider client={queryClient}>
-      <SafeAreaProvider initialMetrics={metrics}>{panel}</SafeAreaProvider>
-    </QueryClientProvider>,
-  )
 const press = async (text: string) => fireEvent.press(await screen.findByText(text))
 const answer = (text: string) => act(async () => pressDialogButton(text))
 const policy = () => server.world.connectPolicies['firm-aravali']!

@@ -1,5 +1,4 @@
-import { serverPort } from '@/device/settings.node'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { server, setUpServer, signIn } from '../../testing/server'
 import { ApiError, api, requestActivity } from './client'
 import { queryClient } from './queryClient'
 import {
@@ -16,17 +15,8 @@ import {
 const ADMIN = 'admin@aravali.example'
 const AGENT = 'agent@aravali.example'
 
-let server: RunningServer
+setUpServer()
 
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => server.stop())
-beforeEach(() => server.reset())
-
-const login = (email: string) =>
-  api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } })
-const signIn = async (email: string) => authStore.set(await login(email))
 const me = () => api<SessionUser>('/auth/me')
 const outcome = (call: Promise<SessionUser>) =>
   call.then(
@@ -113,7 +103,7 @@ describe('when the access token is no longer accepted', () => {
   })
 
   it('leaves the next account alone when it signs in while the renewal runs', async () => {
-    const next = await login(AGENT)
+    const next = server.signIn(AGENT)
     server.disturb({ path: '/auth/refresh', delayMs: 60 })
     const call = outcome(me())
     while (refreshes() === 0) await new Promise(setImmediate)

@@ -2,17 +2,14 @@ import { act, createElement } from 'react'
 import { create } from 'react-test-renderer'
 import { screens } from '@/device/navigation.node'
 import * as secureStore from '@/device/secureStore'
-import { serverPort } from '@/device/settings.node'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { server, setUpServer } from '../../testing/server'
 import { homeFor, refreshCurrentUser, useAuth } from './auth'
-import { api } from './client'
 import { registerPush } from './push'
-import { authStore, captureAccountContext, type Session } from './store'
+import { authStore, captureAccountContext } from './store'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
 
 const ADMIN = 'admin@aravali.example'
-let server: RunningServer
 let auth: ReturnType<typeof useAuth>
 
 function Screen() {
@@ -20,16 +17,12 @@ function Screen() {
   return null
 }
 
+setUpServer()
 beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
   await act(async () => create(createElement(Screen)))
 })
-afterAll(() => server.stop())
 beforeEach(async () => {
-  server.reset()
-  const body = { email: ADMIN, password: DEMO_PASSWORD }
-  const reply = await api<Session>('/auth/login', { auth: false, body })
-  await act(() => auth.setSession({ ...reply, ...{ challenge: 'not kept' } }))
+  await act(() => auth.setSession({ ...server.signIn(ADMIN), ...{ challenge: 'not kept' } }))
 })
 
 it('knows who is signed in', async () => {

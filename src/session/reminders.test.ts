@@ -1,26 +1,12 @@
 import { notificationService as phone } from '@/device/notifications.node'
-import { serverPort } from '@/device/settings.node'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
-import { api } from './client'
+import { server, setUpServer, signIn } from '../../testing/server'
 import { registerPush, unregisterPush, usePushRegistration } from './push'
 import { reconcileLocalReminders, resolveLocalReminder, scheduleReminder } from './reminders'
-import { authStore, type Session, useSession } from './store'
+import { authStore, useSession } from './store'
 
-let server: RunningServer
-
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => server.stop())
-
-async function signIn(email: string) {
-  await authStore.set(
-    await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }),
-  )
-}
+setUpServer()
 
 beforeEach(async () => {
-  server.reset()
   phone.scheduled.clear()
   phone.presented.clear()
   phone.switchedOff.clear()

@@ -1,19 +1,12 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { answerGoogleWith } from '@/device/googleSignIn.node'
-import { serverPort } from '@/device/settings.node'
 import type { Session } from '@/session/store'
 import { useToasts } from '@/ui'
-import { type RunningServer, startServer } from '../../server'
+import { server, setUpServer } from '../../testing/server'
 import { GoogleButton } from './GoogleButton'
 import { LoginOtpForm } from './LoginOtpForm'
 
-let server: RunningServer
-
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => server.stop())
-beforeEach(() => server.reset())
+setUpServer()
 
 test('a Google account is sent again when the missing invite code has been typed, then never more', async () => {
   const google = { configured: true, webClientId: 'our-client' }

@@ -1,18 +1,11 @@
 import { setForeground } from '@/device/appState.node'
 import { notificationService as phone } from '@/device/notifications.node'
-import { serverPort } from '@/device/settings.node'
-import { api } from '@/session/client'
-import { authStore, type Session } from '@/session/store'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { server, setUpServer, signIn, until } from '../../testing/server'
 import { staleKeys, startPushLoop } from './signedInLoops'
 
-let server: RunningServer
 let stop = () => {}
 
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => server.stop())
+setUpServer()
 afterEach(() => {
   stop()
   setForeground(true)
@@ -20,17 +13,8 @@ afterEach(() => {
 
 const tokens = () => server.world.pushTokens.map(({ token }) => token)
 
-async function until(holds: () => boolean) {
-  const end = Date.now() + 3000
-  while (!holds()) {
-    if (Date.now() > end) throw new Error(`Still not: ${holds}`)
-    await new Promise((resolve) => setTimeout(resolve, 5))
-  }
-}
-
 test('a phone registers once the app is open, asks once, and follows a new token', async () => {
-  const body = { email: 'agent@aravali.example', password: DEMO_PASSWORD }
-  await authStore.set(await api<Session>('/auth/login', { auth: false, body }))
+  await signIn('agent@aravali.example')
   phone.permission = { granted: false, canAskAgain: true }
   phone.answer = false
 

@@ -1,21 +1,19 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
-import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { setDeviceLocale } from '@/device/locale.node'
 import { useLang } from '@/i18n/runtime'
+import { show } from '../../testing/screen'
 import { Button } from './Button'
 import { LanguagePill, LanguageSuggestion } from './LanguagePicker'
-
-const insets = { top: 0, bottom: 0, left: 0, right: 0 }
 
 afterEach(() => act(() => useLang.getState().setLang(null)))
 
 test('picking a language redraws what is on screen, Default brings the written texts back', () => {
-  render(
-    <SafeAreaProvider initialMetrics={{ frame: { x: 0, y: 0, width: 400, height: 800 }, insets }}>
+  show(
+    <>
       <LanguagePill />
       <Button title="Lead देखें" />
-    </SafeAreaProvider>,
+    </>,
   )
   fireEvent.press(screen.getByText('Default'))
   fireEvent.press(screen.getByText('हिन्दी'))

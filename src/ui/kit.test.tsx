@@ -1,7 +1,6 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
-import type { PropsWithChildren } from 'react'
-import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { felt } from '@/device/haptics.node'
+import { Frame } from '../../testing/screen'
 import { Button, IconBtn } from './Button'
 import { ChoiceField } from './ChoiceField'
 import { Chip, Segmented } from './inputs'
@@ -15,16 +14,6 @@ beforeEach(() => {
   useToasts.setState({ items: [] })
 })
 afterEach(() => jest.useRealTimers())
-
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 24, left: 0, right: 0, bottom: 0 },
-}
-const onPhone = {
-  wrapper: ({ children }: PropsWithChildren) => (
-    <SafeAreaProvider initialMetrics={metrics}>{children}</SafeAreaProvider>
-  ),
-}
 
 const shownToasts = () => useToasts.getState().items.map(({ text }) => text)
 const PERMISSION = 'Ask your Broker Admin for permission to use this action.'
@@ -83,7 +72,7 @@ test('a choice field shows codes as words and reports the empty choice as null',
       choices={['SEMI_FURNISHED']}
       onChange={onChange}
     />,
-    onPhone,
+    { wrapper: Frame },
   )
   fireEvent.press(screen.getByRole('button', { name: 'Furnishing' }))
   expect(screen.getByRole('radio', { name: 'SEMI FURNISHED' })).toBeChecked()
@@ -162,7 +151,7 @@ test('the same toast twice in a row is one that stays for its time again', () =>
 
 test('an open modal takes the toasts over, so that each is shown once', () => {
   toast.info('Saved')
-  const { rerender } = render(<Toaster />, onPhone)
+  const { rerender } = render(<Toaster />, { wrapper: Frame })
   expect(screen.getAllByText('Saved')).toHaveLength(1)
   rerender(
     <>

@@ -1,0 +1,20 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { render } from '@testing-library/react-native'
+import type { PropsWithChildren, ReactElement } from 'react'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { queryClient } from '@/session/queryClient'
+
+const phone = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 24, left: 0, right: 0, bottom: 0 },
+}
+
+/** What the app puts around every screen. */
+export const Frame = ({ children }: PropsWithChildren) => (
+  <QueryClientProvider client={queryClient}>
+    <SafeAreaProvider initialMetrics={phone}>{children}</SafeAreaProvider>
+  </QueryClientProvider>
+)
+
+/** Draws a screen, or a piece of one, as it stands in the app. */
+export const show = (screen: ReactElement) => render(screen, { wrapper: Frame })
