@@ -1,11 +1,74 @@
-import type { InventoryValues, SourceType } from '@/domain'
-import { change, newId, now } from './records'
+import {
+  type DetailAccess,
+  type InventoryRecord,
+  type InventoryValues,
+  lastSurveyNoAnswer,
+  type SourceType,
+} from '@/domain'
+import type { FirmUser } from './auth'
+import type { Ctx } from './context'
+import { forbidden } from './errors'
+import { mediaUrl } from './media'
+import { change, newId, now, ofFirm } from './records'
 import type { StockRecord } from './seed/inventory'
 import type { World } from './state'
 
+/* What holds for every record of a firm's stock, whichever call reads or changes it. */
+
+type Access = { detailAccess?: DetailAccess; detailAccessExpiresAt?: string | null }
+
+/** An agent's sight of a record's details: always of the agent's own, of others while an admin allows it. */
+export function accessTo(world: World, record: StockRecord, user: FirmUser): Access {
+  if (user.role !== 'BROKER_AGENT') return {}
+  if ([record.assignedToId, record.createdById].includes(user.id)) return { detailAccess: 'OWN' }
+  const row = world.stockAccess.find(({ recordId, agentId }) => recordId === record.id && agentId === user.id)
+  if (!row) return { detailAccess: 'LOCKED' }
+  const isOver = row.status === 'APPROVED' && !!row.expiresAt && Date.parse(row.expiresAt) <= Date.now()
+  return { detailAccess: isOver ? 'EXPIRED' : row.status, detailAccessExpiresAt: row.expiresAt }
+}
+
+const sees = ({ detailAccess }: Access) => !detailAccess || ['OWN', 'APPROVED'].includes(detailAccess)
+
+export const mayEdit = (world: World, record: StockRecord, user: FirmUser) =>
+  sees(accessTo(world, record, user))
+
+const PRIVATE = {
+  houseNo: null,
+  unitLabel: null,
+  address: null,
+  directionsUrl: null,
+  ownerName: null,
+  ownerPhone: null,
+  notes: null,
+  contacts: [],
+  photoUrls: [],
+  videoUrls: [],
+}
+
+/** A record as its reader may see it. */
+export function visibleRecord(world: World, record: StockRecord, user: FirmUser): StockRecord & Access {
+  const access = accessTo(world, record, user)
+  return { ...record, ...access, ...(!sees(access) && PRIVATE) }
+}
+
 /** The firm stands in the record for the server only; the app reads it as `organizationId`. */
-export function stockReply({ firmId, ...record }: StockRecord) {
-  return { ...record, organizationId: firmId, canEdit: true }
+export function stockReply(c: Ctx, world: World, record: StockRecord, user: FirmUser): InventoryRecord {
+  const { firmId, pendingChanges: _, ownerReport: __, ...shown } = visibleRecord(world, record, user)
+  const member = world.users.find(({ id }) => id === record.assignedToId)
+  return {
+    ...shown,
+    organizationId: firmId,
+    canEdit: mayEdit(world, record, user),
+    assignedTo: member && { id: member.id, name: member.name, role: member.role },
+    photoUrls: shown.photoUrls?.map((photo) => mediaUrl(c, photo)),
+  }
+}
+
+/** A record that the member may change, or 403, 404. */
+export function editableRecord(world: World, id: string, user: FirmUser): StockRecord {
+  const record = ofFirm(world.inventory, id, user, 'Property')
+  if (!mayEdit(world, record, user)) throw forbidden('Ask your Broker Admin for access to this property.')
+  return record
 }
 
 export type NewStock = Partial<InventoryValues> & Partial<StockRecord>
@@ -39,9 +102,24 @@ export function addStock(
   return record
 }
 
-/** Writes changes into a record, beside the details it has. */
-export const changeStock = (record: StockRecord, changes: Partial<StockRecord>) =>
-  change(
-    record,
-    changes.details ? { ...changes, details: { ...record.details, ...changes.details } } : changes,
-  )
+/** Also takes a public listing back when the property is not on offer any more. */
+export function changeStock(world: World, record: StockRecord, changes: Partial<StockRecord>) {
+  const details = changes.details && { ...record.details, ...changes.details }
+  change(record, { ...changes, ...(details && { details }) })
+  const ended = record.deletedAt || ['RENTED', 'SOLD', 'UNAVAILABLE'].includes(record.availability ?? '')
+  if (ended) withdrawListing(world, record)
+}
+
+export const isPublic = ({ publishedListing }: StockRecord) => publishedListing?.status === 'ACTIVE'
+
+function withdrawListing(world: World, record: StockRecord) {
+  if (!record.publishedListing || !isPublic(record)) return
+  const status =
+    record.availability === 'RENTED' || record.availability === 'SOLD' ? record.availability : 'ARCHIVED'
+  record.publishedListing = { ...record.publishedListing, status, updatedAt: record.updatedAt }
+  const listing = world.listings.find(({ id }) => id === record.publishedListingId)
+  if (listing) listing.status = status
+}
+
+export const isSurvey = ({ sourceType, status }: StockRecord) => sourceType === 'SURVEY' && status === 'DRAFT'
+export const surveyShelf = ({ notes }: StockRecord) => (lastSurveyNoAnswer(notes) ? 'NO_ANSWER' : 'PENDING')

@@ -1,2 +1,69 @@
-/** Folders of the stock that people named themselves. */
-export const seedFolders = () => ({})
+const DAY = 86_400_000
+
+/** A folder that a firm named itself. */
+export interface StockFolder {
+  id: string
+  firmId: string
+  kind: 'SECTOR' | 'CUSTOM'
+  label: string
+}
+
+const folders: StockFolder[] = [
+  { id: 'folder-1', firmId: 'firm-aravali', kind: 'SECTOR', label: 'Sector 45' },
+  { id: 'folder-2', firmId: 'firm-aravali', kind: 'CUSTOM', label: 'Diplomats & company leases' },
+  { id: 'folder-3', firmId: 'firm-neem', kind: 'CUSTOM', label: 'Near the metro' },
+]
+
+/** Chat messages that speak of a house under survey. */
+export interface SurveyNote {
+  id: string
+  firmId: string
+  conversationId: string
+  conversation: { contactName: string | null; contactPhone: string | null }
+  state: 'REVIEW' | 'NO_MATCH'
+  body: string
+}
+
+const notes: SurveyNote[] = [
+  {
+    id: 'note-1',
+    firmId: 'firm-aravali',
+    conversationId: 'conversation-1',
+    conversation: { contactName: 'Sanjay Arora', contactPhone: '+919810541230' },
+    state: 'REVIEW',
+    body: 'House 231 in Sector 45 is free from the 1st, second floor, 2 BHK. Ask for 34 thousand.',
+  },
+  {
+    id: 'note-2',
+    firmId: 'firm-aravali',
+    conversationId: 'conversation-2',
+    conversation: { contactName: null, contactPhone: '+919953307781' },
+    state: 'NO_MATCH',
+    body: 'भाई साहब, ऊपर वाला फ्लोर खाली हो गया है',
+  },
+]
+
+/** An agent's temporary sight of a record's house number, people, photos and way there. */
+export interface StockAccess {
+  recordId: string
+  agentId: string
+  status: 'PENDING' | 'APPROVED' | 'REJECTED' | 'REVOKED'
+  expiresAt: string | null
+  updatedAt: string
+}
+
+function seedAccess(): StockAccess[] {
+  const now = new Date().toISOString()
+  const soon = new Date(Date.now() + DAY / 4).toISOString()
+  return [
+    { recordId: 'inv-1', agentId: 'u-priya', status: 'APPROVED', expiresAt: soon, updatedAt: now },
+    { recordId: 'inv-2', agentId: 'u-priya', status: 'PENDING', expiresAt: null, updatedAt: now },
+  ]
+}
+
+/** What stands around the records of the stock. */
+export const seedFolders = () => ({
+  stockFolders: structuredClone(folders),
+  stockAccess: seedAccess(),
+  surveyNotes: structuredClone(notes),
+})

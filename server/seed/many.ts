@@ -1,4 +1,5 @@
 import type { World } from '../state'
+import { makeStock } from './stock'
 
 /** Copies of the seeded records, each with a number of its own. */
 function copies<T extends { id: string }>(
@@ -19,12 +20,7 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR).toISOStr
 /** What /dev/fill can add in large numbers; one line a family. */
 export const many = {
   inventory: (world: World, count: number) =>
-    copies(world.inventory, count, (index) => ({
-      propertyCode: `QVN-${500_000 + index}`,
-      houseNo: String(1 + (index % 4000)),
-      createdAt: hoursAgo(index),
-      updatedAt: hoursAgo(index),
-    })),
+    world.inventory.push(...makeStock('firm-aravali', count, 1_001)),
   leads: (world: World, count: number) =>
     copies(world.leads, count, (index) => ({
       reference: `L-${10_000 + index}`,

@@ -1,5 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { hasDelegatedAccess, type InventoryRecord, inventoryAccessRefreshInterval, path } from '@/domain'
+import {
+  hasDelegatedAccess,
+  type InventoryRecord,
+  inventoryAccessRefreshInterval,
+  path,
+  type surveyPropertyViews,
+} from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
@@ -16,6 +22,39 @@ export const useInventoryRecord = (id: string, enabled = true) =>
     // An agent's access to the details ends by the clock.
     refetchInterval: ({ state }) => (state.data ? inventoryAccessRefreshInterval([state.data]) : false),
   })
+
+/** A page of the stock, whether of the whole ledger or of one folder. */
+export interface InventoryPage {
+  items: InventoryRecord[]
+  page: number
+  totalPages: number
+  total: number
+  photoCounts?: PhotoCounts
+}
+export type PhotoCounts = { withPhotos: number; withoutPhotos: number }
+
+/** Of the whole firm. */
+export interface InventoryStats {
+  total: number
+  available: number
+  unknown: number
+}
+
+export interface SectorCount {
+  sector: string
+  count: number
+}
+
+/** A record at an address that is being surveyed. */
+export interface SurveyPropertyMatch {
+  id: string
+  propertyCode: string
+  floor?: string | null
+  unitLabel?: string | null
+  view: keyof typeof surveyPropertyViews
+  canReturnToSurvey: boolean
+  revision: number
+}
 
 /** A folder that the firm named itself. Records are filed in a SECTOR folder by its label, in a CUSTOM one by its id. */
 export interface InventoryFolderDefinition {

@@ -1,4 +1,66 @@
+import {
+  INVENTORY_BULK_LIMIT,
+  type InventoryBulkAction,
+  inventoryBulkApply,
+  inventoryBulkPreview,
+  inventoryMonth,
+  missingInventoryFolderFields,
+} from '@/domain'
+import { type FirmUser, firmMember } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { invalid } from '../../errors'
+import type { StockRecord } from '../../seed/inventory'
+import { changeStock, isPublic, mayEdit } from '../../stock'
+import { findStock } from '../../stockFilter'
+
+const CHANGES: Record<InventoryBulkAction, () => Partial<StockRecord>> = {
+  available: () => ({ availability: 'AVAILABLE', status: 'ACTIVE', directoryMonth: inventoryMonth() }),
+  rented: () => ({ availability: 'RENTED', status: 'RENTED' }),
+  draft: () => ({ status: 'DRAFT' }),
+  inactive: () => ({ status: 'INACTIVE' }),
+  sold: () => ({ availability: 'SOLD' }),
+  unavailable: () => ({ availability: 'UNAVAILABLE' }),
+  unknown: () => ({ availability: 'UNKNOWN' }),
+}
+/** These take a public listing back. */
+const ENDS: readonly InventoryBulkAction[] = ['rented', 'sold', 'unavailable']
 
 /** Changing many properties at once. */
-export const inventoryBulkRoutes: RouteFamily = () => {}
+export const inventoryBulkRoutes: RouteFamily = (api, { world }) => {
+  const isEligible = (record: StockRecord, action: InventoryBulkAction, user: FirmUser) =>
+    !record.deletedAt &&
+    mayEdit(world, record, user) &&
+    (!['available', 'rented'].includes(action) || missingInventoryFolderFields(record).length === 0)
+
+  api.post('/inventory/bulk/preview', async (c) => {
+    const user = firmMember(c, 'inventory', 'edit')
+    const { action, selection } = await body(c, inventoryBulkPreview)
+    const selected =
+      selection.mode === 'filtered'
+        ? findStock(world, user, selection.filters)
+        : world.inventory.filter(({ id, firmId }) => firmId === user.firmId && selection.ids.includes(id))
+    const rows = selected.filter((record) => isEligible(record, action, user)).slice(0, INVENTORY_BULK_LIMIT)
+    return c.json({
+      rows: rows.map(({ id, revision }) => ({ id, revision })),
+      skipped: (selection.mode === 'ids' ? selection.ids.length : selected.length) - rows.length,
+      withdrawals: ENDS.includes(action) ? rows.filter(isPublic).length : 0,
+    })
+  })
+
+  api.patch('/inventory/bulk/apply', async (c) => {
+    const user = firmMember(c, 'inventory', 'edit')
+    const { action, rows, confirmWithdrawal } = await body(c, inventoryBulkApply)
+    const revisions = new Map(rows.map(({ id, revision }) => [id, revision]))
+    const current = world.inventory.filter(
+      (record) =>
+        record.firmId === user.firmId &&
+        revisions.get(record.id) === record.revision &&
+        isEligible(record, action, user),
+    )
+    if (ENDS.includes(action) && !confirmWithdrawal && current.some(isPublic))
+      throw invalid('Confirm that the linked public listings are withdrawn.')
+    for (const record of current) changeStock(world, record, CHANGES[action]())
+    return c.json({ count: current.length, skipped: rows.length - current.length })
+  })
+}

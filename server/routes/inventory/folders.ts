@@ -1,4 +1,98 @@
+import {
+  createInventoryFolderSchema,
+  type InventoryFilter,
+  inventoryFilterSchema,
+  inventoryMonthLabel,
+  inventoryRoomFolder,
+  readableValue,
+} from '@/domain'
+import { firmMember } from '../../auth'
+import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
+import { conflict, forbidden } from '../../errors'
+import { inFirm, newId } from '../../records'
+import type { StockRecord } from '../../seed/inventory'
+import { surveyShelf } from '../../stock'
+import { findStock, furnishingOf, monthOf, NO_SECTOR, photoCounts, sectorOf } from '../../stockFilter'
+
+type Level = { key: (record: StockRecord) => string; label: (key: string) => string }
+
+const roomLabel = (key: string) => {
+  const [kind = '', name = ''] = key.split(':')
+  if (kind === 'BHK') return `${name} BHK`
+  return { RK: 'RK', STUDIO: 'Studio', OTHER: 'Other' }[kind] ?? readableValue(name)
+}
+const LEVELS = {
+  month: { key: monthOf, label: inventoryMonthLabel },
+  room: { key: inventoryRoomFolder, label: roomLabel },
+  furnishing: {
+    key: furnishingOf,
+    label: (key) => (key === 'OTHER' ? 'Furnishing not recorded' : readableValue(key)),
+  },
+  sector: { key: sectorOf, label: (key) => (key === NO_SECTOR ? 'No sector recorded' : key) },
+} satisfies Record<string, Level>
+
+function levelOf({ folderMode, folderMonth, folderRoom }: InventoryFilter): Level {
+  if (folderMode !== 'AVAILABLE') return LEVELS.sector
+  return folderRoom ? LEVELS.furnishing : folderMonth ? LEVELS.room : LEVELS.month
+}
+
+function foldersOf(records: StockRecord[], { key, label }: Level) {
+  const counts = new Map<string, number>()
+  for (const record of records) counts.set(key(record), (counts.get(key(record)) ?? 0) + 1)
+  const folders = [...counts].map(([name, count]) => ({ key: name, label: label(name), count }))
+  return folders.sort((a, b) => a.label.localeCompare(b.label, 'en', { numeric: true }))
+}
 
 /** The stock by month, rooms and sector. */
-export const inventoryFolderRoutes: RouteFamily = () => {}
+export const inventoryFolderRoutes: RouteFamily = (api, { world }) => {
+  api.get('/inventory/folders', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    const filter = query(c, inventoryFilterSchema)
+    const found = findStock(world, user, filter)
+    const level = levelOf(filter)
+    const folders = foldersOf(found, level)
+    if (level === LEVELS.month) folders.sort((a, b) => (a.key < b.key ? 1 : -1))
+    const atTop = !filter.folderMonth && !filter.folderSector && !filter.customFolderId
+    const named = atTop ? inFirm(world.stockFolders, user) : []
+    const survey = findStock(world, user, { ...filter, surveyShelf: undefined })
+    const pending = survey.filter((record) => surveyShelf(record) === 'PENDING').length
+    return c.json({
+      folders,
+      extraFolders: named.map(({ id, kind, label }) => ({
+        key: kind === 'SECTOR' ? label : id,
+        label,
+        kind,
+        count: found.filter((record) =>
+          kind === 'SECTOR' ? sectorOf(record) === label : record.customFolderId === id,
+        ).length,
+      })),
+      photoCounts: photoCounts(found),
+      ...(filter.folderMode === 'SURVEY' && { surveyCounts: { pending, noAnswer: survey.length - pending } }),
+    })
+  })
+
+  api.get('/inventory/folder-definitions', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    return c.json(inFirm(world.stockFolders, user).map(({ id, kind, label }) => ({ id, kind, label })))
+  })
+
+  api.post('/inventory/folder-definitions', async (c) => {
+    const { firmId } = firmMember(c, 'inventory', 'view', 'create')
+    const { kind, label } = await body(c, createInventoryFolderSchema)
+    const isTaken = world.stockFolders.some(
+      (each) =>
+        each.firmId === firmId && each.kind === kind && each.label.toLowerCase() === label.toLowerCase(),
+    )
+    if (isTaken) throw conflict(`There is a folder "${label}" already.`)
+    const folder = { id: newId(), kind, label }
+    world.stockFolders.push({ ...folder, firmId })
+    return c.json(folder)
+  })
+
+  api.get('/inventory/survey-notes', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    if (user.role !== 'BROKER_ADMIN') throw forbidden()
+    return c.json(inFirm(world.surveyNotes, user).map(({ firmId: _, ...note }) => note))
+  })
+}

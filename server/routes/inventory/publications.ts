@@ -16,7 +16,7 @@ export const inventoryPublicationRoutes: RouteFamily = (api, { world }) => {
       assertCurrent(input.expectedRevision, record.revision)
       const id = record.publishedListingId ?? newId()
       const { status, reviewRequiredRole } = publicationDecision(user.role, 'VERIFIED')
-      changeStock(record, {
+      changeStock(world, record, {
         availability: 'AVAILABLE',
         publishedListingId: id,
         publishedListing: {

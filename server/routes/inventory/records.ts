@@ -1,10 +1,17 @@
-import { inventoryInputSchema, inventoryUnitBatchRows, inventoryUnitBatchSchema } from '@/domain'
+import {
+  inventoryFilterSchema,
+  inventoryInputSchema,
+  inventoryUnitBatchRows,
+  inventoryUnitBatchSchema,
+} from '@/domain'
+import type { InventoryPage, InventoryStats, SectorCount } from '@/inventory/queries'
 import { firmMember } from '../../auth'
-import { body } from '../../body'
+import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { fits, numberedPage } from '../../lists'
-import { assertCurrent, inFirm, ofFirm, recognised } from '../../records'
-import { addStock, changeStock, type NewStock, stockReply } from '../../stock'
+import { numberedPage } from '../../lists'
+import { assertCurrent, inFirm, now, ofFirm, recognised } from '../../records'
+import { addStock, changeStock, editableRecord, type NewStock, stockReply } from '../../stock'
+import { findStock, photoCounts } from '../../stockFilter'
 
 /** The firm's stock. */
 export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
@@ -18,18 +25,40 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
 
   api.get('/inventory', (c) => {
     const user = firmMember(c, 'inventory', 'view')
-    const search = c.req.query('search')
-    const found = inFirm(world.inventory, user).filter(
-      ({ deletedAt, houseNo, sector, propertyCode }) =>
-        !deletedAt && fits(search, houseNo, sector, propertyCode),
-    )
+    const found = findStock(world, user, query(c, inventoryFilterSchema))
     const { items, page, totalPages, total } = numberedPage(c, found)
-    return c.json({ items: items.map(stockReply), page, totalPages, total })
+    return c.json<InventoryPage>({
+      items: items.map((record) => stockReply(c, world, record, user)),
+      page,
+      totalPages,
+      total,
+      photoCounts: photoCounts(found),
+    })
+  })
+
+  api.get('/inventory/stats', (c) => {
+    const stock = inFirm(world.inventory, firmMember(c, 'inventory', 'view')).filter(
+      (each) => !each.deletedAt,
+    )
+    const count = (wanted: string) => stock.filter(({ availability }) => availability === wanted).length
+    return c.json<InventoryStats>({
+      total: stock.length,
+      available: count('AVAILABLE'),
+      unknown: count('UNKNOWN'),
+    })
+  })
+
+  api.get('/inventory/sectors', (c) => {
+    const counts = new Map<string, number>()
+    for (const { sector, deletedAt } of inFirm(world.inventory, firmMember(c, 'inventory', 'view')))
+      if (sector && !deletedAt) counts.set(sector, (counts.get(sector) ?? 0) + 1)
+    const sectors = [...counts].map(([sector, count]) => ({ sector, count }))
+    return c.json<SectorCount[]>(sectors.sort((a, b) => b.count - a.count))
   })
 
   api.get('/inventory/:id', (c) => {
     const user = firmMember(c, 'inventory', 'view')
-    return c.json(stockReply(ofFirm(world.inventory, c.req.param('id'), user, 'Property')))
+    return c.json(stockReply(c, world, ofFirm(world.inventory, c.req.param('id'), user, 'Property'), user))
   })
 
   api.post('/inventory', async (c) => {
@@ -41,12 +70,18 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
   api.patch('/inventory/:id', async (c) => {
     const user = firmMember(c, 'inventory', 'edit')
     const input = await body(c, inventoryInputSchema)
-    const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
+    const record = editableRecord(world, c.req.param('id'), user)
     recognised(c, world, input, () => {
       const { clientMutationId: _, organizationId: __, expectedRevision, ...changes } = input
       assertCurrent(expectedRevision, record.revision)
-      changeStock(record, changes)
+      changeStock(world, record, changes)
     })
+    return c.json({ id: record.id })
+  })
+
+  api.delete('/inventory/:id', (c) => {
+    const record = editableRecord(world, c.req.param('id'), firmMember(c, 'inventory', 'view', 'delete'))
+    if (!record.deletedAt) changeStock(world, record, { deletedAt: now() })
     return c.json({ id: record.id })
   })
 }

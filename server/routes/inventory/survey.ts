@@ -1,15 +1,20 @@
 import {
   inventoryContactSchema,
+  inventoryDate,
   inventoryUnitConfigurationFields,
+  surveyCallInputSchema,
   surveyPhoneInputSchema,
   surveyPhotoInputSchema,
+  surveyPropertyLookupSchema,
+  surveyReopenInputSchema,
   surveyUnitsInputSchema,
 } from '@/domain'
+import type { SurveyPropertyMatch } from '@/inventory/queries'
 import { type FirmUser, firmMember } from '../../auth'
-import { body } from '../../body'
+import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { recognised } from '../../records'
-import { addStock, type NewStock } from '../../stock'
+import { assertCurrent, inFirm, recognised } from '../../records'
+import { addStock, changeStock, editableRecord, isSurvey, mayEdit, type NewStock } from '../../stock'
 
 const surveyed = { survey: true, status: 'DRAFT', verificationStatus: 'NEEDS_REVIEW' } as const
 
@@ -47,5 +52,43 @@ export const inventorySurveyRoutes: RouteFamily = (api, { world }) => {
         addSurvey(user, { ...house, ...inventoryUnitConfigurationFields(configuration), ...unit }),
       )
     return c.json({ items: recognised(c, world, input, add).map(({ id }) => ({ id })) })
+  })
+
+  api.get('/inventory/survey-property-matches', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    const { sector, houseNo } = query(c, surveyPropertyLookupSchema)
+    const same = (a: string | null | undefined, b: string) => a?.trim().toLowerCase() === b.toLowerCase()
+    const found = inFirm(world.inventory, user).filter(
+      (record) => !record.deletedAt && same(record.sector, sector) && same(record.houseNo, houseNo),
+    )
+    return c.json<SurveyPropertyMatch[]>(
+      found.map((record) => ({
+        id: record.id,
+        propertyCode: record.propertyCode ?? '',
+        floor: record.floor,
+        unitLabel: record.unitLabel,
+        view: isSurvey(record) ? 'SURVEY' : record.availability === 'AVAILABLE' ? 'AVAILABLE' : 'ALL',
+        canReturnToSurvey:
+          !isSurvey(record) && record.availability !== 'AVAILABLE' && mayEdit(world, record, user),
+        revision: record.revision,
+      })),
+    )
+  })
+
+  api.patch('/inventory/:id/reopen-survey', async (c) => {
+    const record = editableRecord(world, c.req.param('id'), firmMember(c, 'inventory', 'edit'))
+    const { expectedRevision } = await body(c, surveyReopenInputSchema)
+    assertCurrent(expectedRevision, record.revision)
+    changeStock(world, record, { ...surveyed, sourceType: 'SURVEY', availability: 'UNKNOWN' })
+    return c.json({ id: record.id })
+  })
+
+  api.patch('/inventory/:id/survey-call', async (c) => {
+    const record = editableRecord(world, c.req.param('id'), firmMember(c, 'inventory', 'edit'))
+    const { expectedRevision, note } = await body(c, surveyCallInputSchema)
+    assertCurrent(expectedRevision, record.revision)
+    const told = [record.notes, note, `Survey call: No answer - ${inventoryDate()}`]
+    changeStock(world, record, { notes: told.filter(Boolean).join('\n') })
+    return c.json({ id: record.id })
   })
 }

@@ -1,0 +1,164 @@
+import {
+  areaSqft,
+  type InventoryFilter,
+  inventoryDerived,
+  inventoryMonth,
+  inventoryRoomFolder,
+  missingInventoryFolderFields,
+} from '@/domain'
+import type { FirmUser } from './auth'
+import type { StockRecord } from './seed/inventory'
+import type { World } from './state'
+import { isSurvey, surveyShelf, visibleRecord } from './stock'
+
+/* How the stock is searched, filtered, sorted and filed in folders. */
+
+export const NO_SECTOR = '__unset__'
+export const monthOf = (record: StockRecord) =>
+  record.directoryMonth ?? inventoryMonth(Date.parse(record.updatedAt))
+export const furnishingOf = ({ furnishing }: StockRecord) => furnishing ?? 'OTHER'
+export const sectorOf = ({ sector }: StockRecord) => sector?.trim() || NO_SECTOR
+
+type Rule = (record: StockRecord) => boolean
+
+const MODES: Record<string, Rule> = {
+  AVAILABLE: (record) =>
+    record.availability === 'AVAILABLE' &&
+    record.status === 'ACTIVE' &&
+    missingInventoryFolderFields(record).length === 0,
+  RENTED: ({ availability }) => availability === 'RENTED',
+  SURVEY: isSurvey,
+  REVIEW: (record) => record.verificationStatus === 'NEEDS_REVIEW' && !isSurvey(record),
+}
+
+const list = (text?: string) => text?.split(',').filter(Boolean) ?? []
+const same = (a?: string | null, b?: string | null) => a?.trim().toLowerCase() === b?.trim().toLowerCase()
+
+/** Every word is somewhere in what the reader may see. */
+function matches(record: StockRecord, search: string): boolean {
+  const { propertyCode, houseNo, unitLabel, sector, address, ownerName, ownerPhone, contacts = [] } = record
+  const people = contacts.flatMap(({ name, phone }) => [name, phone])
+  const text = [propertyCode, houseNo, unitLabel, sector, address, ownerName, ownerPhone, ...people]
+    .join(' ')
+    .toLowerCase()
+  // "qvn123456" is "QVN-123456".
+  const words = search
+    .toLowerCase()
+    .replace(/\bqvn(?=\d)/g, 'qvn-')
+    .split(/\s+/)
+  return words.every((word) => text.includes(word))
+}
+
+function fitsDetail(value: unknown, condition: unknown): boolean {
+  if (Array.isArray(condition)) return condition.includes(value)
+  if (condition && typeof condition === 'object') {
+    const { min = -Infinity, max = Infinity } = condition as { min?: number; max?: number }
+    return typeof value === 'number' && value >= min && value <= max
+  }
+  if (typeof condition === 'string')
+    return typeof value === 'string' && value.toLowerCase().includes(condition.toLowerCase())
+  return (value ?? false) === condition
+}
+
+function detailRule(text: string): Rule {
+  const conditions = Object.entries(JSON.parse(text) as object)
+  return ({ details }) =>
+    conditions.every(([key, condition]) => fitsDetail((details as Record<string, unknown>)?.[key], condition))
+}
+
+const areaOf = ({ area, areaUnit }: StockRecord) => (area == null ? null : areaSqft(area, areaUnit))
+
+/** One rule for each filter that is set. */
+function rulesFor(f: InventoryFilter, user: FirmUser): Rule[] {
+  const rules: Rule[] = []
+  const add = (set: unknown, rule: Rule) => {
+    if (set !== undefined && set !== '') rules.push(rule)
+  }
+  const within = (read: (record: StockRecord) => number | null | undefined, min?: number, max?: number) => {
+    add(min, (record) => (read(record) ?? -1) >= min!)
+    add(max, (record) => (read(record) ?? Infinity) <= max!)
+  }
+  const archived = f.archived ?? 'exclude'
+  if (archived !== 'include') rules.push(({ deletedAt }) => !!deletedAt === (archived === 'only'))
+  add(f.folderMode, MODES[f.folderMode ?? '']!)
+  add(f.surveyShelf, (record) => surveyShelf(record) === f.surveyShelf)
+  add(f.currentInventory, MODES.AVAILABLE!)
+  add(f.folderYear, (record) => monthOf(record).startsWith(f.folderYear!))
+  add(f.folderMonth, (record) => monthOf(record) === f.folderMonth)
+  add(f.folderRoom, (record) => inventoryRoomFolder(record) === f.folderRoom)
+  add(f.folderFurnishing, (record) => furnishingOf(record) === f.folderFurnishing)
+  add(f.folderSector, (record) => same(sectorOf(record), f.folderSector))
+  add(f.customFolderId, ({ customFolderId }) => customFolderId === f.customFolderId)
+  add(f.review, ({ publishedListing }) => publishedListing?.status === 'PENDING_REVIEW')
+  for (const key of [
+    'status',
+    'verificationStatus',
+    'purpose',
+    'propertyType',
+    'category',
+    'furnishing',
+    'roomKind',
+    'availability',
+    'sourceType',
+    'assignedToId',
+    'bhk',
+  ] as const)
+    add(f[key], (record) => record[key] === f[key])
+  for (const key of ['sector', 'houseNo', 'floor'] as const)
+    add(f[key], (record) => same(record[key], f[key]))
+  add(f.roomKinds, ({ roomKind }) => list(f.roomKinds).includes(roomKind ?? ''))
+  add(f.propertyTypes, ({ propertyType }) => list(f.propertyTypes).includes(propertyType ?? ''))
+  add(f.localities, ({ sector }) => list(f.localities).some((name) => same(name, sector)))
+  add(f.amenities, ({ amenities }) => list(f.amenities).every((code) => amenities?.includes(code)))
+  add(f.hasPhotos, ({ photoUrls }) => !!photoUrls?.length === (f.hasPhotos === 'true'))
+  add(f.hasVideos, ({ videoUrls }) => !!videoUrls?.length === (f.hasVideos === 'true'))
+  add(f.detailFilters, f.detailFilters ? detailRule(f.detailFilters) : () => true)
+  add(f.onlyMine, ({ assignedToId }) => f.onlyMine !== 'true' || assignedToId === user.id)
+  within((record) => inventoryDerived(record).price, f.minBudget, f.maxBudget)
+  within((record) => inventoryDerived(record).ratePerSqft, f.minRate, f.maxRate)
+  const inSquareFeet = (area?: number) =>
+    area === undefined ? undefined : (areaSqft(area, f.areaUnit ?? 'SQ_FT') ?? undefined)
+  within(areaOf, inSquareFeet(f.minArea), inSquareFeet(f.maxArea))
+  add(f.dateFrom, ({ createdAt }) => createdAt >= f.dateFrom!)
+  add(f.dateTo, ({ createdAt }) => createdAt <= f.dateTo!)
+  return rules
+}
+
+type Key = string | number | null | undefined
+const SORTS: Record<string, (record: StockRecord) => Key> = {
+  createdAt: ({ createdAt }) => createdAt,
+  updatedAt: ({ updatedAt }) => updatedAt,
+  date: ({ date, createdAt }) => date ?? createdAt,
+  price: (record) => inventoryDerived(record).price,
+  ratePerSqft: (record) => inventoryDerived(record).ratePerSqft,
+  sector: ({ sector }) => sector,
+  houseNo: ({ houseNo }) => houseNo,
+  availability: ({ availability }) => availability,
+}
+
+/** The firm's records that fit, in the order asked for; records without the sorted fact come last. */
+export function findStock(world: World, user: FirmUser, filter: InventoryFilter): StockRecord[] {
+  const rules = rulesFor(filter, user)
+  const search = filter.search?.trim()
+  const found = world.inventory.filter(
+    (record) =>
+      record.firmId === user.firmId &&
+      rules.every((rule) => rule(record)) &&
+      (!search || matches(visibleRecord(world, record, user), search)),
+  )
+  const [by = 'createdAt', order = 'desc'] = filter.sort?.split(':') ?? [filter.sortBy, filter.sortOrder]
+  const key = SORTS[by] ?? SORTS.createdAt!
+  const direction = order === 'asc' ? 1 : -1
+  return found
+    .map((record) => ({ record, key: key(record) }))
+    .sort((a, b) => {
+      if (a.key == null || b.key == null) return Number(a.key == null) - Number(b.key == null)
+      return a.key < b.key ? -direction : a.key > b.key ? direction : 0
+    })
+    .map(({ record }) => record)
+}
+
+export function photoCounts(records: StockRecord[]) {
+  const withPhotos = records.filter(({ photoUrls }) => photoUrls?.length).length
+  return { withPhotos, withoutPhotos: records.length - withPhotos }
+}
