@@ -17,10 +17,11 @@ import type { World } from './state'
 
 type Access = { detailAccess?: DetailAccess; detailAccessExpiresAt?: string | null }
 
-/** An agent's sight of a record's details: always of the agent's own, of others while an admin allows it. */
+/** An agent's sight of a record's details: of nobody's and the agent's own, of others' while an admin allows it. */
 export function accessTo(world: World, record: StockRecord, user: FirmUser): Access {
   if (user.role !== 'BROKER_AGENT') return {}
-  if ([record.assignedToId, record.createdById].includes(user.id)) return { detailAccess: 'OWN' }
+  const people = [record.assignedToId, record.createdById].filter(Boolean)
+  if (!people.length || people.includes(user.id)) return { detailAccess: 'OWN' }
   const row = world.stockAccess.find(({ recordId, agentId }) => recordId === record.id && agentId === user.id)
   if (!row) return { detailAccess: 'LOCKED' }
   const isOver = row.status === 'APPROVED' && !!row.expiresAt && Date.parse(row.expiresAt) <= Date.now()

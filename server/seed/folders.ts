@@ -56,8 +56,8 @@ function seedAccess(): StockAccess[] {
   const now = new Date().toISOString()
   const soon = new Date(Date.now() + DAY / 4).toISOString()
   return [
-    { recordId: 'inv-1', agentId: 'u-priya', status: 'APPROVED', expiresAt: soon, updatedAt: now },
-    { recordId: 'inv-2', agentId: 'u-priya', status: 'PENDING', expiresAt: null, updatedAt: now },
+    { recordId: 'stock-6', agentId: 'u-priya', status: 'APPROVED', expiresAt: soon, updatedAt: now },
+    { recordId: 'stock-8', agentId: 'u-priya', status: 'PENDING', expiresAt: null, updatedAt: now },
   ]
 }
 
