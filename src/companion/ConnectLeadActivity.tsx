@@ -34,7 +34,7 @@ type NativeConnectLeadActivityProps = {
 export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: NativeConnectLeadActivityProps) {
   const user = useSession((state) => state.session?.user)
   const [selected, setSelected] = useState<string | null>(null)
-  const list = useConnectEvents(leadId, enabled)
+  const { query: list, items: events, hasMore, loadingMore, loadMore } = useConnectEvents(leadId, enabled)
   const detail = useConnectEvent(selected, enabled)
   const { mutate: act, isPending: busy } = useApiMutation(
     async ({ id, send }: EventAction, account) => {
@@ -45,8 +45,7 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
     },
     { confirm: ({ send }) => (send === deleteConnectEvent ? CONFIRM_DELETE : undefined) },
   )
-  const events = list.data?.pages.flatMap((page) => page.items) ?? []
-  if (!enabled || (leadId && !events.length && !list.hasNextPage)) return null
+  if (!enabled || (leadId && !events.length && !hasMore)) return null
 
   const event = detail.data
   const mayEdit = hasDelegatedAccess(user, 'automation', 'view', 'edit')
@@ -98,13 +97,13 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
           onPress={() => setSelected(each.id)}
         />
       ))}
-      {list.hasNextPage ? (
+      {hasMore ? (
         <Button
           title="Load older captures"
           size="sm"
           variant="secondary"
-          loading={list.isFetchingNextPage}
-          onPress={() => list.fetchNextPage()}
+          loading={loadingMore}
+          onPress={loadMore}
         />
       ) : null}
       <Sheet

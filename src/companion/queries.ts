@@ -1,6 +1,7 @@
-import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { type ConnectCall, type ConnectSurveyField, path } from '@/domain'
 import { api, qs } from '@/session/client'
+import { useCursorPages } from '@/session/paging'
 import { type AccountContext, useSession } from '@/session/store'
 
 export interface ConnectPolicy {
@@ -84,11 +85,9 @@ export function useConnectProfile(open: boolean) {
 /** Captures, newest first: of one lead, or all that the user may see. */
 export function useConnectEvents(leadId: string | undefined, enabled: boolean) {
   const user = useUser()
-  return useInfiniteQuery({
+  return useCursorPages({
     queryKey: ['connect-events', user?.id, user?.organization?.id, leadId],
-    queryFn: ({ pageParam }) => api<EventPage>(`/connect/events${qs({ leadId, after: pageParam })}`),
-    initialPageParam: '',
-    getNextPageParam: (page) => page.nextCursor || undefined,
+    queryFn: (after) => api<EventPage>(`/connect/events${qs({ leadId, after })}`),
     enabled,
   })
 }

@@ -140,18 +140,15 @@ type FeedProps = {
 }
 
 function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
-  const feed = useNotificationFeed(userId)
+  const { query: feed, items, hasMore, loadingMore, loadMore } = useNotificationFeed(userId)
   return (
     <JumpFlatList
-      data={feed.data?.pages.flatMap((page) => page.items)}
+      data={items}
       keyExtractor={({ id }) => id}
       // The rows are drawn again when what they show beside their item changes.
       extraData={[busy, feed.dataUpdatedAt]}
       refreshControl={
-        <QuietRefresh
-          refreshing={feed.isRefetching && !feed.isFetchingNextPage}
-          onRefresh={() => void feed.refetch()}
-        />
+        <QuietRefresh refreshing={feed.isRefetching && !loadingMore} onRefresh={() => void feed.refetch()} />
       }
       contentContainerStyle={styles.list}
       ListHeaderComponent={
@@ -162,12 +159,12 @@ function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
       }
       ListEmptyComponent={feed.data ? <Empty icon="bell" title="कोई notification नहीं" /> : null}
       ListFooterComponent={
-        feed.hasNextPage ? (
+        hasMore ? (
           <Button
             variant="secondary"
             title="Load more"
-            loading={feed.isFetchingNextPage}
-            onPress={() => void feed.fetchNextPage()}
+            loading={loadingMore}
+            onPress={loadMore}
             style={styles.more}
           />
         ) : null

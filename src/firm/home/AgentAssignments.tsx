@@ -4,7 +4,7 @@ import { navigate } from '@/device/navigation'
 import { agentAssignmentColumns, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { Button, Input, NativeCard, QueryState, Row, Txt } from '@/ui'
+import { Button, NativeCard, QueryState, Row, SearchField, Txt } from '@/ui'
 import { type AgentAssignmentReport, useAgentAssignmentReport } from './queries'
 import { findAgents, showsCard } from './todayRules'
 
@@ -55,12 +55,11 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
         </Txt>
       ) : (
         <>
-          <Input
+          <SearchField
             accessibilityLabel="Search assigned agents"
             placeholder="Search agents"
-            icon="search"
             value={search}
-            onChangeText={(text) => {
+            onChange={(text) => {
               setSearch(text)
               setShown(AT_ONCE)
             }}
