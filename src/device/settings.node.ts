@@ -9,3 +9,7 @@ export const pushProjectId = env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? 'push-project'
 export const appVersion = env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'
 export const sectorMapsUrl = env.EXPO_PUBLIC_SECTOR_MAPS_URL || 'https://sector-maps.test'
 export const sectorMapsBuilder = env.EXPO_PUBLIC_SECTOR_MAPS_BUILDER || 'Gurugram'
+export const META_WHATSAPP_BILLING =
+  env.EXPO_PUBLIC_META_WHATSAPP_BILLING || 'https://business.facebook.com/billing_hub'
+export const META_WHATSAPP_PRICING =
+  env.EXPO_PUBLIC_META_WHATSAPP_PRICING || 'https://developers.facebook.com/docs/whatsapp/pricing'

@@ -7,3 +7,8 @@ export const appVersion = process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'
 /** The page of the builder who publishes the sector maps, and the name that its button shows. */
 export const sectorMapsUrl = process.env.EXPO_PUBLIC_SECTOR_MAPS_URL || 'https://sector-maps.test'
 export const sectorMapsBuilder = process.env.EXPO_PUBLIC_SECTOR_MAPS_BUILDER || 'Gurugram'
+/** The messaging provider's pages on how a firm pays for WhatsApp, and what a message costs. */
+export const META_WHATSAPP_BILLING =
+  process.env.EXPO_PUBLIC_META_WHATSAPP_BILLING || 'https://business.facebook.com/billing_hub'
+export const META_WHATSAPP_PRICING =
+  process.env.EXPO_PUBLIC_META_WHATSAPP_PRICING || 'https://developers.facebook.com/docs/whatsapp/pricing'

@@ -56,7 +56,7 @@ function budgetIn(text: string): Pick<RentalQuery, 'minBudget' | 'maxBudget'> {
   const range = RANGE.exec(text)
   if (range) {
     const [, low = '', high = ''] = range
-    const unit = /[a-z]+$/.exec(high)?.[0]
+    const unit = /(?<![a-z])[a-z]+$/.exec(high)?.[0]
     // In "15-25k" the unit counts for both.
     return { minBudget: amountIn(low) ?? (unit ? amountIn(low + unit) : null), maxBudget: amountIn(high) }
   }

@@ -15,6 +15,9 @@ export function setWebOrigin(address: string): void {
   webOrigin = parseUrl(address)?.origin ?? webOrigin
 }
 
+/** A page of the product's own web site. */
+export const webAddress = (path: string): string => webOrigin + path
+
 const ID = '[A-Za-z0-9_-]+'
 const isId = (text: string | null | undefined): text is string => !!text && new RegExp(`^${ID}$`).test(text)
 

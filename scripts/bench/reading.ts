@@ -3,21 +3,33 @@ import { extractCapture } from '../../src/capture/extraction/extractCapture'
 import { captureLocalities } from '../../src/capture/extraction/localities'
 import { numberedOfferRows, projectOfferRows } from '../../src/capture/extraction/offerLists'
 import * as samples from '../../src/capture/extraction/samples'
+import { assistantBlocks, parseBroadcastContacts } from '../../src/domain'
+import { parseRentalQuery } from '../../src/leads/rentalQuery'
 import { type Measurement, median } from '../measurement'
 
-const READERS = [extractCapture, captureLocalities, numberedOfferRows, projectOfferRows, chatExportMessages]
+/** What reads texts that people paste, share and send. */
+const READERS = [
+  extractCapture,
+  captureLocalities,
+  numberedOfferRows,
+  projectOfferRows,
+  chatExportMessages,
+  parseRentalQuery,
+  parseBroadcastContacts,
+  assistantBlocks,
+]
 
 function read(text: string) {
   for (const reader of READERS) {
     try {
       reader(text)
     } catch {
-      // A mixed post that is longer than a record's notes is refused, whatever it holds.
+      // Mixed posts that are longer than a record's notes are refused, and so are lines that hold no contact.
     }
   }
 }
 
-/** Every pattern that the extraction tries on the texts. */
+/** Every pattern that the readers try on the texts. */
 function patternsTriedOn(texts: readonly string[]): RegExp[] {
   const tried = new Map<string, RegExp>()
   const exec = RegExp.prototype.exec
@@ -35,7 +47,7 @@ const PIECES = [
   ' |\n|\n\n| \n|0|9|1,|1.|1 |9 |9-|,|-|*|* |🔥|a|a |.|:|@|@1|₹|+|1+|1 + |[|[1:11 |1:11|1/1/11, 1:11 |- ',
   'sector |sector 4|4,|4 , |45 a |s-|dlf |lok |vihar |udyog vihar phase |सेक्टर |rent |rent 1|price |asking price ',
   'budget |budget 1 to |for |for sale|available |looking |2 bhk |2 bhk + |3bhk 2 b |1 sq |1,1 sq|house no |plot a-1',
-  'power |built-|1 ft wide |per |pre |क|करो|१',
+  'power |built-|1 ft wide |per |pre |क|करो|१|15-|1,k |sec - |golf course |south city |#|>|`|[a|[a](b|**a|__a|_|"|\t',
 ].flatMap((pieces) => pieces.split('|'))
 const HEADS = ['', 'For rent\n1. ', 'For sale\nA, Sector 4\n2 BHK ', '[1:11] a', '1/1/26, 1:11']
 

@@ -1,0 +1,72 @@
+import {
+  broadcastContactInput,
+  broadcastDraftInput,
+  broadcastHeaderType,
+  broadcastMediaType,
+  parseBroadcastContacts,
+} from './broadcast'
+
+test('contacts are read from what a spreadsheet or a person writes', () => {
+  const pasted = `\uFEFF"Name",PHONE,consent\r
+  "Rao, Anil ""AR""", 98100 12345 ,\r
+
+Priya Nair\t+919953077810\tAsked for offers, 5 March
+`
+  expect(parseBroadcastContacts(pasted)).toEqual([
+    { name: 'Rao, Anil "AR"', phone: '98100 12345' },
+    { name: 'Priya Nair', phone: '+919953077810', consentEvidence: 'Asked for offers, 5 March' },
+  ])
+  for (const empty of ['', ' \n \n', 'name,phone']) expect(parseBroadcastContacts(empty)).toEqual([])
+})
+
+const COLUMNS = 'Check CSV quoting or columns on line '
+const CONTACT = 'Enter a contact name and valid phone on line '
+test.each([
+  ['Asha,9810012345,,', `${COLUMNS}1`],
+  ['Asha,9810012345\n\n\nRavi,9810012346\n"Mira,9810012347', `${COLUMNS}3`],
+  ['Asha,9810012345\nname,phone', `${CONTACT}2`],
+  ['Asha', `${CONTACT}1`],
+  [',9810012345', `${CONTACT}1`],
+  ['Asha,9810012345,yes', `${CONTACT}1`],
+])('%j is refused', (pasted, message) => {
+  expect(() => parseBroadcastContacts(pasted)).toThrow(message)
+})
+
+const template = { type: 'template', name: 'new_flat', language: 'en_US', params: ['Asha'] }
+test.each<[object, boolean]>([
+  [{ type: 'text', text: ' Hello ' }, true],
+  [{ type: 'text', text: '  ' }, false],
+  [{ type: 'image', url: 'https://media.example/flat.jpg' }, true],
+  [{ type: 'image', url: 'http://media.example/flat.jpg' }, false],
+  [template, true],
+  [{ ...template, name: 'New flat' }, false],
+  [{ ...template, language: 'en-US' }, false],
+  [{ ...template, header: { type: 'audio', url: 'https://media.example/a.mp3' } }, false],
+])('the message %j passes: %s', (message, passes) => {
+  expect(broadcastDraftInput.safeParse({ name: 'March', groupIds: ['g-1'], message }).success).toBe(passes)
+})
+
+test('a broadcast needs a group, and costs nothing unless somebody agrees', () => {
+  const draft = { name: 'March', groupIds: ['g-1'], message: { type: 'text', text: 'Hello' } }
+  expect(broadcastDraftInput.parse(draft).allowMetaCharges).toBe(false)
+  expect(broadcastDraftInput.safeParse({ ...draft, groupIds: [] }).success).toBe(false)
+  expect(broadcastContactInput.safeParse({ name: 'Asha', phone: '  98100  ' }).success).toBe(false)
+})
+
+test('media is named as WhatsApp names it', () => {
+  expect(['image/png', 'video/mp4', 'audio/ogg', 'application/pdf', ''].map(broadcastMediaType)).toEqual([
+    'image',
+    'video',
+    'audio',
+    'document',
+    'document',
+  ])
+  const header = (format?: string) =>
+    broadcastHeaderType({ components: [{ type: 'BODY' }, { type: 'HEADER', format }] })
+  expect([header('IMAGE'), header('TEXT'), header(), broadcastHeaderType(null)]).toEqual([
+    'image',
+    undefined,
+    undefined,
+    undefined,
+  ])
+})
