@@ -1,0 +1,48 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { brokerTeamResponseSchema, hasDelegatedAccess, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import { reconcileLocalReminders } from '@/session/reminders'
+import type { Lead, LeadAssignee } from './records'
+
+/* What several pages ask for. What a change of a lead itself makes old is LEAD_LIST_KEYS of the session. */
+
+/** What a change of a follow-up makes old, beside its lead. */
+export const FOLLOW_UP_KEYS: QueryKey[] = [['follow-ups'], ['broker-dashboard'], ['broker-today']]
+/** What a change of a visit makes old, beside its lead. */
+export const VISIT_KEYS: QueryKey[] = [['visits'], ['broker-dashboard'], ['broker-today']]
+
+/** After every change of a follow-up or a visit: the phone reminds of what still stands. */
+export const reviewReminders = () => void reconcileLocalReminders().catch(() => {})
+
+export const leadKey = (id: string) => ['lead', id] as const
+
+export const useLead = (id: string, enabled = true) =>
+  useQuery({
+    queryKey: leadKey(id),
+    queryFn: () => api<Lead>(path`/leads/${id}`),
+    enabled: enabled && !!id,
+  })
+
+// Both keys begin with "team": a change of the firm's people makes them old together.
+
+/** The firm's people with what they have on the desk; also its property owners where they are wanted. */
+export const useTeam = (includeOwners = false) =>
+  useQuery({
+    queryKey: ['team', 'overview', includeOwners],
+    queryFn: async () =>
+      brokerTeamResponseSchema.parse(await api(`/broker/team${includeOwners ? '?includeOwners=true' : ''}`)),
+    staleTime: 10_000,
+    refetchInterval: 15_000,
+  })
+
+/** Whom leads can be assigned to, for those who may assign them; `activeAssignees` leaves out who is suspended. */
+export function useAssignees(enabled = true) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['team', 'assignees'],
+    queryFn: () => api<{ members: LeadAssignee[] }>('/leads/assignees'),
+    enabled: enabled && hasDelegatedAccess(user, 'leads', 'assign'),
+    staleTime: 60_000,
+  })
+}

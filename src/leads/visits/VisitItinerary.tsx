@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { inventoryNavigation, type VisitPropertySnapshot, type VisitStop } from '@/domain'
+import { Button, Row, Txt, toast } from '@/ui'
+import { itineraryStops, stopAddress } from './visitStops'
+
+type VisitItineraryProps = {
+  snapshot?: VisitPropertySnapshot | null
+  /** Without the stops that the client shortlisted. */
+  remainingOnly?: boolean
+}
+
+/** Where a visit leads, stop by stop, with the way there. */
+export function VisitItinerary({ snapshot, remainingOnly }: VisitItineraryProps) {
+  const [expanded, setExpanded] = useState(false)
+  const stops = itineraryStops(snapshot, remainingOnly)
+  if (!stops.length) return null
+  return (
+    <View style={styles.itinerary}>
+      <Button
+        title={expanded ? 'Hide properties' : `Show ${stops.length} properties`}
+        icon={expanded ? 'chevron-up' : 'chevron-down'}
+        size="sm"
+        variant="secondary"
+        onPress={() => setExpanded(!expanded)}
+        style={styles.toggle}
+      />
+      {expanded ? stops.map((stop, index) => <Stop key={stop.id} stop={stop} place={index + 1} />) : null}
+    </View>
+  )
+}
+
+function Stop({ stop, place }: { stop: VisitStop; place: number }) {
+  const { route, exact, sectorMap } = inventoryNavigation(stop)
+  const address = stopAddress(stop)
+  return (
+    <View>
+      <Txt v="title">{`${place}. ${stop.title}`}</Txt>
+      {address ? (
+        <Txt v="caption" color="muted">
+          {address}
+        </Txt>
+      ) : null}
+      <Row wrap gap={0} style={styles.ways}>
+        {route ? (
+          <Button
+            title={exact ? 'Open property directions' : 'Search address in Maps'}
+            icon="map-pin"
+            size="sm"
+            variant="ghost"
+            onPress={() => openUrl(route).catch(() => toast.error('Unable to open the maps link'))}
+          />
+        ) : null}
+        {sectorMap ? (
+          <Button
+            title="Sector map"
+            icon="map"
+            size="sm"
+            variant="ghost"
+            onPress={() => openUrl(sectorMap).catch(() => toast.error('Unable to open the sector map'))}
+          />
+        ) : null}
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  itinerary: { gap: 10 },
+  toggle: { alignSelf: 'flex-start' },
+  // Their texts begin where the title does.
+  ways: { marginLeft: -14 },
+})

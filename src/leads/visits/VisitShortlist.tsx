@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { visitShortlistedIds, visitShortlistStops } from '@/domain'
+import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt } from '@/ui'
+import type { SiteVisit } from '../records'
+import { useSaveShortlist } from './queries'
+import { shortlistChanged, shortlistVisits, stopAddress, toggleShortlisted } from './visitStops'
+
+type ShortlistProps = { canEdit: boolean; onChange: () => void }
+
+/** Which of the properties that a client has seen are still in the running. */
+export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: SiteVisit[] }) {
+  const seen = shortlistVisits(visits)
+  return (
+    <View style={styles.visits}>
+      <SectionTitle title="Shortlisted properties" />
+      {seen.length ? null : (
+        <Empty icon="list-checks" title="There are no properties on this lead’s completed visits." />
+      )}
+      {/* A newer version of a visit starts from what was saved. */}
+      {seen.map((visit) => (
+        <ShortlistVisit key={`${visit.id} ${visit.updatedAt}`} visit={visit} {...rest} />
+      ))}
+    </View>
+  )
+}
+
+export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { visit: SiteVisit }) {
+  const saved = visitShortlistedIds(visit.propertySnapshot)
+  const [selected, setSelected] = useState(saved)
+  const save = useSaveShortlist(visit)
+  return (
+    <Card style={styles.card}>
+      <Txt v="caption" color="muted">
+        {new Date(visit.scheduledAt).toLocaleString('en-IN', { timeZone: 'Asia/Kolkata' })}
+      </Txt>
+      {visitShortlistStops(visit.propertySnapshot).map((stop) => (
+        <CheckRow
+          key={stop.id}
+          label={stop.title}
+          text={stopAddress(stop)}
+          checked={selected.includes(stop.id)}
+          disabled={!canEdit || save.isPending}
+          onPress={() => setSelected((ids) => toggleShortlisted(ids, stop.id))}
+          right={
+            saved.includes(stop.id) ? (
+              <Badge label="Shortlisted" color="#7C3AED" />
+            ) : (
+              <Badge label="Site visit" color="#F59E0B" />
+            )
+          }
+        />
+      ))}
+      <Button
+        title="Save shortlist"
+        size="sm"
+        access={canEdit}
+        loading={save.isPending}
+        disabled={canEdit && !shortlistChanged(saved, selected)}
+        onPress={() => save.mutate(selected, { onSuccess: onChange })}
+        style={styles.save}
+      />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  visits: { gap: 12 },
+  card: { gap: 4 },
+  save: { marginTop: 8 },
+})
