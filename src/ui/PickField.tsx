@@ -81,9 +81,11 @@ const styles = StyleSheet.create({
     flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 10,
+    // Two in a row of a narrow phone still show "Not recorded" on one line.
+    gap: 2,
     minHeight: 47,
-    paddingHorizontal: 14,
+    paddingLeft: 14,
+    paddingRight: 10,
     paddingVertical: 8,
   },
   text: { flex: 1 },

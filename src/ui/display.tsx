@@ -6,7 +6,7 @@ import { initials } from '@/domain'
 import { useT, useTextDir } from '@/i18n/runtime'
 import { img } from '@/session/uploads'
 import { type IconSlot, renderIcon } from './Icon'
-import { groundForWhite, inkOnTint } from './inks'
+import { inkOnTint, solidColors } from './inks'
 import { PressableScale } from './PressableScale'
 import { Txt } from './Txt'
 import { fonts, radius, useTheme } from './theme'
@@ -54,11 +54,11 @@ export function Badge({ label, color, icon, solid = false }: BadgeProps) {
   const directionOf = useTextDir()
   const text = t(label)
   const base = color ?? c.muted
-  const ink = solid ? '#fff' : inkOnTint(base, isDark)
+  const look = solid ? solidColors(base) : { ground: `${base}1f`, words: inkOnTint(base, isDark) }
   return (
-    <View style={[styles.badge, { backgroundColor: solid ? groundForWhite(base) : `${base}1f` }]}>
-      {renderIcon(icon, 12, ink)}
-      <Text style={[styles.badgeText, { color: ink }, directionOf(text)]}>{text}</Text>
+    <View style={[styles.badge, { backgroundColor: look.ground }]}>
+      {renderIcon(icon, 12, look.words)}
+      <Text style={[styles.badgeText, { color: look.words }, directionOf(text)]}>{text}</Text>
     </View>
   )
 }

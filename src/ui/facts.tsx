@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Card } from './display'
 import { type IconSlot, renderIcon } from './Icon'
-import { IconTile, type Tint, useTint } from './RecordRow'
+import { IconTile, type Tint } from './RecordRow'
 import { Tappable } from './Tappable'
 import { Row, Txt } from './Txt'
 import { useTheme } from './theme'
@@ -68,7 +68,7 @@ export function StatRow({ stats }: StatRowProps) {
 const Figure = ({ value, tint }: { value: string | number; tint: Tint }) => (
   <Txt
     v="h2"
-    color={useTint(tint)}
+    color={tint}
     numberOfLines={1}
     adjustsFontSizeToFit
     minimumFontScale={0.7}

@@ -1,5 +1,5 @@
 import { FEEDBACK_STATUS_COLORS, LEAD_SOURCE_COLORS, LEAD_STAGE_COLORS } from '@/domain'
-import { contrast, groundForWhite, inkOnTint } from './inks'
+import { contrast, inkOnTint, solidColors } from './inks'
 import { darkColors, lightColors } from './theme'
 
 const channel = (hex: string, at: number) => Number.parseInt(hex.slice(at, at + 2), 16)
@@ -18,7 +18,8 @@ test.each([
   const states = [LEAD_STAGE_COLORS, LEAD_SOURCE_COLORS, FEEDBACK_STATUS_COLORS].flatMap(Object.values)
   for (const color of [...states, success, warning, danger, info, muted]) {
     const onTint = contrast(inkOnTint(color, mode === 'dark'), tinted(color, surface))
-    const onSolid = contrast('#FFFFFF', groundForWhite(color))
+    const { words, ground } = solidColors(color)
+    const onSolid = contrast(words, ground)
     expect({ color, readable: onTint >= 4.5 && onSolid >= 4.5 }).toEqual({ color, readable: true })
   }
 })

@@ -73,3 +73,11 @@ export const inkOnTint = (color: string, isDark: boolean): string =>
 /** The colour as a ground on which white words can be read. */
 export const groundForWhite = (color: string): string =>
   remember(`${color} ground`, () => shaded(color, NIGHT, WHITE))
+
+const PALE = 2.4
+
+/** A solid ground and its words: white on the colour a little darker, but amber would turn brown and gets dark words. */
+export const solidColors = (color: string) =>
+  contrast(WHITE, color) < PALE
+    ? { ground: color, words: NIGHT }
+    : { ground: groundForWhite(color), words: WHITE }

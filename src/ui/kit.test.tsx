@@ -1,5 +1,7 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
+import { StyleSheet, type TextStyle } from 'react-native'
 import { felt } from '@/device/haptics.node'
+import { useLang } from '@/i18n/runtime'
 import { Frame } from '../../testing/screen'
 import { Button, IconBtn } from './Button'
 import { ChoiceField } from './ChoiceField'
@@ -7,6 +9,7 @@ import { Chip, Segmented } from './inputs'
 import { useListJump } from './lists'
 import { PressableScale, splitPressStyle } from './PressableScale'
 import { ModalToaster, Toaster } from './Toaster'
+import { Txt } from './Txt'
 import { toast, useToasts } from './toast'
 
 beforeEach(() => {
@@ -136,6 +139,20 @@ test('the newest three toasts stay for their time', () => {
   expect(shownToasts()).toEqual(['three'])
   jest.advanceTimersByTime(1)
   expect(shownToasts()).toEqual([])
+})
+
+test('in Urdu only what has Arabic letters runs right to left', () => {
+  useLang.setState({ lang: 'ur' })
+  render(
+    <>
+      <Txt>دستیاب</Txt>
+      <Txt>₹65,000 / month</Txt>
+    </>,
+  )
+  const directionOf = (text: string) =>
+    StyleSheet.flatten<TextStyle>(screen.getByText(text).props.style).writingDirection
+  expect([directionOf('دستیاب'), directionOf('₹65,000 / month')]).toEqual(['rtl', undefined])
+  act(() => useLang.setState({ lang: null }))
 })
 
 test('the same toast twice in a row is one that stays for its time again', () => {
