@@ -91,6 +91,6 @@ function Sections({ mode, initial }: { mode: ThemeMode; initial?: string }) {
 }
 
 const styles = StyleSheet.create({
-  page: { padding: 16, paddingBottom: 80, gap: 16 },
+  page: { padding: 16, gap: 16 },
   section: { gap: 24, marginTop: 12 },
 })
