@@ -1,13 +1,16 @@
-import { useQuery } from '@tanstack/react-query'
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import {
   hasDelegatedAccess,
+  type InventoryBulkAction,
   type InventoryRecord,
   inventoryAccessRefreshInterval,
   path,
   type surveyPropertyViews,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { api } from '@/session/client'
+import { api, qs } from '@/session/client'
+import { useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { useApiMutation } from '@/ui'
 
@@ -108,5 +111,67 @@ export const useArchiveRecord = (onArchived?: () => void) =>
       },
       success: 'Property archived',
       invalidate: [...INVENTORY_KEYS, ['ledger-sectors'], ['inventory-folder-definitions']],
+    },
+  )
+
+type StockPages = {
+  queryKey: QueryKey
+  /** What narrows the list, as the query of the request. */
+  filters: Record<string, string | undefined>
+  /** The page that the list begins with. */
+  from: number
+  enabled?: boolean
+  refetchInterval?: (loaded: readonly InventoryPage[]) => number | false
+}
+
+export const useInventoryPages = ({ queryKey, filters, from, ...options }: StockPages) =>
+  useNumberedPages<InventoryPage>(
+    {
+      ...options,
+      queryKey: [...queryKey, from],
+      queryFn: (page) => api(`/inventory${qs({ ...filters, page, pageSize: 30 })}`),
+    },
+    from,
+  )
+
+/** The page from which the shown list grows; a jump sets it, and it holds as long as the list stays the same one. */
+export function usePageBase(scope: string) {
+  const [base, setBase] = useState({ scope, page: 1 })
+  return [base.scope === scope ? base.page : 1, (page: number) => setBase({ scope, page })] as const
+}
+
+type BulkSelection =
+  | { mode: 'ids'; ids: readonly string[] }
+  | { mode: 'filtered'; filters: Record<string, string> }
+
+export interface BulkPreview {
+  /** Those that the change may touch, as they are now. */
+  rows: { id: string; revision: number }[]
+  skipped: number
+  /** How many public listings would be taken back. */
+  withdrawals: number
+}
+
+export const useBulkPreview = () =>
+  useApiMutation((body: { action: InventoryBulkAction; selection: BulkSelection }, account) =>
+    api<BulkPreview>('/inventory/bulk/preview', { body, ownerContext: account }),
+  )
+
+type BulkChange = { action: InventoryBulkAction; preview: BulkPreview; confirmWithdrawal: boolean }
+
+export const useBulkApply = () =>
+  useApiMutation(
+    async ({ action, preview, confirmWithdrawal }: BulkChange, account) => {
+      const body = { action, rows: preview.rows, confirmWithdrawal }
+      const done = await api<{ count: number; skipped: number }>('/inventory/bulk/apply', {
+        method: 'PATCH',
+        body,
+        ownerContext: account,
+      })
+      return { count: done.count, skipped: done.skipped + preview.skipped }
+    },
+    {
+      success: ({ count, skipped }) => `${count} updated · ${skipped} skipped`,
+      invalidate: INVENTORY_KEYS,
     },
   )

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { InventoryLedger as default } from '@/inventory/ledger/InventoryLedger'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { InventorySurvey as default } from '@/inventory/Inventory'

@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { INVENTORY_SORTS, PROPERTY_AMENITIES, type PropertyField, visiblePropertyFields } from '@/domain'
 import { Chip, ChoiceField, FieldLabel, Fields, Input, ScrollView, Txt } from '@/ui'
+import { toggled } from '../selection'
 import {
   boundsOf,
   changeDetailFilter,
   type LedgerFilters,
   type LedgerKey,
   readDetailFilters,
-  toggled,
 } from './ledgerFilters'
 
 const SORT_TAB = 'Sort & source'

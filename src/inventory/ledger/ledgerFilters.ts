@@ -100,7 +100,3 @@ export function boundsOf(condition: unknown): { min?: number; max?: number } {
   const { min, max } = (condition ?? {}) as Record<string, unknown>
   return { ...(typeof min === 'number' && { min }), ...(typeof max === 'number' && { max }) }
 }
-
-/** The chosen option or options with one more, or one less. */
-export const toggled = (chosen: readonly string[], option: string): string[] =>
-  chosen.includes(option) ? chosen.filter((other) => other !== option) : [...chosen, option]

@@ -1,0 +1,164 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { type InventoryBulkAction, inventoryBulkActions } from '@/domain'
+import { Button, ChoiceField, Row, Sheet, Txt } from '@/ui'
+import { type BulkPreview, useBulkApply, useBulkPreview } from './queries'
+
+type BulkActionsProps = {
+  selected: readonly string[]
+  /** Of all loaded records that may be changed. */
+  pageIds: readonly string[]
+  /** As the list sends them. */
+  filters: Record<string, string | undefined>
+  /** How many records match them. */
+  count: number
+  onSelect: (ids: string[]) => void
+}
+
+const ACTIONS = Object.keys(inventoryBulkActions) as InventoryBulkAction[]
+
+/** Changes many records in two steps: the server first tells what it would do, then does exactly that. */
+export function NativeInventoryBulkActions({
+  selected,
+  pageIds,
+  filters,
+  count,
+  onSelect,
+}: BulkActionsProps) {
+  const [allFiltered, setAllFiltered] = useState(false)
+  const [action, setAction] = useState<InventoryBulkAction | null>(null)
+  const [shown, setShown] = useState<BulkPreview & { action: InventoryBulkAction }>()
+  const preview = useBulkPreview()
+  const apply = useBulkApply()
+  const busy = preview.isPending || apply.isPending
+
+  const allLoaded = pageIds.length > 0 && pageIds.every((id) => selected.includes(id))
+  const chosen = allFiltered ? count : selected.length
+
+  const selectLoaded = () => {
+    const others = selected.filter((id) => !pageIds.includes(id))
+    onSelect(allLoaded ? others : [...others, ...pageIds])
+  }
+  const toggleFiltered = () => {
+    setAllFiltered(!allFiltered)
+    onSelect([])
+  }
+  const askPreview = () => {
+    if (!action || chosen === 0) return
+    const set = Object.entries(filters).filter((entry): entry is [string, string] => !!entry[1])
+    const selection = allFiltered
+      ? ({ mode: 'filtered', filters: Object.fromEntries(set) } as const)
+      : ({ mode: 'ids', ids: selected } as const)
+    preview.mutate({ action, selection }, { onSuccess: (reply) => setShown({ ...reply, action }) })
+  }
+  const finish = () => {
+    setShown(undefined)
+    setAllFiltered(false)
+    onSelect([])
+  }
+  return (
+    <View style={styles.block}>
+      <Row wrap>
+        <Button
+          size="sm"
+          variant="secondary"
+          title={allLoaded ? 'Clear loaded' : 'Select loaded'}
+          disabled={busy || allFiltered || pageIds.length === 0}
+          onPress={selectLoaded}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          title={allFiltered ? 'Clear filtered selection' : 'Select all filtered'}
+          disabled={busy || count === 0}
+          onPress={toggleFiltered}
+        />
+        <Txt v="caption" color="muted" accessibilityLiveRegion="polite">{`${chosen} selected`}</Txt>
+      </Row>
+      {chosen > 0 ? (
+        <Row align="flex-end">
+          <ChoiceField
+            paired
+            label="Bulk inventory action"
+            emptyLabel="Choose an action"
+            value={action}
+            choices={ACTIONS}
+            labels={inventoryBulkActions}
+            onChange={setAction}
+          />
+          <Button
+            size="sm"
+            title="Preview"
+            loading={preview.isPending}
+            disabled={!action || busy}
+            onPress={askPreview}
+            style={styles.preview}
+          />
+        </Row>
+      ) : null}
+      {shown ? (
+        <PreviewSheet
+          title={inventoryBulkActions[shown.action]}
+          preview={shown}
+          busy={busy}
+          onClose={() => setShown(undefined)}
+          onApply={(confirmWithdrawal) =>
+            apply.mutate({ action: shown.action, preview: shown, confirmWithdrawal }, { onSuccess: finish })
+          }
+        />
+      ) : null}
+    </View>
+  )
+}
+
+type PreviewSheetProps = {
+  title: string
+  preview: BulkPreview
+  busy: boolean
+  onClose: () => void
+  onApply: (confirmWithdrawal: boolean) => void
+}
+
+function PreviewSheet({ title, preview, busy, onClose, onApply }: PreviewSheetProps) {
+  const [confirmed, setConfirmed] = useState(false)
+  const { rows, skipped, withdrawals } = preview
+  return (
+    <Sheet
+      open
+      title={title}
+      onClose={() => {
+        if (!busy) onClose()
+      }}
+      footer={
+        <Button
+          full
+          title={`Apply to ${rows.length} properties`}
+          loading={busy}
+          disabled={rows.length === 0 || (withdrawals > 0 && !confirmed)}
+          onPress={() => onApply(confirmed)}
+        />
+      }
+    >
+      <Txt v="h3">{`${rows.length} eligible · ${skipped} will be skipped`}</Txt>
+      <Txt color="muted">
+        Records may be skipped if they need more details, need publication permission, or have changed since
+        the preview.
+      </Txt>
+      {withdrawals > 0 ? (
+        <Button
+          size="sm"
+          variant={confirmed ? 'primary' : 'secondary'}
+          icon={confirmed ? 'check' : 'triangle-alert'}
+          title={confirmed ? 'Withdrawal confirmed' : `Confirm withdrawal of ${withdrawals} linked listings`}
+          disabled={busy}
+          onPress={() => setConfirmed(!confirmed)}
+        />
+      ) : null}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { flex: 1, gap: 10 },
+  preview: { minHeight: 50 },
+})

@@ -1,0 +1,23 @@
+import { StyleSheet, View } from 'react-native'
+import { RecordRow } from '@/ui'
+import type { InventoryFolderRow } from './folderRules'
+
+type FolderCardProps = { folder: InventoryFolderRow; isMonth: boolean; isPast: boolean; onOpen: () => void }
+
+export const FolderCard = ({ folder, isMonth, isPast, onOpen }: FolderCardProps) => (
+  <View style={[styles.row, isPast && styles.past]}>
+    <RecordRow
+      icon={isMonth ? 'calendar-days' : folder.kind === 'CUSTOM' ? 'folder-heart' : 'folder'}
+      tint={isPast ? 'muted' : 'brand'}
+      title={folder.label}
+      text={folder.count === 1 ? '1 property' : `${folder.count} properties`}
+      onPress={onOpen}
+    />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  row: { paddingBottom: 10 },
+  // Last month's offer has to be confirmed again before it opens here.
+  past: { opacity: 0.6 },
+})

@@ -1,0 +1,152 @@
+import { StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { hasDelegatedAccess, readableValue } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, Chip, Row, SearchField, Segmented, Txt } from '@/ui'
+import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
+import { NativeInventoryEntryActions } from '../NativeInventoryEntryActions'
+import { NativeInventoryFolderControls } from '../NativeInventoryFolderControls'
+import { NativeInventoryTabs } from '../NativeInventoryTabs'
+import type { PhotoCounts } from '../queries'
+import type { SelectionStore } from '../selection'
+import {
+  type FolderMode,
+  type FolderView,
+  type InventoryFolderRow,
+  newRecordParams,
+  openPath,
+  type SurveyShelf,
+  showsRecords,
+} from './folderRules'
+import type { FolderReply } from './queries'
+import { SurveyNotes } from './SurveyNotes'
+
+const MODES: { value: FolderMode; label: string }[] = [
+  { value: 'AVAILABLE', label: 'Available' },
+  { value: 'RENTED', label: 'Rented out' },
+  { value: 'SURVEY', label: 'Survey' },
+]
+
+type Bulk = { filters: Record<string, string | undefined>; count: number; pageIds: readonly string[] }
+
+type FolderHeaderProps = {
+  view: FolderView
+  onMode: (mode: FolderMode) => void
+  onShelf: (shelf: SurveyShelf) => void
+  onPath: (path: readonly InventoryFolderRow[]) => void
+  search: string
+  onSearch: (text: string) => void
+  onOpenFilters: () => void
+  surveyCounts?: FolderReply['surveyCounts']
+  photoCounts?: PhotoCounts
+  selection: SelectionStore
+  bulk: Bulk
+}
+
+export function FolderHeader(props: FolderHeaderProps) {
+  const { view, onPath, surveyCounts, photoCounts } = props
+  const { mode, shelf } = view
+  const path = openPath(view)
+  const isSurvey = mode === 'SURVEY'
+  const counted = (label: string, count?: number) => (count === undefined ? label : `${label} ${count}`)
+  return (
+    <View style={styles.header}>
+      <NativeInventoryEntryActions survey={isSurvey} params={newRecordParams(view)} />
+      <NativeInventoryFolderControls
+        onCreated={({ id, kind, label }) =>
+          onPath([{ key: kind === 'CUSTOM' ? id : label, label, kind, count: 0 }])
+        }
+      />
+      <NativeInventoryTabs active="/broker/inventory" />
+      <Segmented value={mode} onChange={props.onMode} options={MODES} />
+      {isSurvey ? (
+        <>
+          <Segmented
+            value={shelf}
+            onChange={props.onShelf}
+            options={[
+              { value: 'PENDING', label: counted('Pending', surveyCounts?.pending) },
+              { value: 'NO_ANSWER', label: counted('No answer', surveyCounts?.noAnswer) },
+            ]}
+          />
+          <SurveyNotes />
+        </>
+      ) : null}
+      <Txt v="small" color="muted">
+        Browse properties with complete details. Review older or incomplete records in All Inventory.
+      </Txt>
+      <Row>
+        <View style={styles.fill}>
+          <SearchField
+            accessibilityLabel="Search inventory"
+            placeholder="Search Property ID, house, sector or contact"
+            value={props.search}
+            onChange={props.onSearch}
+          />
+        </View>
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Filters"
+          onPress={props.onOpenFilters}
+          style={styles.filters}
+        />
+      </Row>
+      <Row wrap>
+        <Chip
+          icon={mode === 'AVAILABLE' ? 'calendar-days' : 'folder-open'}
+          label={mode === 'AVAILABLE' ? 'Current month' : readableValue(mode)}
+          active={!path.length}
+          onPress={() => onPath([])}
+        />
+        {path.map(({ key, label }, index) => (
+          <Chip
+            key={key}
+            label={label}
+            active={index === path.length - 1}
+            onPress={() => onPath(path.slice(0, index + 1))}
+          />
+        ))}
+      </Row>
+      {showsRecords(view) ? <Selecting {...props} /> : null}
+      {photoCounts ? (
+        <Txt v="caption" color="muted">
+          {`With photos: ${photoCounts.withPhotos}`} · {`Without photos: ${photoCounts.withoutPhotos}`}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+function Selecting({ selection: { store, key }, bulk }: Pick<FolderHeaderProps, 'selection' | 'bulk'>) {
+  const { user } = useAuth()
+  const { on, ids } = useStore(store)
+  if (!hasDelegatedAccess(user, 'inventory', 'edit')) return null
+  return (
+    <>
+      <Row>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="list-checks"
+          title={on ? 'Done selecting' : 'Select properties'}
+          onPress={() => store.setState({ on: !on, ids: [] })}
+        />
+      </Row>
+      {on ? (
+        <NativeInventoryBulkActions
+          key={key}
+          {...bulk}
+          selected={ids}
+          onSelect={(next) => store.setState({ ids: next })}
+        />
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 12, paddingBottom: 14 },
+  fill: { flex: 1 },
+  filters: { minHeight: 50 },
+})

@@ -1,0 +1,166 @@
+import { createContext, use } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import {
+  hasDelegatedAccess,
+  type InventoryRecord,
+  inventoryAvailabilityDate,
+  inventoryAvailabilityLabel,
+  inventoryCardTitle,
+  inventoryConfigurationLabel,
+  inventoryPossessionLabel,
+  inventoryPrice,
+  lastSurveyNoAnswer,
+  path,
+  readableValue,
+} from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { Button, Card, Photo, Row, radius, Toggle, Txt, toast, useTheme } from '@/ui'
+import { recordPhone } from '../contactLinks'
+import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
+import { type SelectionStore, toggled } from '../selection'
+import type { FolderMode } from './folderRules'
+import type { useQuickChange } from './queries'
+
+type Shared = {
+  mode: FolderMode
+  today: string
+  selection: SelectionStore['store']
+  changes: ReturnType<typeof useQuickChange>
+}
+
+const Context = createContext<Shared | null>(null)
+/** What all records of the list have in common. */
+export const FolderRecords = Context.Provider
+
+const ACCESS_ENDED: readonly (string | undefined)[] = ['LOCKED', 'EXPIRED', 'REJECTED', 'REVOKED']
+const makeAvailable = (id: string) => navigate(`/inventory-edit${qs({ id, makeAvailable: '1' })}`)
+
+export function FolderRecord({ item }: { item: InventoryRecord }) {
+  const { mode, today } = use(Context)!
+  const { user } = useAuth()
+  const { c } = useTheme()
+  const cover = item.agentCoverPhotoUrl || item.photoUrls?.[0]
+  const open = () => navigate(path`/inventory/${item.id}`)
+  const facts = [inventoryConfigurationLabel(item), item.furnishing && readableValue(item.furnishing)]
+  const isUpcoming = mode === 'AVAILABLE' && (inventoryAvailabilityDate(item) ?? '') > today
+  const call = mode === 'SURVEY' && lastSurveyNoAnswer(item.notes)
+  return (
+    <View style={styles.place}>
+      <Card style={styles.card}>
+        <SelectButton item={item} />
+        {cover ? (
+          <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
+            <Photo url={cover} width={800} label="Property photograph" />
+          </View>
+        ) : null}
+        {mode === 'RENTED' ? null : (
+          <Txt v="caption" color="brand">
+            {isUpcoming ? inventoryAvailabilityLabel(item) : inventoryPossessionLabel(item)}
+          </Txt>
+        )}
+        {mode === 'SURVEY' ? null : <Txt v="h2">{inventoryPrice(item)}</Txt>}
+        <Pressable accessibilityRole="link" onPress={open} hitSlop={8}>
+          <Txt v="title" color="brand">
+            {inventoryCardTitle(item)}
+          </Txt>
+        </Pressable>
+        <Txt v="small" color="muted">
+          {facts.filter(Boolean).join(' · ')}
+        </Txt>
+        {mode === 'SURVEY' ? <SurveyActions item={item} /> : <AvailabilitySwitch item={item} />}
+        {call ? (
+          <Txt v="small" color="warning">
+            {call}
+          </Txt>
+        ) : null}
+        {user?.role === 'BROKER_AGENT' && ACCESS_ENDED.includes(item.detailAccess) ? (
+          <Button size="sm" variant="secondary" icon="lock" title="Request full details" onPress={open} />
+        ) : null}
+        <NativeInventoryRecordActions item={item} />
+      </Card>
+    </View>
+  )
+}
+
+function SelectButton({ item }: { item: InventoryRecord }) {
+  const { user } = useAuth()
+  const { selection } = use(Context)!
+  const selected = useStore(selection, ({ on, ids }) => (on ? ids.includes(item.id) : undefined))
+  if (selected === undefined || item.canEdit === false || !hasDelegatedAccess(user, 'inventory', 'edit'))
+    return null
+  return (
+    <Button
+      size="sm"
+      variant={selected ? 'primary' : 'secondary'}
+      icon={selected ? 'square-check' : 'square'}
+      title={`${selected ? 'Deselect' : 'Select'} ${item.propertyCode}`}
+      onPress={() => selection.setState(({ ids }) => ({ ids: toggled(ids, item.id) }))}
+    />
+  )
+}
+
+const useLocked = (item: InventoryRecord) => {
+  const { user } = useAuth()
+  return !hasDelegatedAccess(user, 'inventory', 'edit') || item.canEdit === false
+}
+
+function AvailabilitySwitch({ item }: { item: InventoryRecord }) {
+  const { mode, changes } = use(Context)!
+  const locked = useLocked(item)
+  const isOn = mode === 'AVAILABLE'
+  return (
+    <Toggle
+      label={isOn ? 'Available' : 'Rented out'}
+      accessibilityLabel={isOn ? 'Property is available' : 'Make property available'}
+      value={isOn}
+      disabled={locked || changes.busy}
+      onChange={() => (isOn ? changes.start('rented', item) : makeAvailable(item.id))}
+    />
+  )
+}
+
+function SurveyActions({ item }: { item: InventoryRecord }) {
+  const { changes } = use(Context)!
+  const locked = useLocked(item)
+  const phone = recordPhone(item)
+  const call = () => openUrl(`tel:${phone}`).catch(() => toast.error('Unable to open phone'))
+  return (
+    <Row wrap>
+      {phone ? <Button size="sm" icon="phone" title="Call contact" onPress={() => void call()} /> : null}
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="phone-missed"
+        title="No answer"
+        disabled={locked || changes.busy}
+        onPress={() => changes.start('noAnswer', item)}
+      />
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="circle-check"
+        title="Confirm availability"
+        disabled={locked}
+        onPress={() => makeAvailable(item.id)}
+      />
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="key-round"
+        title="Mark rented out"
+        disabled={locked || changes.busy}
+        onPress={() => changes.start('rented', item)}
+      />
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { paddingBottom: 14 },
+  card: { gap: 6, padding: 14 },
+  photo: { height: 138, borderRadius: radius.md, overflow: 'hidden', marginBottom: 4 },
+})

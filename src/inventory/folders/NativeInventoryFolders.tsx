@@ -1,0 +1,159 @@
+import { useIsFocused } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useBackButton } from '@/device/backButton'
+import { navigate } from '@/device/navigation'
+import { type InventoryRecord, inventoryAccessRefreshInterval } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { BrokerScreen, Empty, InlineLoader, JumpFlatList, QueryState, QuietRefresh, useDebounced } from '@/ui'
+import { instantsOf } from '../dayRange'
+import { type InventoryPage, useInventoryPages, usePageBase } from '../queries'
+import { editableIds, useSelection } from '../selection'
+import { FolderCard } from './FolderCard'
+import { FolderFilterSheet } from './FolderFilterSheet'
+import { FolderHeader } from './FolderHeader'
+import { FolderRecord, FolderRecords } from './FolderRecord'
+import {
+  type FolderMode,
+  type FolderView,
+  type InventoryFolderRow,
+  NO_FILTERS,
+  openPath,
+  type SheetFilters,
+  type SurveyShelf,
+  showsRecords,
+  viewFilters,
+} from './folderRules'
+import { useFolders, useQuickChange } from './queries'
+import { useIndiaDay } from './useIndiaDay'
+
+const untilAccessEnds = (pages: readonly InventoryPage[]) =>
+  inventoryAccessRefreshInterval(pages.flatMap(({ items }) => items))
+
+/** The stock as folders that lead to its records. */
+export function NativeInventoryFolders({
+  initialMode = 'AVAILABLE',
+}: {
+  initialMode?: 'AVAILABLE' | 'SURVEY'
+}) {
+  const { user } = useAuth()
+  const today = useIndiaDay()
+  const [mode, setMode] = useState<FolderMode>(initialMode)
+  const [shelf, setShelf] = useState<SurveyShelf>('PENDING')
+  const [storedPath, setPath] = useState<readonly InventoryFolderRow[]>([])
+  const [typed, setTyped] = useState('')
+  const [sheet, setSheet] = useState(NO_FILTERS)
+  const [sheetOpen, setSheetOpen] = useState(false)
+  const search = useDebounced(typed).trim()
+
+  const view: FolderView = { mode, shelf, path: storedPath, month: today.slice(0, 7), search, sheet }
+  const path = openPath(view)
+  const filters = viewFilters(view)
+  const isRecords = showsRecords(view)
+  const scope = JSON.stringify([user?.id, user?.organization?.id, filters])
+
+  const folders = useFolders(filters, today, !isRecords || mode === 'SURVEY')
+  const [from, setFrom] = usePageBase(scope)
+  const records = useInventoryPages({
+    queryKey: ['inventory-folder-items', user?.id, today, filters],
+    filters,
+    from,
+    enabled: !!user && isRecords,
+    refetchInterval: untilAccessEnds,
+  })
+  const shown = isRecords ? records.query : folders
+
+  const selection = useSelection(scope)
+  const changes = useQuickChange()
+  const changeMode = (next: FolderMode) => {
+    setMode(next)
+    setPath([])
+  }
+  const back = () => (path.length ? setPath(path.slice(0, -1)) : changeMode(initialMode))
+  const isFocused = useIsFocused()
+  useBackButton(isFocused && (path.length || mode !== initialMode) ? back : undefined)
+
+  const openLedger = (inputs: SheetFilters) =>
+    navigate(
+      `/(broker)/inventory-ledger${qs({ ...filters, ...inputs, ...instantsOf(inputs), openFilters: '1' })}`,
+    )
+
+  const isFolderName = ({ label }: InventoryFolderRow) =>
+    mode !== 'SURVEY' || label.toLowerCase().includes(search.toLowerCase())
+  const { folders: counted = [], extraFolders = [] } = folders.data ?? {}
+  const rows: readonly (InventoryFolderRow | InventoryRecord)[] = isRecords
+    ? records.items
+    : [...counted, ...extraFolders].filter(isFolderName)
+
+  const renderRow = ({ item }: { item: InventoryFolderRow | InventoryRecord }) => {
+    if ('id' in item) return <FolderRecord item={item} />
+    const isMonth = mode === 'AVAILABLE' && !path.length && !item.kind
+    return (
+      <FolderCard
+        folder={item}
+        isMonth={isMonth}
+        isPast={isMonth && item.key !== view.month}
+        onOpen={() => setPath([...path, item])}
+      />
+    )
+  }
+  return (
+    <BrokerScreen title={mode === 'SURVEY' ? 'Survey' : 'Available Inventory'}>
+      <FolderRecords value={{ mode, today, selection: selection.store, changes }}>
+        <JumpFlatList
+          data={rows}
+          keyExtractor={(item) => ('id' in item ? item.id : `${item.kind ?? ''} ${item.key}`)}
+          getItemType={(item) => ('id' in item ? 'record' : 'folder')}
+          renderItem={renderRow}
+          ListHeaderComponent={
+            <FolderHeader
+              view={view}
+              onMode={changeMode}
+              onShelf={setShelf}
+              onPath={setPath}
+              search={typed}
+              onSearch={setTyped}
+              onOpenFilters={() => setSheetOpen(true)}
+              surveyCounts={folders.data?.surveyCounts}
+              photoCounts={isRecords ? records.first?.photoCounts : folders.data?.photoCounts}
+              selection={selection}
+              bulk={{ filters, count: records.first?.total ?? 0, pageIds: editableIds(records.items) }}
+            />
+          }
+          ListEmptyComponent={
+            <>
+              <QueryState query={shown} />
+              {shown.isSuccess ? (
+                <Empty
+                  icon={isRecords ? 'house' : 'folder-open'}
+                  title={`No ${isRecords ? 'properties' : 'folders'} match this view.`}
+                />
+              ) : null}
+            </>
+          }
+          ListFooterComponent={records.loadingMore ? <InlineLoader style={styles.more} /> : null}
+          onEndReached={isRecords ? records.loadMore : undefined}
+          page={from}
+          totalPages={Math.max(1, records.first?.totalPages ?? 1)}
+          onPage={isRecords ? setFrom : undefined}
+          refreshControl={<QuietRefresh refreshing={false} onRefresh={() => void shown.refetch()} />}
+          contentContainerStyle={styles.list}
+        />
+      </FolderRecords>
+      {sheetOpen ? (
+        <FolderFilterSheet
+          applied={sheet}
+          onApply={setSheet}
+          onAdvanced={openLedger}
+          onClose={() => setSheetOpen(false)}
+        />
+      ) : null}
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  more: { alignSelf: 'center', padding: 16 },
+})

@@ -1,0 +1,49 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, RecordRow, Row, Txt } from '@/ui'
+import { useSurveyNotes } from './queries'
+
+/** Chat messages about houses under survey, for the firm's admin. */
+export function SurveyNotes() {
+  const { user } = useAuth()
+  const [shown, setShown] = useState(false)
+  if (user?.role !== 'BROKER_ADMIN') return null
+  return (
+    <View style={styles.block}>
+      <Row>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="whatsapp"
+          title={shown ? 'Hide WhatsApp notes' : 'WhatsApp notes'}
+          onPress={() => setShown(!shown)}
+        />
+      </Row>
+      {shown ? <Notes /> : null}
+    </View>
+  )
+}
+
+function Notes() {
+  const { data: notes, isError, isPending, refetch } = useSurveyNotes()
+  if (isPending) return <Txt color="muted">Loading notes…</Txt>
+  if (isError)
+    return <Button size="sm" variant="secondary" title="Retry notes" onPress={() => void refetch()} />
+  if (!notes?.length) return <Txt color="muted">No WhatsApp notes to review.</Txt>
+  return notes.map(({ id, conversationId, conversation, state, body }) => (
+    <RecordRow
+      key={id}
+      title={[
+        conversation.contactName || conversation.contactPhone || 'WhatsApp',
+        state === 'REVIEW' ? 'Needs review' : 'No Survey match',
+        body.slice(0, 80),
+      ].join(' · ')}
+      onPress={() => navigate(path`/wa/${conversationId}`)}
+    />
+  ))
+}
+
+const styles = StyleSheet.create({ block: { gap: 10 } })

@@ -1,0 +1,99 @@
+import {
+  type FolderView,
+  type InventoryFolderRow,
+  NO_FILTERS,
+  newRecordParams,
+  showsRecords,
+  viewFilters,
+} from './folderRules'
+
+const row = (key: string, kind?: InventoryFolderRow['kind']): InventoryFolderRow => ({
+  key,
+  label: key,
+  count: 1,
+  kind,
+})
+const view = (changes: Partial<FolderView>): FolderView => ({
+  mode: 'AVAILABLE',
+  shelf: 'PENDING',
+  path: [],
+  month: '2026-03',
+  search: '',
+  sheet: NO_FILTERS,
+  ...changes,
+})
+const month = row('2026-03')
+const rooms = row('BHK:2')
+
+const available = { folderMode: 'AVAILABLE', currentInventory: 'true' }
+const survey = { folderMode: 'SURVEY', surveyShelf: 'PENDING' }
+
+test.each<[string, Partial<FolderView>, object, 'records' | 'folders']>([
+  ['all months', {}, available, 'folders'],
+  ['the rooms of this month', { path: [month] }, { ...available, folderMonth: '2026-03' }, 'folders'],
+  ['another month stays shut', { path: [row('2026-02'), rooms] }, available, 'folders'],
+  [
+    'the last level',
+    { path: [month, rooms, row('OTHER')] },
+    { ...available, folderMonth: '2026-03', folderRoom: 'BHK:2', folderFurnishing: 'OTHER' },
+    'records',
+  ],
+  [
+    'a search leaves the folders',
+    { path: [month, rooms], search: 'c-27' },
+    { ...available, search: 'c-27' },
+    'records',
+  ],
+  [
+    'a search within a named folder',
+    { path: [row('f1', 'CUSTOM')], search: 'c-27' },
+    { ...available, search: 'c-27', customFolderId: 'f1' },
+    'records',
+  ],
+  [
+    'a named sector',
+    { path: [row('Sector 4', 'SECTOR')] },
+    { ...available, folderSector: 'Sector 4' },
+    'records',
+  ],
+  [
+    'rented',
+    { mode: 'RENTED', path: [row('__unset__')] },
+    { folderMode: 'RENTED', folderSector: '__unset__' },
+    'records',
+  ],
+  ['survey folders by name', { mode: 'SURVEY', search: 'Sector 4' }, survey, 'folders'],
+  [
+    'a survey record by its ID',
+    { mode: 'SURVEY', search: 'qvn-1234567' },
+    { ...survey, search: 'qvn-1234567' },
+    'records',
+  ],
+  [
+    'a search in a survey sector',
+    { mode: 'SURVEY', search: '12', path: [row('Sector 4')] },
+    { ...survey, search: '12', folderSector: 'Sector 4' },
+    'records',
+  ],
+])('%s', (_name, changes, sent, shown) => {
+  const filters = Object.entries(viewFilters(view(changes))).filter(([, value]) => value)
+  expect(Object.fromEntries(filters)).toEqual(sent)
+  expect(showsRecords(view(changes))).toBe(shown === 'records')
+})
+
+test.each<[Partial<FolderView>, object]>([
+  [{}, { directoryMonth: '2026-03' }],
+  [
+    { path: [month, rooms, row('OTHER')] },
+    { directoryMonth: '2026-03', folderRoom: 'BHK:2', furnishing: 'OTHER' },
+  ],
+  [{ path: [row('f1', 'CUSTOM')] }, { directoryMonth: '2026-03', customFolderId: 'f1' }],
+  [
+    { mode: 'SURVEY', path: [row('Sector 4')] },
+    { directoryMonth: '2026-03', sector: 'Sector 4' },
+  ],
+  [{ mode: 'SURVEY', path: [row('__unset__')] }, { directoryMonth: '2026-03' }],
+  [{ mode: 'RENTED', path: [row('Sector 4')] }, { directoryMonth: '2026-03' }],
+])('a property added in %j starts with %j', (changes, start) =>
+  expect(newRecordParams(view(changes))).toEqual({ makeAvailable: '1', ...start }),
+)

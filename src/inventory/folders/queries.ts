@@ -1,0 +1,96 @@
+import { useQuery } from '@tanstack/react-query'
+import { hasDelegatedAccess, type InventoryRecord, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { INVENTORY_KEYS } from '@/session/queryKeys'
+import { useApiMutation } from '@/ui'
+import type { PhotoCounts } from '../queries'
+import type { InventoryFolderRow } from './folderRules'
+
+export interface FolderReply {
+  folders: InventoryFolderRow[]
+  extraFolders: InventoryFolderRow[]
+  photoCounts?: PhotoCounts
+  surveyCounts?: { pending: number; noAnswer: number }
+}
+
+/** A new day counts the folders anew. */
+export function useFolders(filters: Record<string, string | undefined>, today: string, enabled: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['inventory-folders', user?.id, today, filters],
+    queryFn: () => api<FolderReply>(`/inventory/folders${qs(filters)}`),
+    enabled: enabled && !!user,
+  })
+}
+
+export interface SurveyNote {
+  id: string
+  conversationId: string
+  conversation: { contactName?: string | null; contactPhone?: string | null }
+  /** REVIEW: somebody must look at it; else no surveyed house fits it. */
+  state: string
+  body: string
+}
+
+export function useSurveyNotes() {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['survey-whatsapp-notes', user?.id],
+    queryFn: () => api<SurveyNote[]>('/inventory/survey-notes'),
+  })
+}
+
+const CHANGES = {
+  rented: {
+    to: (id: string) => path`/inventory/${id}`,
+    body: { availability: 'RENTED', status: 'RENTED' },
+    told: 'Marked as rented out',
+  },
+  noAnswer: {
+    to: (id: string) => path`/inventory/${id}/survey-call`,
+    body: {},
+    told: 'No answer recorded. Property moved to No answer.',
+  },
+} as const
+
+type QuickChange = { item: InventoryRecord; change: keyof typeof CHANGES }
+
+/** The changes that need no form. One at a time: the list shows the outcome before the next can start. */
+export function useQuickChange() {
+  const { user } = useAuth()
+  const { mutate, isPending } = useApiMutation(
+    async ({ item, change }: QuickChange, ownerContext) => {
+      const { to, body, told } = CHANGES[change]
+      await api(to(item.id), {
+        method: 'PATCH',
+        body: { ...body, expectedRevision: item.revision },
+        ownerContext,
+      })
+      await Promise.all(INVENTORY_KEYS.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
+      return told
+    },
+    {
+      confirm: ({ item, change }) =>
+        change === 'rented'
+          ? {
+              title: 'Mark rented out',
+              message:
+                item.publishedListing?.status === 'ACTIVE'
+                  ? 'This will withdraw the public listing.'
+                  : 'Move this property to its rented sector?',
+              yes: 'Mark rented out',
+            }
+          : undefined,
+      success: (told) => told,
+    },
+  )
+  const canEdit = hasDelegatedAccess(user, 'inventory', 'edit')
+  return {
+    busy: isPending,
+    start: (change: QuickChange['change'], item: InventoryRecord) => {
+      if (canEdit && item.canEdit !== false && !isPending) mutate({ item, change })
+    },
+  }
+}

@@ -1,0 +1,128 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import {
+  areaUnitSchema,
+  availabilitySchema,
+  INVENTORY_FILTER_LABELS,
+  INVENTORY_PROPERTY_TYPES,
+  inventoryCategorySchema,
+  inventoryFurnishingSchema,
+  inventoryPurposeSchema,
+  inventoryStatusSchema,
+  roomKindSchema,
+  sourceTypeSchema,
+} from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, ChoiceField, Fields, Input, Row, Sheet, toast } from '@/ui'
+import { DayInputs } from '../DayInputs'
+import { type DayRange, daysOf, instantsOf } from '../dayRange'
+import type { LedgerFilters, LedgerKey } from './ledgerFilters'
+import { NativeAdvancedFilters } from './NativeAdvancedFilters'
+import { useSectors } from './queries'
+
+const CHOICES: [LedgerKey, readonly string[]][] = [
+  ['archived', ['exclude', 'only', 'include']],
+  ['status', inventoryStatusSchema.options],
+  ['sector', []],
+  ['purpose', inventoryPurposeSchema.options],
+  ['category', inventoryCategorySchema.options],
+  ['propertyType', INVENTORY_PROPERTY_TYPES],
+  ['bhk', ['1', '2', '3', '4', '5', '6']],
+  ['roomKinds', roomKindSchema.options],
+  ['furnishing', inventoryFurnishingSchema.options],
+  ['availability', availabilitySchema.options],
+  // Surveyed houses have folders of their own.
+  ['sourceType', sourceTypeSchema.options.filter((source) => source !== 'SURVEY')],
+  ['areaUnit', areaUnitSchema.options],
+]
+const BOUNDS: [LedgerKey, LedgerKey][] = [
+  ['minBudget', 'maxBudget'],
+  ['minArea', 'maxArea'],
+]
+const labelOf = (key: LedgerKey) => INVENTORY_FILTER_LABELS[key] ?? key
+
+type FilterSheetProps = {
+  open: boolean
+  onClose: () => void
+  filters: LedgerFilters
+  onChange: (filters: LedgerFilters) => void
+  onReset: () => void
+}
+
+/** Every choice applies at once; only the days wait for "Show properties". */
+export function FilterSheet({ open, onClose, filters, onChange, onReset }: FilterSheetProps) {
+  const { user } = useAuth()
+  const { data: sectors = [] } = useSectors()
+  const [typedDays, setTypedDays] = useState<DayRange>()
+  const days = typedDays ?? daysOf(filters)
+  const set = (key: LedgerKey) => (value: string | null) => onChange({ ...filters, [key]: value ?? '' })
+
+  const close = () => {
+    setTypedDays(undefined)
+    onClose()
+  }
+  const show = () => {
+    const instants = instantsOf(days)
+    if (!instants) return toast.error('Use a valid date in YYYY-MM-DD format')
+    onChange({ ...filters, ...instants })
+    close()
+  }
+  return (
+    <Sheet
+      full
+      open={open}
+      onClose={close}
+      title="Filter inventory"
+      footer={
+        <Row>
+          <Button
+            variant="secondary"
+            title="Reset filters"
+            onPress={() => {
+              setTypedDays(undefined)
+              onReset()
+            }}
+          />
+          <Button title="Show properties" onPress={show} style={styles.show} />
+        </Row>
+      }
+    >
+      <View style={styles.choices}>
+        {CHOICES.filter(([key]) => key !== 'archived' || user?.role !== 'BROKER_AGENT').map(
+          ([key, choices]) => (
+            <View key={key} style={styles.choice}>
+              <ChoiceField
+                label={labelOf(key)}
+                emptyLabel="Any"
+                value={filters[key]}
+                choices={key === 'sector' ? sectors.map(({ sector }) => sector) : choices}
+                onChange={set(key)}
+              />
+            </View>
+          ),
+        )}
+      </View>
+      {BOUNDS.map((pair) => (
+        <Fields pair key={pair[0]}>
+          {pair.map((key) => (
+            <Input
+              key={key}
+              label={labelOf(key)}
+              keyboardType="decimal-pad"
+              value={filters[key]}
+              onChangeText={set(key)}
+            />
+          ))}
+        </Fields>
+      ))}
+      <DayInputs days={days} onChange={setTypedDays} />
+      <NativeAdvancedFilters filters={filters} onChange={onChange} />
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  choices: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 12, rowGap: 14 },
+  choice: { flexGrow: 1, flexBasis: '44%', minWidth: 0 },
+  show: { flex: 1 },
+})

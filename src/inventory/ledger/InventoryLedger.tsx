@@ -1,0 +1,183 @@
+import type { FlashListRef } from '@shopify/flash-list'
+import { useLocalSearchParams } from 'expo-router'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { navigate } from '@/device/navigation'
+import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  BottomBar,
+  BrokerScreen,
+  Button,
+  Empty,
+  InlineLoader,
+  JumpFlatList,
+  Loader,
+  QuietRefresh,
+  useDebounced,
+} from '@/ui'
+import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
+import { useInventoryPages, usePageBase } from '../queries'
+import { editableIds, type SelectionStore, toggled, useSelection } from '../selection'
+import { FilterSheet } from './FilterSheet'
+import { LedgerHeader } from './LedgerHeader'
+import { LedgerRow, RowSelection } from './LedgerRow'
+import { filtersOfRoute, type LedgerFilters, type RouteParams, resetFilters } from './ledgerFilters'
+import { useInventoryStats } from './queries'
+import { useSteadyRow } from './useSteadyRow'
+
+/** Every record of the firm. Coming in by another link starts it afresh. */
+export function InventoryLedger() {
+  const params = useLocalSearchParams()
+  return (
+    <Ledger
+      key={JSON.stringify([filtersOfRoute(params), params.search, params.openFilters])}
+      params={params}
+    />
+  )
+}
+
+function Ledger({ params }: { params: RouteParams }) {
+  const { user } = useAuth()
+  const [filters, setFilters] = useState(() => filtersOfRoute(params))
+  const [typed, setTyped] = useState(typeof params.search === 'string' ? params.search : '')
+  const [sheetOpen, setSheetOpen] = useState(params.openFilters === '1')
+  const search = useDebounced(typed)
+
+  const scope = JSON.stringify([search, filters, user?.id, user?.organization?.id])
+  const [from, setFrom] = usePageBase(scope)
+  const list = useInventoryPages({
+    queryKey: ['ledger', search, filters],
+    filters: { ...filters, search },
+    from,
+  })
+  const stats = useInventoryStats()
+
+  const { store: selection, key: selectionKey } = useSelection(search, filters, user)
+  const selecting = useStore(selection, ({ on }) => on)
+  const view = useRef<FlashListRef<InventoryRecord>>(null)
+  const steady = useSteadyRow(view)
+  const rows = {
+    selection,
+    toggle: (id: string, index: number) => {
+      if (!selection.getState().on) steady.hold(index)
+      selection.setState(({ ids }) => ({ on: true, ids: toggled(ids, id) }))
+    },
+  }
+
+  const reset = () => setFilters(resetFilters(params))
+  const refresh = () => {
+    void list.query.refetch()
+    void stats.refetch()
+  }
+  return (
+    <BrokerScreen
+      title="All Inventory"
+      subtitle={
+        stats.data ? `${stats.data.total} records · ${stats.data.available} available` : 'Property ledger'
+      }
+      footer={
+        selecting ? (
+          <BottomBar>
+            <SelectedActions
+              key={selectionKey}
+              selection={selection}
+              pageIds={editableIds(list.items)}
+              filters={{ search, ...filters }}
+              count={list.first?.total ?? 0}
+            />
+          </BottomBar>
+        ) : undefined
+      }
+    >
+      <RowSelection value={rows}>
+        <JumpFlatList
+          ref={view}
+          data={list.items}
+          keyExtractor={({ id }) => id}
+          renderItem={renderRow}
+          ListHeaderComponent={
+            <LedgerHeader
+              filters={filters}
+              onFilters={setFilters}
+              onReset={reset}
+              search={typed}
+              onSearch={setTyped}
+              stats={stats.data}
+              onOpenFilters={() => setSheetOpen(true)}
+              selecting={selecting}
+              onSelecting={() => selection.setState({ on: !selecting, ids: [] })}
+              failure={list.query.error}
+              onRetry={() => void list.query.refetch()}
+            />
+          }
+          ListEmptyComponent={list.query.isPending ? <Loader /> : <NoProperties />}
+          ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
+          onEndReached={list.loadMore}
+          onEndReachedThreshold={0.4}
+          onCommitLayoutEffect={steady.restore}
+          page={from}
+          totalPages={Math.max(1, list.first?.totalPages ?? 1)}
+          onPage={setFrom}
+          refreshControl={<QuietRefresh refreshing={false} onRefresh={refresh} />}
+          contentContainerStyle={styles.list}
+        />
+      </RowSelection>
+      <FilterSheet
+        open={sheetOpen}
+        onClose={() => setSheetOpen(false)}
+        filters={filters}
+        onChange={setFilters}
+        onReset={reset}
+      />
+    </BrokerScreen>
+  )
+}
+
+const renderRow = ({ item, index }: { item: InventoryRecord; index: number }) => (
+  <LedgerRow item={item} index={index} />
+)
+
+type SelectedActionsProps = {
+  selection: SelectionStore['store']
+  pageIds: readonly string[]
+  filters: LedgerFilters & { search: string }
+  count: number
+}
+
+function SelectedActions({ selection, ...props }: SelectedActionsProps) {
+  const ids = useStore(selection, (state) => state.ids)
+  return (
+    <NativeInventoryBulkActions
+      {...props}
+      selected={ids}
+      onSelect={(next) => selection.setState({ ids: next })}
+    />
+  )
+}
+
+function NoProperties() {
+  const { user } = useAuth()
+  return (
+    <View>
+      <Empty
+        icon="house"
+        title="No properties match"
+        text="Change filters, capture a source or add a property."
+        action={
+          <Button
+            title="Capture source"
+            access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+            onPress={() => navigate('/capture')}
+          />
+        }
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  more: { alignSelf: 'center', padding: 16 },
+})

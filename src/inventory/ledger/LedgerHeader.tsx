@@ -1,0 +1,213 @@
+import { StyleSheet, View } from 'react-native'
+import { formatIndianNumber } from '@/domain'
+import { errorMessage } from '@/session/client'
+import {
+  Button,
+  Chip,
+  ChoiceField,
+  Icon,
+  IconBtn,
+  type IconName,
+  palette,
+  Row,
+  ScrollView,
+  SearchField,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { NativeInventoryEntryActions } from '../NativeInventoryEntryActions'
+import { NativeInventoryFolderControls } from '../NativeInventoryFolderControls'
+import { NativeInventoryTabs } from '../NativeInventoryTabs'
+import {
+  type InventoryFolderDefinition,
+  type InventoryStats,
+  useInventoryFolderDefinitions,
+} from '../queries'
+import { countFilters, type LedgerFilters, type LedgerKey } from './ledgerFilters'
+import { useSectors } from './queries'
+
+type FilterProps = { filters: LedgerFilters; onFilters: (filters: LedgerFilters) => void }
+
+type LedgerHeaderProps = FilterProps & {
+  onReset: () => void
+  search: string
+  onSearch: (text: string) => void
+  stats?: InventoryStats
+  onOpenFilters: () => void
+  selecting: boolean
+  onSelecting: () => void
+  failure: unknown
+  onRetry: () => void
+}
+
+const inFolder = ({ kind, label, id }: InventoryFolderDefinition) => ({
+  folderSector: kind === 'SECTOR' ? label : '',
+  customFolderId: kind === 'CUSTOM' ? id : '',
+})
+
+export function LedgerHeader(props: LedgerHeaderProps) {
+  const { filters, onFilters, onReset, search, onSearch, stats, selecting, failure } = props
+  const { c } = useTheme()
+  const applied = countFilters(filters)
+  const { folderSector, customFolderId } = filters
+  // Records without a sector have a folder, but it is no sector to file others in.
+  const sector = folderSector && folderSector !== '__unset__' ? { sector: folderSector } : {}
+  return (
+    <View style={styles.header}>
+      <NativeInventoryEntryActions params={{ ...sector, ...(customFolderId && { customFolderId }) }} />
+      <NativeInventoryFolderControls onCreated={(folder) => onFilters({ ...filters, ...inFolder(folder) })} />
+      <FolderField filters={filters} onFilters={onFilters} />
+      <NativeInventoryTabs active="/broker/inventory/data" />
+      <Txt v="small" color="muted">
+        Find every record here, including older or incomplete entries. Review the details before moving a
+        property to Available or Rented out.
+      </Txt>
+      {stats ? (
+        <Row align="stretch">
+          <Tile label="TOTAL INVENTORY" value={stats.total} />
+          <Tile label="CONFIRMED AVAIL" value={stats.available} color="success" />
+          <Tile label="NEEDS CHECK" value={stats.unknown} color="warning" />
+        </Row>
+      ) : null}
+      <Row>
+        <View style={styles.fill}>
+          <SearchField
+            accessibilityLabel="Search inventory"
+            placeholder="Property ID, house, locality, contact…"
+            value={search}
+            onChange={onSearch}
+          />
+        </View>
+        <FilterButton active={applied > 0} onPress={props.onOpenFilters} />
+      </Row>
+      <QuickChips filters={filters} onFilters={onFilters} onReset={onReset} />
+      <Row justify="space-between">
+        <Txt v="bodyStrong">{applied > 0 ? `${applied} filters applied` : 'All properties'}</Txt>
+        <Button
+          size="sm"
+          variant="ghost"
+          color={c.brand}
+          title={selecting ? 'Cancel selection' : 'Select'}
+          onPress={props.onSelecting}
+        />
+      </Row>
+      {applied > 0 ? (
+        <Row>
+          <Button size="sm" variant="secondary" icon="rotate-ccw" title="Reset filters" onPress={onReset} />
+        </Row>
+      ) : null}
+      {failure ? (
+        <View accessibilityRole="alert" style={styles.failure}>
+          <Txt color="danger">{errorMessage(failure)}</Txt>
+          <Button size="sm" variant="secondary" title="Retry" onPress={props.onRetry} />
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+function FolderField({ filters, onFilters }: FilterProps) {
+  const { data: folders = [] } = useInventoryFolderDefinitions()
+  if (!folders.length) return null
+  const keyOf = ({ kind, id, label }: InventoryFolderDefinition) => (kind === 'CUSTOM' ? id : label)
+  return (
+    <ChoiceField
+      label="Inventory folder"
+      emptyLabel="All folders"
+      value={filters.customFolderId || filters.folderSector}
+      choices={folders.map(keyOf)}
+      labels={Object.fromEntries(folders.map((folder) => [keyOf(folder), folder.label]))}
+      onChange={(choice) => {
+        const folder = folders.find((each) => choice === keyOf(each))
+        onFilters({ ...filters, ...(folder ? inFolder(folder) : { folderSector: '', customFolderId: '' }) })
+      }}
+    />
+  )
+}
+
+function Tile({
+  label,
+  value = 0,
+  color = 'fg',
+}: {
+  label: string
+  value?: number
+  color?: 'fg' | 'success' | 'warning'
+}) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }]}>
+      <Txt v="h2" color={color} numberOfLines={1} adjustsFontSizeToFit>
+        {formatIndianNumber(value)}
+      </Txt>
+      <Txt v="label" color="muted" style={styles.tileLabel}>
+        {label}
+      </Txt>
+    </View>
+  )
+}
+
+function FilterButton({ active, onPress }: { active: boolean; onPress: () => void }) {
+  const { c } = useTheme()
+  const look = active
+    ? { backgroundColor: c.brand, borderColor: c.brand }
+    : { backgroundColor: c.surface, borderColor: c.line }
+  return (
+    <IconBtn accessibilityLabel="Filter inventory" onPress={onPress} style={[styles.filter, look]}>
+      <Icon name="sliders-horizontal" size={20} color={active ? 'white' : 'fg'} />
+    </IconBtn>
+  )
+}
+
+type Quick = { label: string; key: LedgerKey; value: string; icon?: IconName; color?: string }
+
+function QuickChips({ filters, onFilters, onReset }: FilterProps & { onReset: () => void }) {
+  const { c } = useTheme()
+  const { data: sectors = [] } = useSectors()
+  const chips: Quick[] = [
+    { label: 'My Properties', key: 'onlyMine', value: 'true', icon: 'user-round' },
+    { label: '🟢 Available', key: 'availability', value: 'AVAILABLE', color: c.success },
+    { label: '🔑 Rent', key: 'purpose', value: 'RENT' },
+    { label: '🏷️ Sale', key: 'purpose', value: 'SALE', color: palette.amber },
+    ...sectors.slice(0, 4).map(
+      ({ sector, count }): Quick => ({
+        label: `${sector} (${count})`,
+        key: 'sector',
+        value: sector,
+      }),
+    ),
+  ]
+  const { onlyMine, availability, purpose, sector } = filters
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.rail}
+      contentContainerStyle={styles.chips}
+    >
+      <Chip label="All" active={!onlyMine && !availability && !purpose && !sector} onPress={onReset} />
+      {chips.map(({ label, key, value, icon, color }) => (
+        <Chip
+          key={label}
+          label={label}
+          icon={icon}
+          color={color}
+          active={filters[key] === value}
+          onPress={() => onFilters({ ...filters, [key]: filters[key] === value ? '' : value })}
+        />
+      ))}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 14, paddingBottom: 14 },
+  fill: { flex: 1 },
+  tile: { flex: 1, gap: 2, padding: 12, borderWidth: 1, borderRadius: 16 },
+  tileLabel: { fontSize: 9, letterSpacing: 0.4 },
+  filter: { width: 50, height: 50, borderWidth: 1.5 },
+  // The chips run under the page's edges.
+  rail: { marginHorizontal: -16 },
+  chips: { gap: 8, paddingHorizontal: 16 },
+  failure: { gap: 10, alignItems: 'flex-start' },
+})

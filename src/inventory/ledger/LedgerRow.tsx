@@ -1,0 +1,82 @@
+import { createContext, use } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { navigate } from '@/device/navigation'
+import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { Button, Row, radius, Toggle, useTheme } from '@/ui'
+import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
+import { PropertyCard } from '../PropertyCard'
+import type { SelectionStore } from '../selection'
+
+type Rows = {
+  selection: SelectionStore['store']
+  toggle: (id: string, index: number) => void
+}
+
+const Context = createContext<Rows | null>(null)
+export const RowSelection = Context.Provider
+
+type RowProps = { item: InventoryRecord; index: number }
+
+export function LedgerRow({ item, index }: RowProps) {
+  const { c } = useTheme()
+  const { selection, toggle } = use(Context)!
+  const selected = useStore(selection, ({ on, ids }) => (on ? ids.includes(item.id) : undefined))
+  return (
+    <View style={styles.place}>
+      <View style={[styles.row, selected === undefined && { backgroundColor: c.surface2 }]}>
+        <PropertyCard item={item} selected={selected} onSelect={() => toggle(item.id, index)} />
+        {selected === undefined ? <AvailabilityActions item={item} /> : null}
+      </View>
+    </View>
+  )
+}
+
+const CAPTIONS: Record<string, string> = { AVAILABLE: 'Available', RENTED: 'Rented out' }
+
+/** Opens the editor: it asks for what the new state needs, and only saving it changes the record. */
+const edit = (id: string, change: 'makeAvailable' | 'makeRented') =>
+  navigate(`/inventory-edit${qs({ id, [change]: '1' })}`)
+
+function AvailabilityActions({ item }: { item: InventoryRecord }) {
+  const { user } = useAuth()
+  const { id, availability } = item
+  const isAvailable = availability === 'AVAILABLE'
+  const locked = !hasDelegatedAccess(user, 'inventory', 'edit') || item.canEdit === false
+  return (
+    <View style={styles.actions}>
+      <Toggle
+        label={CAPTIONS[availability ?? ''] ?? 'Availability'}
+        accessibilityLabel={isAvailable ? 'Mark rented out' : 'Make property available'}
+        value={isAvailable}
+        disabled={locked || !!item.deletedAt}
+        onChange={() => edit(id, isAvailable ? 'makeRented' : 'makeAvailable')}
+      />
+      <Row wrap>
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Make available"
+          disabled={locked}
+          onPress={() => edit(id, 'makeAvailable')}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Mark rented out"
+          disabled={locked}
+          onPress={() => edit(id, 'makeRented')}
+        />
+      </Row>
+      <NativeInventoryRecordActions item={item} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { paddingBottom: 18 },
+  row: { borderRadius: radius.lg },
+  actions: { paddingHorizontal: 12, paddingBottom: 8 },
+})

@@ -1,0 +1,25 @@
+import type { FlashListRef } from '@shopify/flash-list'
+import { type RefObject, useRef } from 'react'
+
+const SETTLED_AFTER = 400
+
+/** Keeps a row under the finger while the rows above it change their height. */
+export function useSteadyRow<T>(list: RefObject<FlashListRef<T> | null>) {
+  const held = useRef<{ index: number; place: number } | null>(null)
+  return {
+    hold: (index: number) => {
+      const layout = list.current?.getLayout(index)
+      if (!layout) return
+      held.current = { index, place: layout.y - (list.current?.getAbsoluteLastScrollOffset() ?? 0) }
+      // Later it would fight the next scroll.
+      setTimeout(() => {
+        held.current = null
+      }, SETTLED_AFTER)
+    },
+    restore: () => {
+      const layout = held.current && list.current?.getLayout(held.current.index)
+      if (!held.current || !layout) return
+      list.current?.scrollToOffset({ offset: layout.y - held.current.place, animated: false })
+    },
+  }
+}
