@@ -85,7 +85,7 @@ export const Entry = (props: ButtonProps) => (
 )
 
 const styles = StyleSheet.create({
-  panel: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, padding: 12, borderWidth: 1, borderRadius: 20 },
+  panel: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, padding: 10, borderWidth: 1, borderRadius: 20 },
   entry: { flexGrow: 1, flexBasis: 140, minWidth: 140, minHeight: 44 },
   full: { width: '100%' },
 })

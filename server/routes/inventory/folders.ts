@@ -54,7 +54,9 @@ export const inventoryFolderRoutes: RouteFamily = (api, { world }) => {
     const folders = foldersOf(found, level)
     if (level === LEVELS.month) folders.sort((a, b) => (a.key < b.key ? 1 : -1))
     const atTop = !filter.folderMonth && !filter.folderSector && !filter.customFolderId
-    const named = atTop ? inFirm(world.stockFolders, user) : []
+    const named = inFirm(world.stockFolders, user).filter(
+      ({ label }) => atTop && !folders.some(({ key }) => key === label),
+    )
     const survey = findStock(world, user, { ...filter, surveyShelf: undefined })
     const pending = survey.filter((record) => surveyShelf(record) === 'PENDING').length
     return c.json({

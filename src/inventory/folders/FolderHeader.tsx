@@ -72,7 +72,7 @@ export function FolderHeader(props: FolderHeaderProps) {
           <SurveyNotes />
         </>
       ) : null}
-      <Txt v="small" color="muted">
+      <Txt v="caption" color="muted">
         Browse properties with complete details. Review older or incomplete records in All Inventory.
       </Txt>
       <Row>

@@ -58,7 +58,7 @@ export function LedgerHeader(props: LedgerHeaderProps) {
       <NativeInventoryFolderControls onCreated={(folder) => onFilters({ ...filters, ...inFolder(folder) })} />
       <FolderField filters={filters} onFilters={onFilters} />
       <NativeInventoryTabs active="/broker/inventory/data" />
-      <Txt v="small" color="muted">
+      <Txt v="caption" color="muted">
         Find every record here, including older or incomplete entries. Review the details before moving a
         property to Available or Rented out.
       </Txt>
@@ -81,8 +81,12 @@ export function LedgerHeader(props: LedgerHeaderProps) {
         <FilterButton active={applied > 0} onPress={props.onOpenFilters} />
       </Row>
       <QuickChips filters={filters} onFilters={onFilters} onReset={onReset} />
-      <Row justify="space-between">
+      <Row wrap gap={4}>
         <Txt v="bodyStrong">{applied > 0 ? `${applied} filters applied` : 'All properties'}</Txt>
+        {applied > 0 ? (
+          <Button size="sm" variant="ghost" icon="rotate-ccw" title="Reset filters" onPress={onReset} />
+        ) : null}
+        <View style={styles.fill} />
         <Button
           size="sm"
           variant="ghost"
@@ -91,11 +95,6 @@ export function LedgerHeader(props: LedgerHeaderProps) {
           onPress={props.onSelecting}
         />
       </Row>
-      {applied > 0 ? (
-        <Row>
-          <Button size="sm" variant="secondary" icon="rotate-ccw" title="Reset filters" onPress={onReset} />
-        </Row>
-      ) : null}
       {failure ? (
         <View accessibilityRole="alert" style={styles.failure}>
           <Txt color="danger">{errorMessage(failure)}</Txt>
@@ -201,9 +200,9 @@ function QuickChips({ filters, onFilters, onReset }: FilterProps & { onReset: ()
 }
 
 const styles = StyleSheet.create({
-  header: { gap: 14, paddingBottom: 14 },
+  header: { gap: 11, paddingBottom: 8 },
   fill: { flex: 1 },
-  tile: { flex: 1, gap: 2, padding: 12, borderWidth: 1, borderRadius: 16 },
+  tile: { flex: 1, gap: 2, padding: 10, borderWidth: 1, borderRadius: 14 },
   tileLabel: { fontSize: 9, letterSpacing: 0.4 },
   filter: { width: 50, height: 50, borderWidth: 1.5 },
   // The chips run under the page's edges.
