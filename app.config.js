@@ -50,6 +50,7 @@ module.exports = {
     ['expo-build-properties', { android: { usesCleartextTraffic: apiUrl.startsWith('http:') } }],
     ['expo-sqlite', { useSQLCipher: true }],
     ['expo-secure-store', { configureAndroidBackup: false }],
+    './scripts/withoutBackup',
     'expo-notifications',
     [
       'expo-share-intent',

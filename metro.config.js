@@ -1,10 +1,23 @@
 const { getDefaultConfig } = require('expo/metro-config')
+const { exportedNames } = require('./scripts/lazyIndex')
 
 const config = getDefaultConfig(__dirname)
 config.resolver.assetExts.push('wasm')
 
-// Build settings are written into the transformed files, so files made under other settings must not be reused.
+// A module runs when it is first used, not when the app starts.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+})
+
+// The fifty languages that validation messages come in; the app has its own texts.
+const { resolveRequest } = config.resolver
+config.resolver.resolveRequest = (context, name, platform) =>
+  name === '../locales/index.js' && context.originModulePath.includes('/node_modules/zod/')
+    ? { type: 'empty' }
+    : (resolveRequest ?? context.resolveRequest)(context, name, platform)
+
+// Both are written into the transformed files, so files made under other settings or names must not be reused.
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
-config.cacheVersion = JSON.stringify(settings.sort())
+config.cacheVersion = JSON.stringify([settings.sort(), exportedNames('src/domain'), exportedNames('src/ui')])
 
 module.exports = config

@@ -1,6 +1,6 @@
 // Generates the native Android project and checks what its manifest promises to the phone.
 import { execFileSync } from 'node:child_process'
-import { readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 
 const ALLOWED_PERMISSIONS = new Set(
   [
@@ -41,12 +41,24 @@ execFileSync(
     stdio: 'inherit',
   },
 )
-const manifest = readFileSync('android/app/src/main/AndroidManifest.xml', 'utf8')
+const MAIN = 'android/app/src/main'
+const manifest = readFileSync(`${MAIN}/AndroidManifest.xml`, 'utf8')
+const rulesFile = `${MAIN}/res/xml/data_extraction_rules.xml`
+const rules = existsSync(rulesFile) ? readFileSync(rulesFile, 'utf8') : ''
 rmSync('android', { recursive: true })
 
 const problems = []
 const expectText = (text, what) => manifest.includes(text) || problems.push(`${what} is missing (${text})`)
 expectText('android:allowBackup="false"', 'The switched-off backup')
+expectText('android:fullBackupContent="false"', 'The switched-off backup of older phones')
+expectText('android:dataExtractionRules="@xml/data_extraction_rules"', 'The rules for moving to a new phone')
+for (const way of ['cloud-backup', 'device-transfer']) {
+  const part = rules.match(new RegExp(`<${way}>(.*?)</${way}>`, 's'))?.[1] ?? ''
+  for (const place of ['root', 'file', 'database', 'sharedpref', 'external']) {
+    if (!part.includes(`<exclude domain="${place}" path="."/>`)) problems.push(`${way} may copy "${place}"`)
+  }
+  if (part.includes('<include')) problems.push(`${way} includes something`)
+}
 expectText('android:scheme="quorvane"', 'The scheme of the app links')
 expectText('android.intent.action.SEND"', 'The share intent')
 expectText('android.intent.action.SEND_MULTIPLE"', 'The share intent for several files')

@@ -1,0 +1,38 @@
+// Expo config plugin: nothing of the app's data leaves the phone by a backup or by moving to a new phone.
+// Since Android 12 the latter ignores `allowBackup`, and the database would arrive there without its key.
+const { mkdirSync, writeFileSync } = require('node:fs')
+const { join } = require('node:path')
+const { AndroidConfig, withAndroidManifest, withDangerousMod } = require('expo/config-plugins')
+
+const STORAGE = ['root', 'file', 'database', 'sharedpref', 'external']
+const PLACES = [...STORAGE, ...STORAGE.slice(0, 4).map((name) => `device_${name}`)]
+const excluded = PLACES.map((domain) => `    <exclude domain="${domain}" path="."/>`).join('\n')
+const RULES = `<?xml version="1.0" encoding="utf-8"?>
+<data-extraction-rules>
+  <cloud-backup>
+${excluded}
+  </cloud-backup>
+  <device-transfer>
+${excluded}
+  </device-transfer>
+</data-extraction-rules>
+`
+
+module.exports = (config) => {
+  const withRules = withDangerousMod(config, [
+    'android',
+    (project) => {
+      const folder = join(project.modRequest.platformProjectRoot, 'app/src/main/res/xml')
+      mkdirSync(folder, { recursive: true })
+      writeFileSync(join(folder, 'data_extraction_rules.xml'), RULES)
+      return project
+    },
+  ])
+  return withAndroidManifest(withRules, (project) => {
+    const { $: application } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults)
+    application['android:dataExtractionRules'] = '@xml/data_extraction_rules'
+    // The same for phones before Android 12.
+    application['android:fullBackupContent'] = 'false'
+    return project
+  })
+}
