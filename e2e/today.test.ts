@@ -50,7 +50,7 @@ test('a sub-broker admin learns whom to ask for what is not granted', async () =
   const page = await signedInPhone('leads@aravali.example')
   await page.getByRole('button', { name: 'Agent assignments' }).click()
   await page.getByLabel('Search assigned agents').fill('  IMRAN ')
-  await see(page, 'Leads 7')
+  await see(page, 'Leads 14')
   expect(await page.getByRole('button', { name: /^Open assignments for/ }).count()).toBe(1)
 
   await page.getByRole('button', { name: 'Add property' }).click()

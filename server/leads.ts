@@ -1,11 +1,15 @@
+import { INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
+import type { Lead as LeadReply, LeadRow } from '@/leads/records'
 import type { FirmUser } from './auth'
-import { ofFirm } from './records'
-import type { FollowUp, Lead, Visit } from './seed/leads'
+import type { Server } from './context'
+import { newId, now, ofFirm } from './records'
+import type { FollowUp, Lead, LeadActivity, Visit } from './seed/leadRecords'
 import type { World } from './state'
 
-/* How leads and what is planned for them look in replies. */
+/* How leads and what is planned for them look in replies, and what a change leaves behind. */
 
-export const leadOf = (world: World, user: FirmUser, id: string) => ofFirm(world.leads, id, user, 'Lead')
+export const leadOf = (world: World, user: FirmUser, id: string | undefined) =>
+  ofFirm(world.leads, id, user, 'Lead')
 
 export function person(world: World, userId: string | null) {
   const user = world.users.find(({ id }) => id === userId)
@@ -19,3 +23,120 @@ export const taskReply = <T extends FollowUp | Visit>({ firmId: _, ...task }: T,
   ...task,
   lead: contact(lead),
 })
+
+function listingReply(world: World, listingId: string | null) {
+  const listing = world.listings.find(({ id }) => id === listingId)
+  if (!listing) return null
+  const { id, slug, title, bedrooms, furnishing, localityId } = listing
+  const locality = world.localities.find((each) => each.id === localityId)
+  return { id, slug, title, bedrooms, furnishing, locality: locality ? { name: locality.name } : null }
+}
+
+const isOpen = ({ status }: FollowUp) => status === 'PENDING'
+
+/** A lead as the lists show it. */
+export function leadRow(world: World, lead: Lead): LeadRow {
+  const { firmId, listingId, lostReason: _, aiSummary: __, assignedToId, ...shown } = lead
+  const due = world.followUps
+    .filter((each) => each.leadId === lead.id && isOpen(each))
+    .map((each) => each.dueAt)
+  return {
+    ...shown,
+    organizationId: firmId,
+    assignedTo: person(world, assignedToId),
+    listing: listingReply(world, listingId),
+    nextFollowUpAt: due.sort()[0] ?? null,
+  }
+}
+
+/** A lead with all that happened and is planned. */
+export function leadReply(world: World, lead: Lead): LeadReply {
+  const own = <T extends { leadId: string }>(records: T[]) =>
+    records.filter(({ leadId }) => leadId === lead.id)
+  return {
+    ...leadRow(world, lead),
+    assignmentId: lead.assignmentId,
+    assignmentAcceptedAt: lead.assignmentAcceptedAt,
+    aiSummary: lead.aiSummary,
+    activities: own(world.leadActivities)
+      .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
+      .map(({ firmId: _, leadId: __, userId, ...activity }) => ({
+        ...activity,
+        user: person(world, userId),
+      })),
+    followUps: own(world.followUps)
+      .sort((a, b) => Number(isOpen(b)) - Number(isOpen(a)) || a.dueAt.localeCompare(b.dueAt))
+      .map((task) => taskReply(task, lead)),
+    visits: own(world.visits)
+      .sort((a, b) => b.scheduledAt.localeCompare(a.scheduledAt))
+      .map((task) => taskReply(task, lead)),
+  }
+}
+
+type Happened = Pick<LeadActivity, 'type'> & Partial<Pick<LeadActivity, 'content' | 'callOutcome'>>
+
+/** Adds to the lead's timeline, and counts as work on it. */
+export function record(world: World, lead: Lead, userId: string | null, happened: Happened): LeadActivity {
+  const activity: LeadActivity = {
+    content: null,
+    callOutcome: null,
+    ...happened,
+    id: newId(),
+    firmId: lead.firmId,
+    leadId: lead.id,
+    userId,
+    createdAt: now(),
+  }
+  world.leadActivities.push(activity)
+  lead.lastActivityAt = activity.createdAt
+  return activity
+}
+
+/** Tells people of the firm about a lead: on their bell, and at once on open pages. */
+export function tell(
+  { world, emit }: Server,
+  lead: Lead,
+  userIds: (string | null)[],
+  kind: string,
+  title: string,
+) {
+  for (const userId of new Set(userIds)) {
+    if (!userId) continue
+    world.notifications.push({
+      id: newId(),
+      userId,
+      kind,
+      title,
+      body: lead.name,
+      link: `/broker/leads/${lead.id}`,
+      createdAt: now(),
+      readAt: null,
+    })
+  }
+  emit({ firmId: lead.firmId }, 'notification', { kind, leadId: lead.id })
+}
+
+const DAY = 86_400_000
+
+/** The last millisecond of the day in India. */
+export const endOfDay = () =>
+  new Date(Math.floor((Date.now() + INDIA_OFFSET) / DAY + 1) * DAY - INDIA_OFFSET - 1).toISOString()
+
+/** What the named views of the list hold. */
+export function inView(world: World, user: FirmUser, view: string | undefined): (lead: Lead) => boolean {
+  if (view === 'new') return ({ stage }) => stage === 'NEW'
+  if (view === 'mine') return ({ assignedToId }) => assignedToId === user.id
+  if (view === 'due') {
+    const end = endOfDay()
+    const due = new Set(
+      world.followUps.filter((each) => isOpen(each) && each.dueAt <= end).map(({ leadId }) => leadId),
+    )
+    return ({ id }) => due.has(id)
+  }
+  if (view === 'stale') {
+    const weekAgo = new Date(Date.now() - 7 * DAY).toISOString()
+    return ({ stage, lastActivityAt, createdAt }) =>
+      OPEN_LEAD_STAGES.includes(stage) && (lastActivityAt ?? createdAt) < weekAgo
+  }
+  return () => true
+}

@@ -5,7 +5,7 @@ import type { RouteFamily } from '../context'
 import { leadOf } from '../leads'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, inFirm, newId, now, ofFirm, recognised } from '../records'
-import type { Requirement } from '../seed/leads'
+import type { Requirement } from '../seed/leadRecords'
 
 const requirementReply = ({ firmId, ...requirement }: Requirement) => ({
   ...requirement,

@@ -3,9 +3,12 @@ import { enquirySchema, normalizeIndianPhone } from '@/domain'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
 import { notFound } from '../errors'
+import { tell } from '../leads'
+import { newLead } from '../seed/leadRecords'
 import type { PublicListing } from '../seed/listings'
 
-export const enquiryRoutes: RouteFamily = (api, { world, print }) => {
+export const enquiryRoutes: RouteFamily = (api, server) => {
+  const { world, print } = server
   api.post('/enquiries', async (c) => {
     const input = await body(c, enquirySchema)
     const listing = world.listings.find(({ id }) => id === input.listingId)
@@ -20,26 +23,31 @@ export const enquiryRoutes: RouteFamily = (api, { world, print }) => {
       createdAt: now,
     })
     print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
-    if (listing?.firmId) addLead(listing, input, now)
+    if (listing?.firmId) addLead(listing, input)
     return c.json({ ok: true })
   })
 
   /** The firm finds an enquiry among its leads. */
-  const addLead = (listing: PublicListing, input: z.output<typeof enquirySchema>, now: string) =>
-    world.leads.unshift({
-      id: crypto.randomUUID(),
+  const addLead = (listing: PublicListing, input: z.output<typeof enquirySchema>) => {
+    const lead = newLead({
       firmId: listing.firmId!,
       reference: `L-${2_000 + world.leads.length}`,
       name: input.name,
       phone: normalizeIndianPhone(input.phone) ?? input.phone,
-      alternatePhone: null,
       email: input.email || null,
       source: 'WEBSITE',
-      stage: 'NEW',
-      temperature: null,
+      sourceDetail: listing.title,
       notes: input.message ?? null,
-      assignedToId: null,
-      createdAt: now,
-      lastActivityAt: now,
+      listingId: listing.id,
     })
+    world.leads.unshift(lead)
+    const admins = world.users.filter(({ firmId, role }) => firmId === lead.firmId && role === 'BROKER_ADMIN')
+    tell(
+      server,
+      lead,
+      admins.map(({ id }) => id),
+      'LEAD_NEW',
+      'New enquiry',
+    )
+  }
 }

@@ -1,12 +1,79 @@
-import { followUpInputSchema } from '@/domain'
-import { firmMember } from '../auth'
-import { body } from '../body'
-import type { RouteFamily } from '../context'
-import { leadOf, taskReply } from '../leads'
-import { newId, now, recognised } from '../records'
-import type { FollowUp } from '../seed/leads'
+import { z } from 'zod'
+import { FollowUpStatus, followUpInputSchema, followUpQuerySchema } from '@/domain'
+import type { FollowUp as FollowUpReply } from '@/leads/records'
+import { type FirmUser, firmMember } from '../auth'
+import { body, query } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { endOfDay, leadOf, record, taskReply } from '../leads'
+import { fits, numberedPage } from '../lists'
+import { assertCurrent, change, newId, now, ofFirm, recognised } from '../records'
+import type { FollowUp } from '../seed/leadRecords'
 
+const instant = z.iso.datetime({ offset: true })
+const changesSchema = z.object({
+  status: z.enum(FollowUpStatus).optional(),
+  dueAt: instant.optional(),
+  note: z.string().max(1000).nullish(),
+  expectedUpdatedAt: instant.optional(),
+})
+
+/** What an agent has to do is the agent's own. */
+const isFor = (user: FirmUser) => (task: { firmId: string; assignedToId: string | null }) =>
+  task.firmId === user.firmId && (user.role !== 'BROKER_AGENT' || task.assignedToId === user.id)
+
+/** Whom to get in touch with, and when. */
 export const followUpRoutes: RouteFamily = (api, { world }) => {
+  const leadById = (id: string) => world.leads.find((lead) => lead.id === id)!
+
+  const wanted = (c: Ctx) => {
+    const user = firmMember(c, 'leads', 'view')
+    const { search, assignedToId, from, to } = query(c, followUpQuerySchema)
+    const [first, last] = [from, to].map((at) => at && Date.parse(at))
+    return world.followUps.filter(isFor(user)).filter((each) => {
+      const { name, phone, email } = leadById(each.leadId)
+      const due = Date.parse(each.dueAt)
+      return (
+        (!assignedToId || each.assignedToId === assignedToId) &&
+        (!first || due >= first) &&
+        (!last || due <= last) &&
+        fits(search, name, phone, email, each.note)
+      )
+    })
+  }
+  const views = () => {
+    const [moment, end] = [now(), endOfDay()]
+    const pending = ({ status }: FollowUp) => status === 'PENDING'
+    return {
+      today: (each: FollowUp) => pending(each) && each.dueAt <= end,
+      overdue: (each: FollowUp) => pending(each) && each.dueAt < moment,
+      upcoming: (each: FollowUp) => pending(each) && each.dueAt > end,
+      all: () => true,
+    }
+  }
+
+  api.get('/follow-ups', (c) => {
+    const found = wanted(c)
+    const { view = 'all', status, sortBy, sortOrder } = query(c, followUpQuerySchema)
+    const key = (each: FollowUp) => (sortBy === 'completedAt' ? each.completedAt : each.dueAt) ?? ''
+    const sorted = found
+      .filter(views()[view])
+      .filter((each) => !status || each.status === status)
+      .sort((a, b) => key(a).localeCompare(key(b)) * (sortOrder === 'desc' ? -1 : 1))
+    const { items, page, totalPages, total } = numberedPage(c, sorted)
+    return c.json<{ items: FollowUpReply[]; page: number; totalPages: number; total: number }>({
+      items: items.map((each) => taskReply(each, leadById(each.leadId))),
+      page,
+      totalPages,
+      total,
+    })
+  })
+
+  api.get('/follow-ups/summary', (c) => {
+    const found = wanted(c)
+    const { today, overdue } = views()
+    return c.json({ today: found.filter(today).length, overdue: found.filter(overdue).length })
+  })
+
   api.post('/follow-ups', async (c) => {
     const user = firmMember(c, 'leads', 'create')
     const input = await body(c, followUpInputSchema)
@@ -26,9 +93,25 @@ export const followUpRoutes: RouteFamily = (api, { world }) => {
       }
       world.followUps.push(added)
       if (input.advanceStage) lead.stage = 'FOLLOW_UP'
-      lead.lastActivityAt = added.updatedAt
+      record(world, lead, user.id, { type: 'FOLLOW_UP', content: added.note })
       return added
     })
     return c.json(taskReply(followUp, lead))
+  })
+
+  api.patch('/follow-ups/:id', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const { expectedUpdatedAt, ...changes } = await body(c, changesSchema)
+    const followUp = ofFirm(world.followUps, c.req.param('id'), user, 'Follow-up')
+    assertCurrent(expectedUpdatedAt, followUp.updatedAt)
+    change(followUp, changes)
+    if (changes.status) followUp.completedAt = changes.status === 'DONE' ? now() : null
+    return c.json(taskReply(followUp, leadById(followUp.leadId)))
+  })
+
+  api.delete('/follow-ups/:id', (c) => {
+    const { id } = ofFirm(world.followUps, c.req.param('id'), firmMember(c, 'leads', 'delete'), 'Follow-up')
+    world.followUps = world.followUps.filter((each) => each.id !== id)
+    return c.json({ ok: true })
   })
 }

@@ -1,20 +1,279 @@
-import { firmMember } from '../auth'
-import type { RouteFamily } from '../context'
-import { leadOf, person, taskReply } from '../leads'
-import type { FollowUp, Visit } from '../seed/leads'
+import { z } from 'zod'
+import {
+  activityInputSchema,
+  inventoryDateFilter,
+  LEAD_STAGE_LABELS,
+  LEAD_STAGES,
+  labelOf,
+  leadInputSchema,
+  leadStageSchema,
+  leadUpdateSchema,
+  normalizeIndianPhone,
+} from '@/domain'
+import type { LeadAssignee, Lead as LeadReply, LeadRow, PipelineLead } from '@/leads/records'
+import { type FirmUser, firmMember } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { ApiFailure, forbidden, notFound } from '../errors'
+import { workOf } from '../figures'
+import { inView, leadOf, leadReply, leadRow, record, tell } from '../leads'
+import { fits, numberedPage } from '../lists'
+import { assertCurrent, ofFirm } from '../records'
+import { type Lead, newLead } from '../seed/leadRecords'
 
-export const leadRoutes: RouteFamily = (api, { world }) => {
-  api.get('/leads/:id', (c) => {
-    const { firmId, ...lead } = leadOf(world, firmMember(c, 'leads', 'view'), c.req.param('id'))
-    const tasksOf = <T extends FollowUp | Visit>(tasks: T[]) =>
-      tasks.filter(({ leadId }) => leadId === lead.id).map((task) => taskReply(task, { firmId, ...lead }))
-    return c.json({
-      ...lead,
-      organizationId: firmId,
-      assignedTo: person(world, lead.assignedToId),
-      activities: [],
-      followUps: tasksOf(world.followUps),
-      visits: tasksOf(world.visits),
+const MOST_CARDS = 20
+
+const assignmentSchema = z.object({ assignmentId: z.string().nullable() })
+const latest = (lead: Lead) => lead.lastActivityAt ?? lead.createdAt
+
+/** Clients and their way from the first call to a deal. */
+export const leadRoutes: RouteFamily = (api, server) => {
+  const { world, later } = server
+
+  /** What agents see in lists is their own; nobody else's count differs from the dashboard's. */
+  const visible = (user: FirmUser) => workOf(world, user).leads
+
+  /** Admins, and those whom they gave the right; agents never. */
+  const manager = (c: Ctx, action: 'assign' | 'delete') => {
+    const user = firmMember(c, 'leads', action)
+    if (user.role === 'BROKER_AGENT') throw forbidden()
+    return user
+  }
+
+  const assign = (lead: Lead, user: FirmUser, assignedToId: string | null) => {
+    const member = assignedToId ? world.users.find(({ id }) => id === assignedToId) : null
+    if (assignedToId && member?.firmId !== lead.firmId) throw notFound('Member')
+    const assignmentId = member ? crypto.randomUUID() : null
+    Object.assign(lead, { assignedToId, assignmentId, assignmentAcceptedAt: null })
+    record(world, lead, user.id, { type: 'ASSIGNMENT', content: member?.name ?? 'Unassigned' })
+    if (member && member.id !== user.id) tell(server, lead, [member.id], 'LEAD_ASSIGNED', 'New lead for you')
+  }
+
+  const setStage = (lead: Lead, user: FirmUser, stage: Lead['stage'], lostReason: string | null = null) => {
+    const content = `${labelOf(LEAD_STAGE_LABELS, lead.stage)} → ${labelOf(LEAD_STAGE_LABELS, stage)}`
+    Object.assign(lead, { stage, lostReason })
+    record(world, lead, user.id, {
+      type: 'STAGE_CHANGE',
+      content: [content, lostReason].filter(Boolean).join(' · '),
     })
+  }
+
+  api.get('/leads', (c) => {
+    const user = firmMember(c, 'leads', 'view')
+    const { q, view, stage, source, temperature, from, to, dateField, responseSla } = c.req.query()
+    const dateOf = dateField === 'lastActivityAt' ? latest : (lead: Lead) => lead.createdAt
+    const [first, last] = [inventoryDateFilter(from ?? ''), inventoryDateFilter(to ?? '', true)]
+    const isInView = inView(world, user, view)
+    const hourAgo = new Date(Date.now() - 3_600_000).toISOString()
+    const found = visible(user).filter(
+      (lead) =>
+        isInView(lead) &&
+        (!stage || lead.stage === stage) &&
+        (!source || lead.source === source) &&
+        (!temperature || lead.temperature === temperature) &&
+        (!first || dateOf(lead) >= first) &&
+        (!last || dateOf(lead) <= last) &&
+        // Whom nobody has answered within the hour.
+        (!responseSla || (!lead.lastActivityAt && lead.createdAt < hourAgo)) &&
+        fits(q, lead.name, lead.reference, lead.phone, lead.alternatePhone, lead.email),
+    )
+    found.sort((a, b) => latest(b).localeCompare(latest(a)))
+    const { items, page, totalPages, total } = numberedPage(c, found, 25)
+    return c.json<{ items: LeadRow[]; page: number; totalPages: number; total: number }>({
+      items: items.map((lead) => leadRow(world, lead)),
+      page,
+      totalPages,
+      total,
+    })
+  })
+
+  api.get('/leads/kanban', (c) => {
+    const leads = visible(firmMember(c, 'leads', 'view')).sort((a, b) => latest(b).localeCompare(latest(a)))
+    const seen = new Set(
+      world.visits.filter(({ status }) => status === 'COMPLETED').map(({ leadId }) => leadId),
+    )
+    const columns = LEAD_STAGES.map((stage) => {
+      const inStage = leads.filter((lead) => lead.stage === stage)
+      const items = inStage
+        .slice(0, MOST_CARDS)
+        .map((lead): PipelineLead => ({ ...leadRow(world, lead), hasCompletedVisit: seen.has(lead.id) }))
+      return { stage, label: labelOf(LEAD_STAGE_LABELS, stage), count: inStage.length, items }
+    })
+    return c.json(columns)
+  })
+
+  api.get('/leads/assignees', (c) => {
+    const user = firmMember(c, 'leads', 'assign')
+    const members = world.users.filter(
+      ({ firmId, role, status }) =>
+        firmId === user.firmId && role !== 'PROPERTY_OWNER' && status !== 'DELETED',
+    )
+    return c.json<{ members: LeadAssignee[] }>({
+      members: members.map(({ id, name, status }) => ({ id, name, status })),
+    })
+  })
+
+  api.get('/leads/:id', (c) =>
+    c.json<LeadReply>(leadReply(world, leadOf(world, firmMember(c, 'leads', 'view'), c.req.param('id')))),
+  )
+
+  api.post('/leads', async (c) => {
+    const user = firmMember(c, 'leads', 'create')
+    const {
+      requirement,
+      email,
+      assignedToId,
+      tags: _,
+      phone: typed,
+      ...input
+    } = await body(c, leadInputSchema)
+    const phone = normalizeIndianPhone(typed) ?? typed
+    const known = world.leads.find((lead) => lead.firmId === user.firmId && lead.phone === phone)
+    if (known) {
+      known.repeatCount += 1
+      record(world, known, user.id, { type: 'ENQUIRY', content: input.notes })
+      return c.json({ id: known.id, duplicate: true })
+    }
+    const { localityIds = [], ...wish } = requirement ?? {}
+    const lead = newLead({
+      ...input,
+      phone,
+      email: email || null,
+      notes: input.notes ?? null,
+      alternatePhone: input.alternatePhone ?? null,
+      temperature: input.temperature ?? null,
+      listingId: input.listingId ?? null,
+      firmId: user.firmId,
+      reference: `L-${2_000 + world.leads.length}`,
+      requirement: requirement && {
+        ...wish,
+        localityNames: world.localities.filter(({ id }) => localityIds.includes(id)).map(({ name }) => name),
+      },
+    })
+    world.leads.unshift(lead)
+    record(world, lead, user.id, { type: 'ENQUIRY', content: lead.notes })
+    // Left out: nobody yet. Null: whoever wrote it down looks after it.
+    if (assignedToId !== undefined) {
+      assign(lead, user, assignedToId ?? user.id)
+      if (lead.assignedToId === user.id) lead.assignmentAcceptedAt = lead.createdAt
+    }
+    return c.json({ id: lead.id })
+  })
+
+  api.patch('/leads/:id', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const lead = leadOf(world, user, c.req.param('id'))
+    const { name, phone, alternatePhone, email, notes } = await body(c, leadUpdateSchema)
+    const changes = { name, phone, alternatePhone, email, notes }
+    Object.assign(
+      lead,
+      Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined)),
+    )
+    return c.json(leadReply(world, lead))
+  })
+
+  api.delete('/leads/:id', (c) => {
+    const { id } = leadOf(world, manager(c, 'delete'), c.req.param('id'))
+    world.leads = world.leads.filter((lead) => lead.id !== id)
+    world.followUps = world.followUps.filter(({ leadId }) => leadId !== id)
+    world.visits = world.visits.filter(({ leadId }) => leadId !== id)
+    return c.json({ ok: true })
+  })
+
+  api.patch('/leads/:id/stage', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const { stage, lostReason } = await body(c, leadStageSchema)
+    const lead = leadOf(world, user, c.req.param('id'))
+    setStage(lead, user, stage, lostReason)
+    return c.json({ id: lead.id, stage })
+  })
+
+  api.patch('/leads/:id/assign', async (c) => {
+    const user = manager(c, 'assign')
+    const { assignedToId } = await body(c, z.object({ assignedToId: z.string().nullable() }))
+    assign(leadOf(world, user, c.req.param('id')), user, assignedToId)
+    return c.json({ ok: true })
+  })
+
+  /** The lead whose present assignment is the sender's own. */
+  const assigned = async (c: Ctx): Promise<[FirmUser, Lead]> => {
+    const user = firmMember(c, 'leads', 'view')
+    const { assignmentId } = await body(c, assignmentSchema)
+    const lead = leadOf(world, user, c.req.param('id'))
+    if (lead.assignedToId !== user.id) throw forbidden('This lead is assigned to somebody else now.')
+    assertCurrent(assignmentId, lead.assignmentId ?? '')
+    return [user, lead]
+  }
+  const admins = ({ firmId }: Lead) =>
+    world.users.filter((each) => each.firmId === firmId && each.role === 'BROKER_ADMIN').map(({ id }) => id)
+
+  api.post('/leads/:id/assignment/accept', async (c) => {
+    const [user, lead] = await assigned(c)
+    lead.assignmentAcceptedAt = new Date().toISOString()
+    tell(server, lead, admins(lead), 'LEAD_ASSIGNMENT_ACCEPTED', `${user.name} accepted a lead`)
+    return c.json({ ok: true })
+  })
+
+  api.post('/leads/:id/assignment/decline', async (c) => {
+    const [user, lead] = await assigned(c)
+    assign(lead, user, null)
+    tell(server, lead, admins(lead), 'LEAD_ASSIGNMENT_DECLINED', `${user.name} declined a lead`)
+    return c.json({ ok: true })
+  })
+
+  /** The telephone service calls the user, then the client, and keeps the recording. */
+  api.post('/leads/:id/call', (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const lead = leadOf(world, user, c.req.param('id'))
+    if (lead.firmId === 'firm-neem')
+      throw new ApiFailure(
+        400,
+        'INTEGRATION_NOT_CONFIGURED',
+        'Exotel calling is not set up for your firm yet',
+        {
+          integration: { key: 'exotel', name: 'Exotel', scope: 'organization' },
+        },
+      )
+    later(20, () => {
+      record(world, lead, user.id, {
+        type: 'CALL',
+        callOutcome: 'CONNECTED',
+        content: 'Recorded call, 2 min',
+      })
+    })
+    return c.json({ ok: true })
+  })
+
+  api.post('/leads/:id/activities', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const { type, content, callOutcome } = await body(c, activityInputSchema)
+    const lead = leadOf(world, user, c.req.param('id'))
+    return c.json(record(world, lead, user.id, { type, content, callOutcome }))
+  })
+
+  api.post('/leads/:id/ai', (c) => {
+    const lead = leadOf(world, firmMember(c, 'leads', 'view'), c.req.param('id'))
+    const { bedrooms, localityNames } = lead.requirement ?? {}
+    const home = bedrooms?.length ? `${bedrooms.join(' or ')} BHK` : 'home'
+    const where = localityNames?.length ? ` in ${localityNames.join(' or ')}` : ''
+    lead.aiSummary = `${lead.name} looks for a ${home}${where}. ${lead.notes ?? 'Little is written down yet: ask for the budget and the date of moving.'}`
+    const first = lead.name.split(' ')[0]
+    return c.json({
+      summary: lead.aiSummary,
+      temperature: lead.temperature ?? 'WARM',
+      nextAction: 'Call before 7 pm today and offer two times for a visit on the weekend.',
+      suggestedReply: `नमस्ते ${first} जी, आपके लिए ${home}${where} के दो अच्छे options मिले हैं। क्या शनिवार सुबह 11 बजे देखने आ सकते हैं?`,
+    })
+  })
+
+  api.patch('/leads/:id/photos-shared', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const { inventoryId } = await body(c, z.object({ inventoryId: z.string() }))
+    const lead = leadOf(world, user, c.req.param('id'))
+    const { houseNo, sector } = ofFirm(world.inventory, inventoryId, user, 'Property')
+    const content = `Photos of ${[houseNo, sector].filter(Boolean).join(', ') || 'a property'} sent`
+    record(world, lead, user.id, { type: 'PROPERTY_SHARED', content })
+    if (lead.stage !== 'PHOTOS_SHARED') setStage(lead, user, 'PHOTOS_SHARED')
+    return c.json({ ok: true })
   })
 }

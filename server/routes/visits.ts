@@ -1,11 +1,21 @@
-import { type VisitStop, visitInputSchema } from '@/domain'
+import {
+  VISIT_STATUS_LABELS,
+  type VisitStop,
+  visitInputSchema,
+  visitShortlistSchema,
+  visitShortlistStops,
+  visitUpdateSchema,
+} from '@/domain'
+import type { SiteVisit } from '@/leads/records'
 import { firmMember } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { leadOf, taskReply } from '../leads'
-import { newId, now, ofFirm, recognised } from '../records'
+import { invalid } from '../errors'
+import { leadOf, record, taskReply } from '../leads'
+import { numberedPage } from '../lists'
+import { assertCurrent, change, newId, now, ofFirm, recognised } from '../records'
 import type { StockRecord } from '../seed/inventory'
-import type { Visit } from '../seed/leads'
+import type { Visit } from '../seed/leadRecords'
 
 const stopOf = ({ id, propertyCode, address, sector, houseNo, directionsUrl }: StockRecord): VisitStop => ({
   id,
@@ -16,7 +26,31 @@ const stopOf = ({ id, propertyCode, address, sector, houseNo, directionsUrl }: S
   directionsUrl,
 })
 
+const isAhead = ({ status }: Visit) => status === 'SCHEDULED' || status === 'CONFIRMED'
+
+/** Meetings with clients at the properties they may take. */
 export const visitRoutes: RouteFamily = (api, { world }) => {
+  const reply = (visit: Visit): SiteVisit =>
+    taskReply(visit, world.leads.find(({ id }) => id === visit.leadId)!)
+
+  api.get('/visits', (c) => {
+    const user = firmMember(c, 'leads', 'view')
+    const { from, to, upcoming } = c.req.query()
+    const [first, end] = [from, to].map((at) => (at ? Date.parse(at) : undefined))
+    const found = world.visits
+      .filter(
+        ({ firmId, assignedToId }) =>
+          firmId === user.firmId && (user.role !== 'BROKER_AGENT' || assignedToId === user.id),
+      )
+      .filter((visit) => {
+        const at = Date.parse(visit.scheduledAt)
+        return (!first || at >= first) && (!end || at < end) && (upcoming !== 'true' || isAhead(visit))
+      })
+      .sort((a, b) => a.scheduledAt.localeCompare(b.scheduledAt))
+    const { items, totalPages: pages } = numberedPage(c, found)
+    return c.json<{ items: SiteVisit[]; pages: number }>({ items: items.map(reply), pages })
+  })
+
   api.post('/visits', async (c) => {
     const user = firmMember(c, 'leads', 'create')
     const input = await body(c, visitInputSchema)
@@ -35,16 +69,60 @@ export const visitRoutes: RouteFamily = (api, { world }) => {
         note: input.note ?? null,
         mode: input.mode,
         propertySnapshot: first
-          ? { ...stopOf(first), availability: first.availability, stops: properties.map(stopOf) }
+          ? {
+              ...stopOf(first),
+              bhk: first.bhk,
+              purpose: first.purpose ?? undefined,
+              price: first.purpose === 'SALE' ? first.totalSalePrice : first.monthlyRent,
+              availability: first.availability,
+              stops: properties.map(stopOf),
+            }
           : null,
         checkInAt: null,
+        feedback: null,
+        rating: null,
         assignedToId: input.assignedToId ?? lead.assignedToId ?? user.id,
         updatedAt: now(),
       }
       world.visits.push(added)
-      lead.lastActivityAt = added.updatedAt
+      record(world, lead, user.id, { type: 'SITE_VISIT', content: 'Visit scheduled' })
       return added
     })
     return c.json(taskReply(visit, lead))
+  })
+
+  api.patch('/visits/:id', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const { expectedUpdatedAt, checkInLat, checkInLng: _, ...changes } = await body(c, visitUpdateSchema)
+    const visit = ofFirm(world.visits, c.req.param('id'), user, 'Visit')
+    assertCurrent(expectedUpdatedAt, visit.updatedAt)
+    change(visit, { ...changes, ...(checkInLat != null && { checkInAt: now() }) })
+    if (changes.status) {
+      const lead = leadOf(world, user, visit.leadId)
+      const content = [VISIT_STATUS_LABELS[changes.status], changes.feedback].filter(Boolean).join(' · ')
+      record(world, lead, user.id, { type: 'SITE_VISIT', content })
+    }
+    return c.json(reply(visit))
+  })
+
+  /** Which of the places seen the client may take. */
+  api.patch('/visits/:id/shortlist', async (c) => {
+    const user = firmMember(c, 'leads', 'edit')
+    const { propertyIds, expectedUpdatedAt } = await body(c, visitShortlistSchema)
+    const visit = ofFirm(world.visits, c.req.param('id'), user, 'Visit')
+    assertCurrent(expectedUpdatedAt, visit.updatedAt)
+    const stops = visitShortlistStops(visit.propertySnapshot).map(({ id }) => id)
+    if (visit.status !== 'COMPLETED' || !propertyIds.every((id) => stops.includes(id)))
+      throw invalid('Only properties of a completed visit can be shortlisted')
+    change(visit, { propertySnapshot: { ...visit.propertySnapshot, shortlistedPropertyIds: propertyIds } })
+    const lead = leadOf(world, user, visit.leadId)
+    if (propertyIds.length && lead.stage === 'SITE_VISIT') lead.stage = 'SHORTLISTED'
+    return c.json(reply(visit))
+  })
+
+  api.delete('/visits/:id', (c) => {
+    const { id } = ofFirm(world.visits, c.req.param('id'), firmMember(c, 'leads', 'delete'), 'Visit')
+    world.visits = world.visits.filter((each) => each.id !== id)
+    return c.json({ ok: true })
   })
 }

@@ -1,94 +1,64 @@
-import type {
-  BrokerRequirement,
-  FollowUpStatus,
-  FollowUpType,
-  LeadSource,
-  LeadStage,
-  LeadTemperature,
-  VisitPropertySnapshot,
-  VisitStatus,
-} from '@/domain'
+import { makeClients } from './clients'
+import { makeHistory } from './leadHistory'
+import { type FollowUp, type Lead, newLead, type Requirement, type Visit } from './leadRecords'
 import { atClock, seedWorkday } from './workday'
-
-export interface Lead {
-  id: string
-  firmId: string
-  reference: string
-  name: string
-  phone: string
-  alternatePhone: string | null
-  email: string | null
-  source: LeadSource
-  stage: LeadStage
-  temperature: LeadTemperature | null
-  notes: string | null
-  assignedToId: string | null
-  createdAt: string
-  lastActivityAt: string
-}
-
-export interface FollowUp {
-  id: string
-  firmId: string
-  leadId: string
-  type: FollowUpType
-  dueAt: string
-  note: string | null
-  status: FollowUpStatus
-  assignedToId: string | null
-  completedAt: string | null
-  updatedAt: string
-}
-
-export interface Visit {
-  id: string
-  firmId: string
-  leadId: string
-  status: VisitStatus
-  scheduledAt: string
-  address: string | null
-  note: string | null
-  mode: 'IN_PERSON' | 'VIDEO'
-  propertySnapshot: VisitPropertySnapshot | null
-  checkInAt: string | null
-  assignedToId: string | null
-  updatedAt: string
-}
-
-export type Requirement = BrokerRequirement & {
-  firmId: string
-  revision: number
-  createdAt: string
-  updatedAt: string
-}
 
 const DAY = 86_400_000
 const at = (days: number) => new Date(Date.now() + days * DAY).toISOString()
 
-const people: [id: string, firmId: string, name: string, stage: LeadStage, assignedToId: string | null][] = [
-  ['lead-1', 'firm-aravali', 'Manish Arora', 'NEW', 'u-priya'],
-  ['lead-2', 'firm-aravali', 'Shreya Kulkarni', 'CONTACTED', 'u-priya'],
-  ['lead-3', 'firm-aravali', 'Gaurav Saxena', 'SITE_VISIT', 'u-rohan'],
-  ['lead-4', 'firm-neem', 'Pooja Rawat', 'NEW', 'u-ananya'],
+const people: (Pick<Lead, 'id' | 'firmId' | 'name'> & Partial<Lead>)[] = [
+  {
+    id: 'lead-1',
+    firmId: 'firm-aravali',
+    name: 'Manish Arora',
+    email: 'manish.arora@mail.example',
+    source: 'WEBSITE',
+    sourceDetail: 'Asked about a floor in Sector 45',
+    assignedToId: 'u-priya',
+    listingId: 'listing-1',
+    notes: 'Family of five, moves from Noida in February. Wants the school bus at the gate.',
+    score: 82,
+    scoredAt: at(-1),
+    scoreReasons: ['Budget fits the area', 'Moves within two months'],
+    requirement: {
+      purpose: 'RENT',
+      bedrooms: [3],
+      furnishing: 'SEMI_FURNISHED',
+      maxBudget: 55_000,
+      localityNames: ['Sector 54', 'Sector 45'],
+    },
+  },
+  {
+    id: 'lead-2',
+    firmId: 'firm-aravali',
+    name: 'Shreya Kulkarni',
+    source: 'CALL',
+    stage: 'CONTACTED',
+    assignedToId: 'u-priya',
+    assignmentAcceptedAt: at(-7),
+    aiSummary:
+      'Looks for a 3 BHK near a school, can see places on Saturday. Price matters less than the way.',
+  },
+  {
+    id: 'lead-3',
+    firmId: 'firm-aravali',
+    name: 'Gaurav Saxena',
+    stage: 'SITE_VISIT',
+    assignedToId: 'u-rohan',
+  },
+  { id: 'lead-4', firmId: 'firm-neem', name: 'Pooja Rawat', assignedToId: 'u-ananya' },
 ]
 
 export function seedLeads() {
-  const leads: Lead[] = people.map(([id, firmId, name, stage, assignedToId], index) => ({
-    id,
-    firmId,
-    reference: `L-${1040 + index}`,
-    name,
-    phone: `+9198110${72_400 + index * 113}`,
-    alternatePhone: null,
-    email: null,
-    source: 'MANUAL',
-    stage,
-    temperature: index % 2 ? 'WARM' : 'HOT',
-    notes: null,
-    assignedToId,
-    createdAt: at(-9 + index),
-    lastActivityAt: at(-2),
-  }))
+  const leads = people.map((person, index) =>
+    newLead({
+      reference: `L-${1040 + index}`,
+      phone: `+9198110${72_400 + index * 113}`,
+      temperature: index % 2 ? 'WARM' : 'HOT',
+      createdAt: at(-9 + index),
+      ...person,
+    }),
+  )
   const followUps: FollowUp[] = [
     {
       id: 'follow-up-1',
@@ -127,6 +97,8 @@ export function seedLeads() {
       mode: 'IN_PERSON',
       propertySnapshot: null,
       checkInAt: null,
+      feedback: null,
+      rating: null,
       assignedToId: 'u-rohan',
       updatedAt: at(-1),
     },
@@ -151,11 +123,15 @@ export function seedLeads() {
       updatedAt: at(-6),
     },
   ]
-  const day = seedWorkday()
+  const clients = makeClients()
+  const day = seedWorkday(clients)
+  const all = [...leads, ...clients]
+  const history = makeHistory(all)
   return {
-    leads: [...leads, ...day.leads],
-    followUps: [...followUps, ...day.followUps],
-    visits: [...visits, ...day.visits],
+    leads: all,
+    leadActivities: history.leadActivities,
+    followUps: [...followUps, ...day.followUps, ...history.followUps],
+    visits: [...visits, ...day.visits, ...history.visits],
     requirements,
   }
 }

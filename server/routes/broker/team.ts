@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import { delegatedGrantSchema, firmRoleSchema, phoneSchema } from '@/domain'
+import { delegatedGrantSchema, firmRoleSchema, OPEN_LEAD_STAGES, phoneSchema } from '@/domain'
 import type { FirmUser } from '../../auth'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden } from '../../errors'
-import { assertCurrent, change, ofFirm } from '../../records'
+import { assertCurrent, change, inFirm, ofFirm } from '../../records'
 
 const targets = z.object({
   monthlyDeals: z.number().nullish(),
@@ -36,6 +36,36 @@ export const brokerTeamRoutes: RouteFamily = (api, { world, emit }) => {
     if (admin.role !== 'BROKER_ADMIN' || member === admin) throw forbidden()
     return [admin, member]
   }
+  api.get('/broker/team', (c) => {
+    const user = firmMember(c, 'team', 'view')
+    const monthAgo = new Date(Date.now() - 30 * 86_400_000).toISOString()
+    const members = world.users.filter(
+      ({ firmId, role, status }) =>
+        firmId === user.firmId &&
+        status !== 'DELETED' &&
+        (role !== 'PROPERTY_OWNER' || c.req.query('includeOwners') === 'true'),
+    )
+    const leads = inFirm(world.leads, user)
+    const activities = inFirm(world.leadActivities, user).filter(({ createdAt }) => createdAt >= monthAgo)
+    return c.json({
+      organizationId: user.firmId,
+      members: members.map(({ password: _, firmId: __, ...member }) => {
+        const own = leads.filter(({ assignedToId }) => assignedToId === member.id)
+        return {
+          ...member,
+          stats: {
+            openLeads: own.filter(({ stage }) => OPEN_LEAD_STAGES.includes(stage)).length,
+            won30d: own.filter(
+              ({ stage, lastActivityAt }) => stage === 'WON' && (lastActivityAt ?? '') >= monthAgo,
+            ).length,
+            activities30d: activities.filter(({ userId }) => userId === member.id).length,
+          },
+        }
+      }),
+      invites: [],
+    })
+  })
+
   api.patch('/broker/team/members/:id/chat-access', async (c) => {
     const [, member] = memberToChange(c)
     const { enabled } = await body(c, z.object({ enabled: z.boolean() }))

@@ -1,0 +1,75 @@
+import { brokerTeamResponseSchema } from '@/domain'
+import { DEMO_PASSWORD, type RunningServer, startServer } from './index'
+
+let server: RunningServer
+beforeAll(async () => {
+  server = await startServer({ quiet: true })
+})
+beforeEach(() => server.reset())
+afterAll(() => server.stop())
+
+async function signIn(email: string) {
+  const call = async (method: string, path: string, body?: unknown, token = '') => {
+    const reply = await fetch(server.url + path, {
+      method,
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: body === undefined ? undefined : JSON.stringify(body),
+    })
+    return { status: reply.status, body: await reply.json() }
+  }
+  const { accessToken } = (await call('POST', '/auth/login', { email, password: DEMO_PASSWORD })).body
+  return (method: string, path: string, body?: unknown) => call(method, path, body, accessToken)
+}
+
+it('counts leads, cards of the board and follow-ups alike, also after a change', async () => {
+  const admin = await signIn('admin@aravali.example')
+  const board = async () =>
+    Object.fromEntries(
+      (await admin('GET', '/leads/kanban')).body.map(({ stage, count }: { stage: string; count: number }) => [
+        stage,
+        count,
+      ]),
+    )
+  const listed = async (query: string) => (await admin('GET', `/leads?${query}`)).body.total
+  const before = await board()
+  expect(await listed('stage=NEW')).toBe(before.NEW)
+  expect((await admin('PATCH', '/leads/lead-1/stage', { stage: 'WON' })).status).toBe(200)
+  const after = await board()
+  expect([after.NEW, after.WON]).toEqual([before.NEW - 1, before.WON + 1])
+
+  const { today } = (await admin('GET', '/follow-ups/summary')).body
+  expect((await admin('GET', '/follow-ups?view=today')).body.total).toBe(today)
+  const [first] = (await admin('GET', '/follow-ups?view=today')).body.items
+  await admin('PATCH', `/follow-ups/${first.id}`, { status: 'DONE', expectedUpdatedAt: first.updatedAt })
+  expect((await admin('GET', '/follow-ups/summary')).body.today).toBe(today - 1)
+})
+
+it('an assignment is accepted or declined by whom it is for, and only while it stands', async () => {
+  const [admin, agent] = [await signIn('admin@aravali.example'), await signIn('agent@aravali.example')]
+  const { assignmentId } = (await agent('GET', '/leads/lead-1')).body
+  expect((await admin('POST', '/leads/lead-1/assignment/accept', { assignmentId })).status).toBe(403)
+  await admin('PATCH', '/leads/lead-1/assign', { assignedToId: 'u-priya' })
+  expect((await agent('POST', '/leads/lead-1/assignment/accept', { assignmentId })).status).toBe(409)
+  const renewed = (await agent('GET', '/leads/lead-1')).body.assignmentId
+  expect((await agent('POST', '/leads/lead-1/assignment/decline', { assignmentId: renewed })).status).toBe(
+    200,
+  )
+  expect((await admin('GET', '/leads/lead-1')).body.assignedTo).toBeNull()
+})
+
+it('a number that is known belongs to its lead, and another firm sees nothing of it', async () => {
+  const admin = await signIn('admin@aravali.example')
+  const { phone } = (await admin('GET', '/leads/lead-1')).body
+  const again = { name: 'Manish', phone: phone.slice(3), source: 'CALL' }
+  expect((await admin('POST', '/leads', again)).body).toEqual({ id: 'lead-1', duplicate: true })
+  const neem = await signIn('admin@neemtree.example')
+  expect((await neem('GET', '/leads/lead-1')).status).toBe(404)
+  expect((await neem('POST', '/leads', again)).body.duplicate).toBeUndefined()
+})
+
+it('tells who is in the firm in the form that the app checks', async () => {
+  const admin = await signIn('admin@aravali.example')
+  const team = brokerTeamResponseSchema.parse((await admin('GET', '/broker/team')).body)
+  expect(team.members.find(({ id }) => id === 'u-priya')?.stats.openLeads).toBeGreaterThan(0)
+  expect(JSON.stringify(team)).not.toContain(DEMO_PASSWORD)
+})

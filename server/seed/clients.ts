@@ -1,0 +1,134 @@
+import type { LeadSource, LeadStage } from '@/domain'
+import type { LeadEnquiry } from '@/leads/records'
+import { type Lead, newLead } from './leadRecords'
+
+/* Three months of people who asked the firms for a home, the newest first, dated from the start of the server. */
+
+const MINUTE = 60_000
+const DAY = 1440 * MINUTE
+
+const NAMES = {
+  'firm-aravali': `
+    Kabir Anand, Meher Dhillon, Tanvi Deshpande, Siddharth Rao, Col. Raghav Bhatnagar, Ishita Banerjee,
+    Faizan Qureshi, Radhika Menon, Yash Agarwal, Simran Kaur Ahluwalia, Nikhil Joshi,
+    Dr. Padmini Venkataraman, Aman Sehgal, Rukmini Pillai, Varun Khurana, Sana Mirza, Devendra Rawat,
+    Leela Thomas, Harsh Vardhan, Anjali Mathur, Rehan Sheikh, Komal Tyagi, Pranav Iyengar, Bhavna Chopra,
+    Sameer Wadhwa, Gurleen Sodhi, Mohit Dagar, Zoya Ansari, Ashwin Nambiar, Preeti Hooda, Karan Bedi,
+    Nandini Ghosh, Rajat Suri, Shalini Prasad, Vivek Yadav, Tara Fernandes, Omkar Patil, Jyoti Sangwan,
+    Arnav Kohli, Madhuri Reddy, सुनीता शर्मा, Ritu Bhasin, Abdul Rahman, Charu Nagpal, Balwinder Singh,
+    Lt. Col. Balasubramaniam Krishnamurthy Iyer (retd.), Esha Kulshrestha, Tushar Ghai, Mrs. Lobo,
+    राजेश कुमार यादव, Pallavi Wagh, Hitesh Solanki, Aparna Sen, Naveen Dahiya, Ruchika Gandhi, Imtiaz Alam,
+    Sowmya Hegde, Parth Trivedi, Geeta Rathore, Jatin Luthra, Mansi Vohra, Kunal Bajaj, Vidya Subramanian,
+    Ankur Saini, Shabnam Khan, Dhruv Malik, Lakshya Bhardwaj, Neelam Kaushik, Prateek Jain, Urvashi Negi,
+    Sandeep Phogat, Farida Contractor, Akash Tomar, Chitra Balan, Vishal Goyal, Renu Chaudhary, Tenzin Dorje,
+    Amit Kataria, Swati Bhalla, Joel D’Souza, Kirti Vashisht, Rohit Kundu, Maya Lalwani, Uday Shekhawat`,
+  'firm-neem': `
+    Ira Sabharwal, Manoj Tanwar, Deepti Rustagi, Azhar Hussain, Keerthi Raghavan, Lokesh Beniwal, पूनम देवी,
+    Sahil Arora, Trisha Dutta, Gopal Krishnan, Nitika Anand, Bharat Lamba, Hina Siddiqui, Rajeev Talwar,
+    Ambika Nair, Chirag Mehta, Sonal Bhatt, Yuvraj Sandhu, Kalpana Mishra, Aditi Kashyap, Mukul Rana,
+    Sheetal Ahuja, Prabhjot Kaur, Ravi Shankar, Disha Oberoi, Salman Ali, Vineeta Pathak, Ujjwal Roy,
+    Meenakshi Sundaram, Ankita Lohia, Tejas Gokhale, Bela Irani`,
+}
+const AGENTS = {
+  'firm-aravali': ['u-priya', 'u-imran', 'u-priya', 'u-farah', 'u-deepak', null],
+  'firm-neem': ['u-ananya', 'u-ananya', null, 'u-harpreet'],
+}
+
+// An inquiry starts in the first row and, weeks later, has come as far as the last.
+const STAGES: LeadStage[][] = [
+  ['NEW', 'NEW', 'CONTACTED', 'NEW', 'FOLLOW_UP'],
+  ['CONTACTED', 'FOLLOW_UP', 'INTERESTED', 'PHOTOS_SHARED', 'SITE_VISIT'],
+  ['WON', 'SHORTLISTED', 'NEGOTIATION', 'NOT_INTERESTED', 'SITE_VISIT'],
+  ['WON', 'LOST', 'NEGOTIATION', 'WON', 'LOST'],
+]
+
+const SOURCES: [source: LeadSource, detail: string | null][] = [
+  ['WEBSITE', 'Quorvane enquiry form'],
+  ['WHATSAPP', null],
+  ['REFERRAL', 'Sent by Mr. Khurana, Sector 45'],
+  ['HOUSING', '3 BHK builder floor, Sector 57'],
+  ['CALL', null],
+  ['MICROSITE', 'Visiting card page'],
+  ['MAGICBRICKS', null],
+  ['WALK_IN', 'Came to the office with her parents'],
+  ['INSTAGRAM', 'Reel of the Sushant Lok floor'],
+  ['ACRES99', 'Semi furnished 2 BHK near Golf Course Road'],
+]
+
+const WISHES: LeadEnquiry['requirement'][] = [
+  {
+    purpose: 'RENT',
+    bedrooms: [2],
+    furnishing: 'SEMI_FURNISHED',
+    maxBudget: 35_000,
+    localityNames: ['Sector 57'],
+  },
+  {
+    purpose: 'RENT',
+    bedrooms: [3, 4],
+    maxBudget: 65_000,
+    localityNames: ['Sector 45', 'Sushant Lok 1', 'South City 1'],
+  },
+  null,
+  { purpose: 'SALE', bedrooms: [3], maxBudget: 17_500_000, localityNames: ['Sector 82'] },
+  { purpose: 'RENT', bedrooms: [1], furnishing: 'FULLY_FURNISHED', maxBudget: 22_000, localityNames: [] },
+  null,
+  { purpose: 'SALE', bedrooms: [4], maxBudget: 42_000_000, localityNames: ['DLF Phase 2', 'Sector 54'] },
+]
+
+const NOTES = [
+  null,
+  'Shifting before the school year starts. Ground or first floor for her mother.',
+  '2bhk semi furnished sec 57 under 35k',
+  null,
+  'Two dogs, asks for a park nearby. Calls only after 7 pm.',
+  'किराये पर 3 BHK चाहिए, सेक्टर 45 या पास में। बजट 50k तक।',
+  null,
+  'Company lease. The office pays the deposit, needs a GST invoice from the owner, two parking places and a lift that works; will decide together with a colleague who sees the same flats on the weekend.',
+]
+
+const REASONS = [
+  'Budget fits the area',
+  'Answered within an hour',
+  'Enquired twice',
+  'Wants to move this month',
+]
+
+const pick = <T>(list: readonly T[], index: number): T => list[index % list.length]!
+
+function clientsOf(firmId: keyof typeof NAMES, from: number): Lead[] {
+  const names = NAMES[firmId].split(',').map((name) => name.trim())
+  return names.map((name, index) => {
+    const back = (88 * DAY * index ** 2) / names.length ** 2
+    const createdAt = new Date(
+      Date.now() - back - pick([40, 9000, 400, 5000, 2600], index) * MINUTE,
+    ).toISOString()
+    const [source, sourceDetail] = pick(SOURCES, index * 3)
+    const scored = index % 3 !== 1
+    const word = name.match(/[a-z]{3,}/i)?.[0].toLowerCase()
+    return newLead({
+      id: `lead-${from + index}`,
+      firmId,
+      reference: `L-${1000 + from + index}`,
+      name,
+      phone: `+9198${73_110_400 + (from + index) * 61_817}`,
+      alternatePhone: index % 9 === 2 ? `+9199${53_204_100 + index * 9_173}` : null,
+      email: word && index % 4 !== 3 ? `${word}.${from + index}@mail.example` : null,
+      source,
+      sourceDetail,
+      stage: pick(pick(STAGES, Math.floor((4 * index) / names.length)), index),
+      temperature: pick(['HOT', 'WARM', 'WARM', 'COLD', null], index),
+      score: scored ? 38 + ((index * 23) % 60) : 0,
+      scoredAt: scored ? createdAt : null,
+      scoreReasons: scored ? [pick(REASONS, index), pick(REASONS, index + 1)] : [],
+      notes: pick(NOTES, index),
+      requirement: pick(WISHES, index),
+      listingId: index % 5 === 2 ? `listing-${1 + (index % 12)}` : null,
+      repeatCount: index % 11 === 3 ? 1 + (index % 3) : 0,
+      assignedToId: pick<string | null>(AGENTS[firmId], index),
+      createdAt,
+    })
+  })
+}
+
+export const makeClients = (): Lead[] => [...clientsOf('firm-aravali', 101), ...clientsOf('firm-neem', 301)]

@@ -1,0 +1,149 @@
+import { LEAD_STAGE_LABELS, type LeadStage, labelOf, type VisitStop } from '@/domain'
+import type { FollowUp, Lead, LeadActivity, Visit } from './leadRecords'
+import { listedStock } from './stock'
+
+/* What has happened with a lead until it stands where it stands. */
+
+const STEPS: LeadStage[] = [
+  'NEW',
+  'CONTACTED',
+  'FOLLOW_UP',
+  'INTERESTED',
+  'PHOTOS_SHARED',
+  'SITE_VISIT',
+  'SHORTLISTED',
+  'NEGOTIATION',
+  'WON',
+]
+// A lead that ended without a deal had come so far.
+const ENDED: Partial<Record<LeadStage, LeadStage>> = { LOST: 'SITE_VISIT', NOT_INTERESTED: 'FOLLOW_UP' }
+
+type Told = Pick<LeadActivity, 'type' | 'content'> & Partial<Pick<LeadActivity, 'callOutcome' | 'userId'>>
+
+/** What is told when a lead reaches a stage, by who looks after it. */
+const EVENTS: Partial<Record<LeadStage, Told[]>> = {
+  CONTACTED: [
+    { type: 'CALL', callOutcome: 'NO_ANSWER', content: null },
+    {
+      type: 'CALL',
+      callOutcome: 'CONNECTED',
+      content: 'Moves next month. Wants to see two or three places, not more.',
+    },
+  ],
+  FOLLOW_UP: [{ type: 'NOTE', content: 'The husband decides too: call again when both are at home.' }],
+  INTERESTED: [{ type: 'WHATSAPP', content: 'जी, शनिवार को देख सकते हैं। Location भेज दीजिए।' }],
+  PHOTOS_SHARED: [{ type: 'PROPERTY_SHARED', content: 'Photos of 114, Sector 45 sent on WhatsApp' }],
+  SITE_VISIT: [{ type: 'SITE_VISIT', content: 'Saw three places. Liked the light, not the stairs.' }],
+  NEGOTIATION: [{ type: 'NOTE', content: 'Offers 5 % less and two months of deposit.' }],
+}
+
+const DAY = 86_400_000
+const between = (start: string, share: number) => {
+  const from = Date.parse(start)
+  return new Date(from + (Date.now() - from) * share).toISOString()
+}
+
+const stopOf = ({ id, houseNo, sector, address }: ReturnType<typeof listedStock>[number]): VisitStop => ({
+  id,
+  title: [houseNo, sector].filter(Boolean).join(' · '),
+  address,
+  sector,
+  houseNo,
+})
+
+export function makeHistory(leads: Lead[]) {
+  const stock = listedStock().filter(({ purpose }) => purpose === 'RENT')
+  const leadActivities: LeadActivity[] = []
+  const followUps: FollowUp[] = []
+  const visits: Visit[] = []
+
+  leads.forEach((lead, index) => {
+    const { id: leadId, firmId, stage, assignedToId, createdAt } = lead
+    const end = STEPS.indexOf(ENDED[stage] ?? stage)
+    const told: Told[] = [{ type: 'ENQUIRY', content: lead.sourceDetail ?? lead.notes, userId: null }]
+    if (assignedToId) told.push({ type: 'ASSIGNMENT', content: null, userId: 'admin' })
+    for (const [place, reached] of STEPS.slice(1, end + 1).entries()) {
+      const from = labelOf(LEAD_STAGE_LABELS, STEPS[place]!)
+      const change = `${from} → ${labelOf(LEAD_STAGE_LABELS, reached)}`
+      told.push(...(EVENTS[reached] ?? []), { type: 'STAGE_CHANGE', content: change })
+    }
+    if (ENDED[stage]) told.push({ type: 'STAGE_CHANGE', content: lead.lostReason ?? 'Plan postponed' })
+
+    const task = { firmId, leadId, assignedToId }
+    const admin = firmId === 'firm-neem' ? 'u-harpreet' : 'u-rohan'
+    const rows = told.map(
+      ({ userId = assignedToId ?? admin, ...each }, place): LeadActivity => ({
+        callOutcome: null,
+        ...each,
+        id: `${leadId}-activity-${place + 1}`,
+        firmId,
+        leadId,
+        userId: userId === 'admin' ? admin : userId,
+        createdAt: between(createdAt, place / (told.length + 1)),
+      }),
+    )
+    leadActivities.push(...rows.reverse())
+    lead.lastActivityAt = end > 0 ? rows[0]!.createdAt : null
+    // Nobody works a lead without having accepted it.
+    if (assignedToId && end > 0) lead.assignmentAcceptedAt ??= createdAt
+
+    if (end >= 2) {
+      const dueAt = between(createdAt, 0.5)
+      const status = index % 4 === 1 ? 'MISSED' : 'DONE'
+      followUps.push({
+        ...task,
+        id: `${leadId}-call`,
+        type: 'CALL',
+        dueAt,
+        note: index % 2 ? 'Ask which weekend suits them' : null,
+        status,
+        completedAt: status === 'DONE' ? dueAt : null,
+        updatedAt: dueAt,
+      })
+    }
+    // Open work of the coming weeks; who is new has none yet.
+    if (end >= 1 && stage !== 'WON' && !ENDED[stage] && index % 3 === 0) {
+      const inDays = 1 + ((index * 5) % 40)
+      followUps.push({
+        ...task,
+        id: `${leadId}-next`,
+        type: index % 2 ? 'WHATSAPP' : 'CALL',
+        dueAt: new Date(Math.ceil(Date.now() / DAY + inDays) * DAY + 5.5 * 3_600_000).toISOString(),
+        note: 'Tell about new places in the same area',
+        status: 'PENDING',
+        completedAt: null,
+        updatedAt: lead.lastActivityAt ?? createdAt,
+      })
+    }
+    if (end >= 5) {
+      const own = stock.filter((record) => record.firmId === firmId)
+      const places = [0, 1, 2].map((place) => own[(index + place) % own.length]!)
+      const [first] = places
+      const scheduledAt = between(createdAt, 0.7)
+      const seen = stage !== 'SITE_VISIT' || index % 2 === 0
+      visits.push({
+        ...task,
+        id: `${leadId}-visit`,
+        status: seen ? 'COMPLETED' : 'NO_SHOW',
+        scheduledAt,
+        address: null,
+        note: null,
+        mode: 'IN_PERSON',
+        propertySnapshot: {
+          ...stopOf(first!),
+          bhk: first!.bhk,
+          purpose: first!.purpose ?? undefined,
+          price: first!.monthlyRent,
+          availability: first!.availability,
+          stops: places.map(stopOf),
+          shortlistedPropertyIds: end >= 6 ? [first!.id] : [],
+        },
+        checkInAt: seen ? scheduledAt : null,
+        feedback: seen ? 'Liked the light, not the stairs.' : null,
+        rating: seen ? 4 : null,
+        updatedAt: scheduledAt,
+      })
+    }
+  })
+  return { leadActivities, followUps, visits }
+}

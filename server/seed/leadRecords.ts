@@ -1,0 +1,124 @@
+import type {
+  ActivityType,
+  BrokerRequirement,
+  CallOutcome,
+  FollowUpStatus,
+  FollowUpType,
+  LeadSource,
+  LeadStage,
+  LeadTemperature,
+  VisitPropertySnapshot,
+  VisitStatus,
+} from '@/domain'
+import type { LeadEnquiry } from '@/leads/records'
+
+export interface Lead {
+  id: string
+  firmId: string
+  reference: string
+  name: string
+  phone: string
+  alternatePhone: string | null
+  email: string | null
+  source: LeadSource
+  sourceDetail: string | null
+  stage: LeadStage
+  lostReason: string | null
+  temperature: LeadTemperature | null
+  score: number
+  scoredAt: string | null
+  scoreReasons: string[]
+  aiSummary: string | null
+  notes: string | null
+  requirement: LeadEnquiry['requirement']
+  /** The public listing enquired about. */
+  listingId: string | null
+  /** How often the client enquired again. */
+  repeatCount: number
+  assignedToId: string | null
+  assignmentId: string | null
+  assignmentAcceptedAt: string | null
+  createdAt: string
+  lastActivityAt: string | null
+}
+
+type LeadFacts = Partial<Lead> & Pick<Lead, 'firmId' | 'reference' | 'name' | 'phone'>
+
+/** A lead with what is known of it. Whoever it goes to has not accepted it yet. */
+export function newLead(facts: LeadFacts): Lead {
+  const lead: Lead = {
+    id: crypto.randomUUID(),
+    alternatePhone: null,
+    email: null,
+    source: 'MANUAL',
+    sourceDetail: null,
+    stage: 'NEW',
+    lostReason: null,
+    temperature: null,
+    score: 0,
+    scoredAt: null,
+    scoreReasons: [],
+    aiSummary: null,
+    notes: null,
+    requirement: null,
+    listingId: null,
+    repeatCount: 0,
+    assignedToId: null,
+    assignmentId: null,
+    assignmentAcceptedAt: null,
+    createdAt: new Date().toISOString(),
+    lastActivityAt: null,
+    ...facts,
+  }
+  if (lead.assignedToId) lead.assignmentId ??= crypto.randomUUID()
+  return lead
+}
+
+export interface LeadActivity {
+  id: string
+  firmId: string
+  leadId: string
+  type: ActivityType
+  callOutcome: CallOutcome | null
+  content: string | null
+  /** Nobody, where the server itself noted it. */
+  userId: string | null
+  createdAt: string
+}
+
+export interface FollowUp {
+  id: string
+  firmId: string
+  leadId: string
+  type: FollowUpType
+  dueAt: string
+  note: string | null
+  status: FollowUpStatus
+  assignedToId: string | null
+  completedAt: string | null
+  updatedAt: string
+}
+
+export interface Visit {
+  id: string
+  firmId: string
+  leadId: string
+  status: VisitStatus
+  scheduledAt: string
+  address: string | null
+  note: string | null
+  mode: 'IN_PERSON' | 'VIDEO'
+  propertySnapshot: VisitPropertySnapshot | null
+  checkInAt: string | null
+  feedback: string | null
+  rating: number | null
+  assignedToId: string | null
+  updatedAt: string
+}
+
+export type Requirement = BrokerRequirement & {
+  firmId: string
+  revision: number
+  createdAt: string
+  updatedAt: string
+}
