@@ -6,6 +6,7 @@ import {
   type InventoryRecord,
   inventoryAccessRefreshInterval,
   path,
+  surveyPropertyLookupSchema,
   type surveyPropertyViews,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
@@ -173,5 +174,52 @@ export const useBulkApply = () =>
     {
       success: ({ count, skipped }) => `${count} updated · ${skipped} skipped`,
       invalidate: INVENTORY_KEYS,
+    },
+  )
+
+/** The firm's records at an address; asks only for whole addresses, and while `ready`. */
+export function useSurveyMatches(sector: string, houseNo: string, ready: boolean) {
+  const { user } = useAuth()
+  const address = surveyPropertyLookupSchema.safeParse({ sector, houseNo })
+  const enabled = ready && address.success && !!user && hasDelegatedAccess(user, 'inventory', 'view')
+  const { data, isError, fetchStatus } = useQuery({
+    queryKey: [
+      'survey-property-matches',
+      user?.id,
+      user?.organization?.id,
+      address.data?.sector,
+      address.data?.houseNo,
+    ],
+    queryFn: () => api<SurveyPropertyMatch[]>(`/inventory/survey-property-matches${qs(address.data ?? {})}`),
+    enabled,
+  })
+  return {
+    matches: enabled ? data : undefined,
+    /** Refused, or held back until there is a connection. */
+    failed: enabled && (isError || (fetchStatus === 'paused' && !data)),
+  }
+}
+
+export const useReopenSurvey = () =>
+  useApiMutation(
+    ({ id, revision }: SurveyPropertyMatch, account) =>
+      api(path`/inventory/${id}/reopen-survey`, {
+        method: 'PATCH',
+        body: { expectedRevision: revision },
+        ownerContext: account,
+      }),
+    {
+      confirm: {
+        title: 'Return to Survey?',
+        message: 'Use the existing property record for this survey.',
+        yes: 'Return to Survey',
+      },
+      success: 'Property returned to Survey',
+      invalidate: [
+        ['survey-property-matches'],
+        ['inventory-folders'],
+        ['inventory-folder-items'],
+        ['broker-today'],
+      ],
     },
   )

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { InventoryContact } from '@/domain'
+import { Button, ChoiceField, Input, Row, Txt } from '@/ui'
+
+/** A contact as it is typed. */
+export type ContactDraft = Partial<InventoryContact>
+
+const MOST = 30
+const ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
+const NEW: ContactDraft = { name: '', phone: '', role: 'OWNER' }
+
+type SurveyContactFieldsProps = {
+  contacts: readonly ContactDraft[]
+  /** Gets the whole list at every change. */
+  onChange: (contacts: ContactDraft[]) => void
+  disabled?: boolean
+  /** For forms that ask for owners alone: without roles. */
+  onlyOwner?: boolean
+}
+
+/** The people to call about a property. */
+export function SurveyContactFields({
+  contacts,
+  onChange,
+  disabled = false,
+  onlyOwner = false,
+}: SurveyContactFieldsProps) {
+  const [options, setOptions] = useState(false)
+  // The first row stands ready to be filled in.
+  const rows = contacts.length ? contacts : [NEW]
+  const change = (at: number, fields: ContactDraft) =>
+    onChange(rows.map((row, index) => (index === at ? { ...row, ...fields } : row)))
+  return (
+    <View style={styles.block}>
+      <Txt v="h3" accessibilityRole="header">
+        {onlyOwner ? 'Owner contacts' : 'Contacts'}
+      </Txt>
+      {rows.map((contact, index) => {
+        const number = index + 1
+        return (
+          <View key={index} style={styles.contact}>
+            <Row gap={10}>
+              <Input
+                label={`Name ${number}`}
+                editable={!disabled}
+                maxLength={200}
+                value={contact.name ?? ''}
+                onChangeText={(name) => change(index, { name })}
+                containerStyle={styles.name}
+              />
+              <Input
+                label={`Phone number ${number}`}
+                keyboardType="phone-pad"
+                editable={!disabled}
+                maxLength={25}
+                value={contact.phone ?? ''}
+                onChangeText={(phone) => change(index, { phone })}
+                containerStyle={styles.phone}
+              />
+            </Row>
+            {options && !onlyOwner ? (
+              <ChoiceField
+                access={!disabled}
+                label={`Contact ${number} role`}
+                value={contact.role}
+                choices={ROLES}
+                onChange={(role) => change(index, { role: role ?? 'UNKNOWN' })}
+              />
+            ) : null}
+            {contacts.length ? (
+              <Row>
+                <Button
+                  size="sm"
+                  variant="ghost"
+                  icon="x"
+                  title={`Remove contact ${number}`}
+                  disabled={disabled}
+                  onPress={() => onChange(contacts.filter((_, at) => at !== index))}
+                />
+              </Row>
+            ) : null}
+          </View>
+        )
+      })}
+      <Row wrap>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="plus"
+          title="Add contact"
+          disabled={disabled || rows.length >= MOST}
+          onPress={() => onChange([...rows, NEW])}
+        />
+        {!onlyOwner && contacts.length ? (
+          <Button
+            size="sm"
+            variant="ghost"
+            title={options ? 'Hide contact options' : 'Contact options'}
+            onPress={() => setOptions(!options)}
+          />
+        ) : null}
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { gap: 12 },
+  contact: { gap: 4 },
+  name: { flex: 1, minWidth: 0 },
+  // Digits with a country code need the room.
+  phone: { flex: 1.2, minWidth: 0 },
+})

@@ -1,0 +1,85 @@
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { reasonOf } from '@/session/client'
+import { Button, Input, Row, Txt } from '@/ui'
+import { readSurveyLocation } from './surveyLocation'
+
+type SurveyLocationFieldProps = {
+  value?: string | null
+  onChange: (link: string) => void
+  disabled?: boolean
+  /** Told when a fix begins and ends: a form waits with saving. */
+  onReading?: (reading: boolean) => void
+}
+
+/** Where a property is: a pasted map link, coordinates, or the place where the phone is now. */
+export function SurveyLocationField(props: SurveyLocationFieldProps) {
+  const { value, onChange, disabled = false } = props
+  const [reading, setReading] = useState(false)
+  const [accuracy, setAccuracy] = useState<number>()
+  const [error, setError] = useState('')
+  // A fix takes seconds: the form may have changed meanwhile, or be gone.
+  const latest = useRef<SurveyLocationFieldProps | null>(props)
+  useEffect(() => {
+    latest.current = props
+  })
+  useEffect(
+    () => () => {
+      latest.current = null
+    },
+    [],
+  )
+
+  const readPlace = async () => {
+    if (disabled || reading) return
+    setReading(true)
+    setError('')
+    props.onReading?.(true)
+    try {
+      const place = await readSurveyLocation()
+      latest.current?.onChange(place.link)
+      setAccuracy(place.accuracy)
+    } catch (failure) {
+      setError(reasonOf(failure))
+    }
+    setReading(false)
+    latest.current?.onReading?.(false)
+  }
+  return (
+    <View style={styles.field}>
+      <Input
+        label="Directions link or latitude, longitude"
+        autoCapitalize="none"
+        autoCorrect={false}
+        editable={!disabled && !reading}
+        value={value ?? ''}
+        onChangeText={(text) => {
+          setAccuracy(undefined)
+          setError('')
+          onChange(text)
+        }}
+      />
+      <Row>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="map-pin"
+          title="Use current location"
+          loading={reading}
+          disabled={disabled}
+          onPress={() => void readPlace()}
+        />
+      </Row>
+      {accuracy === undefined ? null : (
+        <Txt v="caption" color="muted">{`Property pin captured · about ${accuracy} m accuracy`}</Txt>
+      )}
+      {error ? (
+        <Txt v="caption" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ field: { gap: 8 } })

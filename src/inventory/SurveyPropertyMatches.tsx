@@ -1,0 +1,74 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path, surveyPropertyViews } from '@/domain'
+import { Button, Card, Row, Txt, useDebounced, useTheme } from '@/ui'
+import { type SurveyPropertyMatch, useReopenSurvey, useSurveyMatches } from './queries'
+
+const TYPING_PAUSE = 300
+
+type SurveyPropertyMatchesProps = {
+  sector?: string | null
+  houseNo?: string | null
+  /** Each Property ID leads to its record. */
+  linkToProperty?: boolean
+}
+
+/** What the firm already has at an address that is being typed. */
+export function SurveyPropertyMatches({ sector, houseNo, linkToProperty }: SurveyPropertyMatchesProps) {
+  const typed = (houseNo ?? '').trim()
+  const settled = useDebounced(typed, TYPING_PAUSE)
+  const { matches, failed } = useSurveyMatches(sector ?? '', settled, settled === typed)
+  const { c } = useTheme()
+  const reopen = useReopenSurvey()
+  if (failed)
+    return (
+      <Txt v="caption" color="muted">
+        Existing properties could not be checked. Your draft can still be saved.
+      </Txt>
+    )
+  if (!matches?.length) return null
+  return (
+    <Card style={[styles.card, { backgroundColor: c.surface2 }]}>
+      <Txt v="title">Existing properties at this address</Txt>
+      {matches.map((match) => (
+        <View key={match.id} style={styles.match}>
+          <Row wrap>
+            {linkToProperty ? (
+              <Button
+                size="sm"
+                variant="ghost"
+                title={match.propertyCode}
+                onPress={() => navigate(path`/inventory/${match.id}`)}
+              />
+            ) : (
+              <Txt v="bodyStrong">{match.propertyCode}</Txt>
+            )}
+            <Txt v="small" color="muted" style={styles.place}>
+              {placeOf(match)}
+            </Txt>
+          </Row>
+          {match.canReturnToSurvey ? (
+            <Row>
+              <Button
+                size="sm"
+                variant="secondary"
+                title="Return to Survey"
+                disabled={reopen.isPending}
+                onPress={() => reopen.mutate(match)}
+              />
+            </Row>
+          ) : null}
+        </View>
+      ))}
+    </Card>
+  )
+}
+
+const placeOf = ({ floor, unitLabel, view }: SurveyPropertyMatch) =>
+  [floor, unitLabel, surveyPropertyViews[view]].filter(Boolean).join(' · ')
+
+const styles = StyleSheet.create({
+  card: { gap: 10, padding: 14 },
+  match: { gap: 6 },
+  place: { flexShrink: 1 },
+})

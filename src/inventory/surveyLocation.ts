@@ -1,0 +1,25 @@
+import { locate, mayLocate } from '@/device/location'
+import { surveyLocationLink } from '@/domain'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+
+const PATIENCE_MS = 15_000
+
+/** One fix of the phone as a map link, and how many metres it may be off; fails with words for the user. */
+export async function readSurveyLocation(context: AccountContext = captureAccountContext()) {
+  assertAccountContext(context)
+  if (!context.userId) throw new Error('Sign in before capturing a property location.')
+  const allowed = await mayLocate()
+  assertAccountContext(context)
+  if (!allowed) throw new Error('Allow location access or enter the property map link.')
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, fail) => {
+    timer = setTimeout(
+      () => fail(new Error('Could not get a location fix. Try again or enter the property map link.')),
+      PATIENCE_MS,
+    )
+  })
+  const place = await Promise.race([locate(), tooLate]).finally(() => clearTimeout(timer))
+  assertAccountContext(context)
+  return { link: surveyLocationLink(place), accuracy: Math.ceil(place.accuracy ?? 0) }
+}
