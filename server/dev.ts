@@ -62,7 +62,7 @@ export function troubles(world: World): MiddlewareHandler<Env> {
     trouble.times = (trouble.times ?? 1) - 1
     if (trouble.times <= 0) world.troubles = world.troubles.filter((each) => each !== trouble)
 
-    if (trouble.delayMs) await wait(trouble.delayMs)
+    if (trouble.delayMs) await wait(trouble.delayMs, undefined, { ref: false })
     if (trouble.cut === 'before') return cutConnection(c)
     if (trouble.page !== undefined) return strangersAnswer(trouble.page, trouble.status)
     if (trouble.status) {

@@ -198,6 +198,19 @@ it('waits longer after each lost connection and never forgets the count', async 
   expect(server.world.imports.filter(({ rawText }) => rawText === 'Keys with the guard')).toHaveLength(1)
 })
 
+it('lets no call without an answer hold up the queue after signing out and in', async () => {
+  await captureText('Into the void')
+  const next = await captureText('Next in line')
+  server.disturb({ path: '/imports', delayMs: 60_000 })
+  const hanging = syncDrafts()
+  while (!server.world.requests.some(({ path }) => path === '/imports')) await new Promise(setImmediate)
+  await authStore.set(null)
+  await signIn(ADMIN)
+  await syncDrafts()
+  expect(await hanging).toBeUndefined()
+  expect((await row(next)).state).toBe('SYNCED')
+})
+
 it('does not wait for a time that a wrong clock has set', async () => {
   const id = await captureText('Written in the year 2040')
   await (await privateDraftDatabase()).execAsync('UPDATE local_mutations SET next_at = 2208988800000')

@@ -65,11 +65,10 @@ describe('a reply that arrives after the account changed', () => {
 
 it('ends a call that waits for an answer at once when the account changes', async () => {
   await signIn(ADMIN)
-  server.disturb({ path: '/auth/me', delayMs: 3000 })
-  const late = new Promise((resolve) => setTimeout(resolve, 2000, 'still waiting'))
+  server.disturb({ path: '/auth/me', delayMs: 60_000 })
   const call = outcome(me())
   await authStore.set(null)
-  expect(await Promise.race([call, late])).toBeInstanceOf(AccountScopeChangedError)
+  expect(await call).toBeInstanceOf(AccountScopeChangedError)
 })
 
 describe('when the access token is no longer accepted', () => {

@@ -69,6 +69,11 @@ it.each([
   })
 })
 
+it('gives up a call that is never answered', async () => {
+  answer = () => {}
+  await expect(api('/a', { limitMs: 50 })).rejects.toMatchObject({ status: 0, isRetryable: true })
+})
+
 it('reads files up to 20 MB, whether or not their size is announced', async () => {
   const reply = (size: number, announced: boolean) => {
     answer = (_, response) => {

@@ -102,6 +102,12 @@ async function sync() {
   return [median(ratios)]
 }
 
+/** A chat that somebody pasted: 60 kB. */
+const pastedText = {
+  sourceType: 'WHATSAPP',
+  rawText: '3 BHK wanted in Sector 45, call after six. '.repeat(1400),
+}
+
 async function fill() {
   const count = Number(process.argv[3])
   const database = await privateDraftDatabase()
@@ -112,7 +118,7 @@ async function fill() {
     await database.runAsync(
       `INSERT INTO local_mutations (id, owner_id, owner_scope, kind, draft_key, payload, state, updated_at)
        VALUES (?, 'UNASSIGNED', ?, 'PROPERTY_CREATE', ?, ?, ?, ?)`,
-      [crypto.randomUUID(), scope, `key-${i}`, JSON.stringify(payload), state, i],
+      [crypto.randomUUID(), scope, `key-${i}`, JSON.stringify(i % 10 === 0 ? pastedText : payload), state, i],
     )
   }
   await database.execAsync('COMMIT')
