@@ -22,7 +22,13 @@ export function mediaUrl(c: Ctx, file: string): string {
 }
 
 /** Prepares an address that takes one file, without any further sign-in. */
-export function signUpload(c: Ctx, world: World, kind: string, contentType: string, maxBytes = 50_000_000) {
+export function signUpload(
+  c: Ctx,
+  world: World,
+  kind: string,
+  contentType: string,
+  maxBytes = 100 * 1024 * 1024,
+) {
   const { firmId, id: userId } = signedIn(c)
   const ending = contentType.split('/')[1]!.replace(/[^a-z\d]/gi, '')
   const file = `${kind}/${crypto.randomUUID()}.${ending}`

@@ -1,9 +1,18 @@
 import { createHash } from 'node:crypto'
-import type { RouteFamily } from '../context'
-import { mediaUrl, storedFile, takeUpload } from '../media'
+import { z } from 'zod'
+import type { NewVideoJob, VideoJob } from '@/inventory/media/queries'
+import { signedIn } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { invalid, notFound } from '../errors'
+import { mediaUrl, signUpload, storedFile, takeUpload } from '../media'
+
+/** What is found in every video. */
+const FRAMES = ['living-warm', 'kitchen-navy', 'bedroom-calm', 'bedroom-twin', 'floor-evening', 'living-blue']
+const LARGEST_VIDEO = 100 * 1024 * 1024
 
 /** Files: taken at signed addresses, and shown. */
-export const mediaRoutes: RouteFamily = (api, { world }) => {
+export const mediaRoutes: RouteFamily = (api, { world, later }) => {
   api.put('/media/uploads/:id', async (c) => {
     const bytes = new Uint8Array(await c.req.arrayBuffer())
     takeUpload(world, c.req.param('id'), bytes)
@@ -31,4 +40,63 @@ export const mediaRoutes: RouteFamily = (api, { world }) => {
       'X-Content-Type-Options': 'nosniff',
     })
   })
+
+  const videoJob = (c: Ctx) => {
+    const job = world.videoJobs.get(c.req.param('id') ?? '')
+    if (job?.userId !== signedIn(c).id) throw notFound('Video')
+    return job
+  }
+
+  api.post('/media/property-video', async (c) => {
+    const { contentType } = await body(
+      c,
+      z.object({ contentType: z.enum(['video/mp4', 'video/quicktime', 'video/webm']) }),
+    )
+    const { id, file, uploadUrl } = signUpload(c, world, 'propertyvideo', contentType, LARGEST_VIDEO)
+    world.videoJobs.set(id, { userId: signedIn(c).id, file, state: 'CREATED' })
+    const headers = { 'Content-Type': contentType }
+    return c.json<NewVideoJob>({ id, maxBytes: LARGEST_VIDEO, uploadUrl, headers })
+  })
+
+  api.post('/media/property-video/:id/start', (c) => {
+    const job = videoJob(c)
+    if (!world.files.has(job.file)) throw invalid('Upload the video first')
+    job.state = 'PROCESSING'
+    later(4, () => {
+      job.state = 'READY'
+    })
+    return c.json({ state: job.state })
+  })
+
+  api.get('/media/property-video/:id', (c) => {
+    const { state } = videoJob(c)
+    const frames = state === 'READY' ? FRAMES.map((name) => mediaUrl(c, name)) : []
+    return c.json<VideoJob>({ state, frames, aiVerified: true })
+  })
+
+  api.post('/media/property-video/:id/save', async (c) => {
+    videoJob(c)
+    const place = z
+      .int()
+      .min(0)
+      .max(FRAMES.length - 1)
+    const { indices } = await body(c, z.object({ indices: z.array(place).min(1) }))
+    const names = indices.map((index) => `listing/${c.req.param('id')}-${index}.jpg`)
+    for (const [at, index] of indices.entries())
+      world.files.set(names[at]!, {
+        owner: signedIn(c).id,
+        ...(await storedFile(c, world, `${FRAMES[index]}.jpg`)),
+      })
+    return c.json({ urls: names.map((name) => mediaUrl(c, name)) })
+  })
+
+  // Either may come again after a lost answer.
+  const end = (c: Ctx) => {
+    const job = videoJob(c)
+    job.state = 'ENDED'
+    world.files.delete(job.file)
+    return c.json({ ok: true })
+  }
+  api.post('/media/property-video/:id/complete', end)
+  api.delete('/media/property-video/:id', end)
 }

@@ -175,6 +175,8 @@ export function seedShell() {
     files: new Map<string, StoredFile>(),
     /** Signed uploads that wait for their file: token to file name. */
     uploads: new Map<string, { file: string; contentType: string; maxBytes: number; owner: string }>(),
+    /** Videos that photos are cut out of. */
+    videoJobs: new Map<string, { userId: string; file: string; state: string }>(),
     /** Uploads go as a form, as to the other storage service. */
     formUploads: false,
     /** First results of creations that may be sent twice. */

@@ -1,0 +1,98 @@
+import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
+import { launchImageLibraryAsync } from 'expo-image-picker'
+import { useState } from 'react'
+import { cacheDirectory, writeBytes } from '@/device/files'
+import { resized } from '@/device/images.node'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn, until } from '../../testing/server'
+import { type MediaField, NativePropertyMedia } from './NativePropertyMedia'
+
+jest.mock('expo-image-picker', () => ({ launchImageLibraryAsync: jest.fn(), VideoExportPreset: {} }))
+const library = jest.mocked(launchImageLibraryAsync)
+
+setUpServer()
+beforeEach(() => signIn('agent@aravali.example'))
+
+/** What the person picks next. */
+async function pick(...files: { name: string; width?: number; fileSize?: number; mimeType?: string }[]) {
+  const assets = files.map(({ name, width = 0, ...rest }) => ({
+    uri: cacheDirectory + name,
+    fileName: name,
+    width,
+    height: 0,
+    ...rest,
+  }))
+  for (const { uri, fileName } of assets) await writeBytes(uri, new TextEncoder().encode(fileName))
+  library.mockResolvedValueOnce({ canceled: false, assets })
+}
+
+const old = (count: number) => Array.from({ length: count }, (_, index) => `https://x.test/${index}.jpg`)
+let files: Record<MediaField, string[]>
+
+function Property({ photos = 0, extractionOnly = false }) {
+  const [media, setMedia] = useState({ photoUrls: old(photos), videoUrls: [] as string[] })
+  files = media
+  return (
+    <NativePropertyMedia
+      extractionOnly={extractionOnly}
+      photos={media.photoUrls}
+      videos={media.videoUrls}
+      onAdd={(field, url) => setMedia((now) => ({ ...now, [field]: [...now[field], url] }))}
+      onRemove={(field, index) => setMedia((now) => ({ ...now, [field]: now[field].toSpliced(index, 1) }))}
+    />
+  )
+}
+
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }))
+const stored = (url: string) =>
+  new TextDecoder().decode(server.world.files.get(url.split('/media/f/')[1]!)?.bytes)
+
+it('uploads a pick one after another; a file that is too large ends it and takes nothing back', async () => {
+  show(<Property />)
+  await pick(
+    { name: 'wide.jpg', width: 4000 },
+    { name: 'small.jpg', width: 900 },
+    { name: 'unknown.jpg' },
+    { name: 'huge.jpg', fileSize: 25 * 1024 * 1024 },
+    { name: 'last.jpg' },
+  )
+  await press('Upload photos')
+  await screen.findByText('Selected file exceeds the 20 MB limit.')
+  expect(files.photoUrls.map(stored)).toEqual(['wide.jpg', 'small.jpg', 'unknown.jpg'])
+  expect(resized).toEqual([1800, 900, 1800])
+
+  await pick({ name: 'walk.MOV' })
+  await press('Upload videos')
+  await press('Remove video 1')
+  expect(files.videoUrls).toEqual([])
+  expect([...server.world.files.values()].at(-1)?.contentType).toBe('video/quicktime')
+})
+
+it('never takes more than the property has room for', async () => {
+  show(<Property photos={48} />)
+  await pick({ name: 'a.jpg' }, { name: 'b.jpg' }, { name: 'c.jpg' })
+  await press('Upload photos')
+  await screen.findByText('Too many files selected for this property.')
+  expect(library.mock.lastCall?.[0]).toMatchObject({ selectionLimit: 2, allowsMultipleSelection: true })
+  expect(server.world.requests).toEqual([])
+})
+
+it('cuts photos out of a video; a lost answer at the end gives none of them twice', async () => {
+  show(<Property photos={45} extractionOnly />)
+  await pick({ name: 'walk.mp4' })
+  await press('Extract photos from video')
+  await until(() => server.world.requests.some(({ path }) => path.endsWith('/start')))
+  server.finishWork()
+  await press('Keep photo 6')
+  expect(screen.getByRole('button', { name: 'Add selected photos' })).toBeDisabled()
+  await press('Remove photo 2')
+
+  server.disturb({ path: '/media/property-video/*/complete', status: 500, message: 'Not now' })
+  await press('Add selected photos')
+  await screen.findByText('Not now')
+  expect(files.photoUrls).toHaveLength(50)
+  await press('Add selected photos')
+  await waitForElementToBeRemoved(() => screen.queryByText('Add selected photos'))
+  expect(files.photoUrls.slice(45).map((url) => url.at(-5))).toEqual(['0', '2', '3', '4', '5'])
+  expect([...server.world.videoJobs.values()]).toMatchObject([{ state: 'ENDED' }])
+})

@@ -1,0 +1,168 @@
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { reasonOf } from '@/session/client'
+import { Button, type ButtonProps, Icon, IconBtn, PhotoGrid, Row, Txt, useTheme } from '@/ui'
+import { MEDIA } from './media/uploadMedia'
+import { type MediaOwner, usePropertyMedia } from './media/usePropertyMedia'
+
+export { type MediaField, preparePropertyPhoto } from './media/uploadMedia'
+
+type PropertyMediaProps = MediaOwner & {
+  onlyPhotos?: boolean
+  /** Shows nothing but the way from a video to photos. */
+  extractionOnly?: boolean
+  /** Offers the camera too. */
+  camera?: boolean
+  photoLabel?: string
+}
+
+/** The photos and videos of a property: taken, picked, made small, uploaded, and cut out of a video. */
+export function NativePropertyMedia({
+  onlyPhotos = false,
+  extractionOnly = false,
+  camera = false,
+  photoLabel = 'Property photos',
+  ...owner
+}: PropertyMediaProps) {
+  const { photos, onAdd, onAddExtracted, onRemove, disabled = false } = owner
+  const media = usePropertyMedia(owner)
+  const { busy, error, extraction, leaving, photoRoom } = media
+  const off = disabled || busy
+  const canExtract = (onAdd || onAddExtracted) && !extraction && photoRoom > 0
+  if (extractionOnly && photoRoom <= 0 && !extraction && !error) return null
+
+  return (
+    <View style={styles.block}>
+      {extractionOnly ? null : <Txt v="h3">{photoLabel}</Txt>}
+      <Row wrap gap={8}>
+        {!extractionOnly && camera && onAdd && photoRoom > 0 ? (
+          <MediaButton
+            icon="camera"
+            title="Take property photo"
+            disabled={off}
+            onPress={() => media.takePhoto()}
+          />
+        ) : null}
+        {!extractionOnly && onAdd && photoRoom > 0 ? (
+          <MediaButton
+            icon="image-plus"
+            title={busy ? 'Uploading…' : 'Upload photos'}
+            disabled={off}
+            onPress={() => media.upload('photoUrls')}
+          />
+        ) : null}
+        {canExtract ? (
+          <MediaButton
+            icon="film"
+            title={busy ? 'Processing…' : 'Extract photos from video'}
+            disabled={off}
+            onPress={() => media.extract()}
+          />
+        ) : null}
+      </Row>
+      {extraction ? (
+        <>
+          <Txt v="small" color="muted">
+            {extraction.aiVerified
+              ? 'AI reviewed these photos. Keep the ones you want.'
+              : 'Review and select the photos you want to keep.'}
+          </Txt>
+          <PhotoGrid
+            label="Extracted photo"
+            photos={extraction.frames.map((url) => ({ url }))}
+            chosen={extraction.chosen}
+            onChoose={media.choose}
+            disabled={off}
+          />
+          <Row gap={8}>
+            <Button
+              size="sm"
+              title="Add selected photos"
+              disabled={off || !media.canKeep}
+              onPress={() => media.finish('keep')}
+              style={styles.fill}
+            />
+            <Button
+              size="sm"
+              variant="ghost"
+              title="Discard"
+              disabled={off}
+              onPress={() => media.finish('discard')}
+            />
+          </Row>
+        </>
+      ) : null}
+      {extractionOnly || !(photos.length || leaving.length) ? null : (
+        <PhotoGrid
+          label="Property photo"
+          photos={[
+            ...photos.map((url) => ({ url })),
+            ...leaving.map((url) => ({ url, uploading: true as const })),
+          ]}
+          onRemove={onRemove && ((index) => onRemove('photoUrls', index))}
+          disabled={off}
+        />
+      )}
+      {extractionOnly || onlyPhotos ? null : <Videos {...owner} media={media} off={off} />}
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+type VideosProps = MediaOwner & { media: ReturnType<typeof usePropertyMedia>; off: boolean }
+
+function Videos({ videos = [], onAdd, onRemove, media, off }: VideosProps) {
+  const { c } = useTheme()
+  return (
+    <>
+      <Txt v="h3">Property videos</Txt>
+      {onAdd && videos.length < MEDIA.videoUrls.most ? (
+        <Row>
+          <MediaButton
+            icon="video"
+            title={media.busy ? 'Uploading…' : 'Upload videos'}
+            disabled={off}
+            onPress={() => media.upload('videoUrls')}
+          />
+        </Row>
+      ) : null}
+      {videos.map((url, index) => (
+        <Row key={url} gap={4} style={[styles.video, { borderColor: c.line }]}>
+          <Button
+            size="sm"
+            variant="ghost"
+            icon="play"
+            title={`Preview video ${index + 1}`}
+            onPress={() => void openUrl(url).catch((failure) => media.setError(reasonOf(failure)))}
+            style={styles.preview}
+          />
+          {onRemove ? (
+            <IconBtn
+              accessibilityLabel={`Remove video ${index + 1}`}
+              disabled={off}
+              onPress={() => onRemove('videoUrls', index)}
+            >
+              <Icon name="x" size={18} color="muted" />
+            </IconBtn>
+          ) : null}
+        </Row>
+      ))}
+    </>
+  )
+}
+
+const MediaButton = (props: ButtonProps) => (
+  <Button size="sm" variant="secondary" {...props} style={styles.action} />
+)
+
+const styles = StyleSheet.create({
+  block: { gap: 12 },
+  fill: { flex: 1 },
+  action: { flexGrow: 1, flexBasis: 140 },
+  video: { borderWidth: 1, borderRadius: 14 },
+  preview: { flex: 1, justifyContent: 'flex-start' },
+})

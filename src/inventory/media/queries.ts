@@ -1,0 +1,70 @@
+import { path, propertyVideoContentType } from '@/domain'
+import { api } from '@/session/client'
+import type { AccountContext } from '@/session/store'
+import { putToStorage } from '@/session/uploads'
+import type { PickedAsset } from '@/ui'
+import { sizeOf } from './uploadMedia'
+
+/** Where a video goes that the server cuts photos out of. */
+export interface NewVideoJob {
+  id: string
+  maxBytes: number
+  uploadUrl: string
+  headers: Record<string, string>
+}
+
+export interface VideoJob {
+  /** Anything but these two: still at work. */
+  state: 'READY' | 'FAILED' | (string & {})
+  /** The photos to choose from. */
+  frames: string[]
+  aiVerified: boolean
+}
+
+const MOST_READS = 75
+const BETWEEN_READS_MS = 2500
+
+/** Has photos cut out of a video; the job waits on the server until some are kept or all are discarded. */
+export async function cutPhotos(video: PickedAsset, account: AccountContext) {
+  const contentType = propertyVideoContentType(video.mimeType, video.fileName)
+  const size = await sizeOf(video)
+  if (!contentType || !size) throw new Error('Choose a nonempty MP4, MOV or WebM video.')
+  const job = await api<NewVideoJob>('/media/property-video', {
+    body: { contentType },
+    ownerContext: account,
+  })
+  try {
+    if (size > job.maxBytes) throw new Error('Choose a video up to 100 MB.')
+    await putToStorage(video.uri, job, account, 'Video upload failed. Select it again.')
+    await api(path`/media/property-video/${job.id}/start`, { method: 'POST', ownerContext: account })
+    return { id: job.id, ...(await whenCut(job.id, account)) }
+  } catch (error) {
+    await discardVideo(job.id, account).catch(() => {})
+    throw error
+  }
+}
+
+async function whenCut(id: string, account: AccountContext): Promise<VideoJob> {
+  for (let read = 0; read < MOST_READS; read++) {
+    const job = await api<VideoJob>(path`/media/property-video/${id}`, { ownerContext: account })
+    if (job.state === 'READY') return job
+    if (job.state === 'FAILED') throw new Error('No usable photos were found. Try another video.')
+    await new Promise((resolve) => setTimeout(resolve, BETWEEN_READS_MS))
+  }
+  throw new Error('Video extraction timed out. Try another video.')
+}
+
+/** Makes lasting photos of the chosen ones and gives their addresses; a repeat gives the same. */
+export const saveVideoPhotos = async (id: string, indices: number[], account: AccountContext) => {
+  const { urls } = await api<{ urls: string[] }>(path`/media/property-video/${id}/save`, {
+    body: { indices },
+    ownerContext: account,
+  })
+  return urls
+}
+
+export const completeVideo = (id: string, account: AccountContext) =>
+  api(path`/media/property-video/${id}/complete`, { method: 'POST', ownerContext: account })
+
+export const discardVideo = (id: string, account: AccountContext) =>
+  api(path`/media/property-video/${id}`, { method: 'DELETE', ownerContext: account })

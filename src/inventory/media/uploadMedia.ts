@@ -1,0 +1,62 @@
+import { fileInfo } from '@/device/files'
+import { resizeImage } from '@/device/images'
+import { type AccountContext, assertAccountContext } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
+import {
+  type PickedAsset,
+  pickFromLibrary,
+  requestCameraPermissionsAsync,
+  takeWithCamera,
+  VideoExportPreset,
+} from '@/ui'
+
+/** The two lists of a property's files: how many there may be, and how large one may be. */
+export const MEDIA = {
+  photoUrls: { most: 50, megabytes: 20 },
+  videoUrls: { most: 10, megabytes: 100 },
+} as const
+export type MediaField = keyof typeof MEDIA
+
+const WIDEST_PHOTO = 1800
+
+/** The picker does not always say how large a file is. */
+export const sizeOf = async ({ uri, fileSize }: PickedAsset) => fileSize || (await fileInfo(uri)).size
+
+/** Makes a picked photo small enough for a slow connection; gives the address of the copy. */
+export const preparePropertyPhoto = ({ uri, width }: Pick<PickedAsset, 'uri' | 'width'>): Promise<string> =>
+  resizeImage(uri, Math.min(width || WIDEST_PHOTO, WIDEST_PHOTO), 0.85)
+
+export async function takePhoto(): Promise<PickedAsset[]> {
+  const { granted } = await requestCameraPermissionsAsync()
+  if (!granted) throw new Error('Allow camera access to take a property photo.')
+  return (await takeWithCamera({ mediaTypes: ['images'] })).assets ?? []
+}
+
+/** Videos come as they were recorded. */
+export async function pickMedia(field: MediaField, most: number): Promise<PickedAsset[]> {
+  const picked = await pickFromLibrary({
+    mediaTypes: [field === 'photoUrls' ? 'images' : 'videos'],
+    allowsMultipleSelection: most > 1,
+    selectionLimit: most,
+    videoExportPreset: VideoExportPreset.Passthrough,
+  })
+  return picked.assets ?? []
+}
+
+const videoType = ({ mimeType, fileName }: PickedAsset) =>
+  mimeType || (/\.mov$/i.test(fileName ?? '') ? 'video/quicktime' : 'video/mp4')
+
+/** Sends one picked file and gives its address on the server. */
+export async function uploadMedia(field: MediaField, file: PickedAsset, account: AccountContext) {
+  const { megabytes } = MEDIA[field]
+  if ((await sizeOf(file)) > megabytes * 1024 * 1024)
+    throw new Error(`Selected file exceeds the ${megabytes} MB limit.`)
+  const isPhoto = field === 'photoUrls'
+  const type = isPhoto ? 'image/jpeg' : videoType(file)
+  if (!isPhoto && !type.startsWith('video/')) throw new Error('Choose a supported video file.')
+  const uri = isPhoto ? await preparePropertyPhoto(file) : file.uri
+  assertAccountContext(account)
+  const { url } = await uploadUri(uri, 'listing', type)
+  assertAccountContext(account)
+  return url
+}

@@ -1,0 +1,126 @@
+import { useRef, useState } from 'react'
+import { reasonOf } from '@/session/client'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import { pickFromLibrary, toggled, VideoExportPreset } from '@/ui'
+import { completeVideo, cutPhotos, discardVideo, saveVideoPhotos } from './queries'
+import { MEDIA, type MediaField, pickMedia, takePhoto, uploadMedia } from './uploadMedia'
+
+export interface MediaOwner {
+  photos: readonly string[]
+  videos?: readonly string[]
+  /** Takes one uploaded file. Long after the press: what it changes may have changed meanwhile. */
+  onAdd?: (field: MediaField, url: string) => unknown
+  /** Takes all photos cut out of a video at once, in place of `onAdd` one by one. */
+  onAddExtracted?: (urls: string[]) => unknown
+  onRemove?: (field: MediaField, index: number) => void
+  onUploading?: (uploading: boolean) => void
+  disabled?: boolean
+}
+
+/** Photos that were cut out of a video and wait for a choice. */
+interface Extraction {
+  id: string
+  frames: string[]
+  aiVerified: boolean
+  chosen: number[]
+  /** Addresses that the property has from here already. */
+  handed: string[]
+}
+
+/** Picks, uploads and hands over a property's photos and videos, one operation at a time. */
+export function usePropertyMedia(owner: MediaOwner) {
+  const { photos, videos = [], onAdd, onAddExtracted, onRemove, onUploading, disabled = false } = owner
+  const [busy, setBusy] = useState(false)
+  const running = useRef(false)
+  const [error, setError] = useState('')
+  /** Photos on the phone that are on their way. */
+  const [leaving, setLeaving] = useState<string[]>([])
+  const [extraction, setExtraction] = useState<Extraction>()
+  const photoRoom = MEDIA.photoUrls.most - photos.length
+
+  async function run(step: (account: AccountContext) => Promise<unknown>) {
+    if (running.current || disabled) return
+    running.current = true
+    const account = captureAccountContext()
+    setBusy(true)
+    onUploading?.(true)
+    setError('')
+    try {
+      await step(account)
+    } catch (failure) {
+      setError(reasonOf(failure))
+    }
+    running.current = false
+    setLeaving([])
+    setBusy(false)
+    onUploading?.(false)
+  }
+
+  function add(field: MediaField, pick = pickMedia) {
+    const room = field === 'photoUrls' ? photoRoom : MEDIA.videoUrls.most - videos.length
+    if (!onAdd || room <= 0) return
+    void run(async (account) => {
+      const files = await pick(field, onRemove ? room : 1)
+      if (files.length > room) throw new Error('Too many files selected for this property.')
+      if (field === 'photoUrls') setLeaving(files.map(({ uri }) => uri))
+      for (const file of files) {
+        await onAdd(field, await uploadMedia(field, file, account))
+        setLeaving(([_, ...rest]) => rest)
+      }
+    })
+  }
+
+  function extract() {
+    if (!onAdd && !onAddExtracted) return
+    void run(async (account) => {
+      const { assets } = await pickFromLibrary({
+        mediaTypes: ['videos'],
+        videoExportPreset: VideoExportPreset.Passthrough,
+      })
+      if (!assets?.[0]) return
+      const { id, frames, aiVerified } = await cutPhotos(assets[0], account)
+      const chosen = frames.map((_, index) => index).slice(0, photoRoom)
+      setExtraction({ id, frames, aiVerified, chosen, handed: [] })
+    })
+  }
+
+  async function keep({ id, chosen, handed }: Extraction, account: AccountContext) {
+    const urls = await saveVideoPhotos(id, chosen, account)
+    const isNew = (url: string) => !handed.includes(url) && !photos.includes(url)
+    const fresh = [...new Set(urls)].filter(isNew)
+    const handOver = async (some: string[], take: () => unknown) => {
+      assertAccountContext(account)
+      await take()
+      setExtraction((now) => now && { ...now, handed: [...now.handed, ...some] })
+    }
+    if (onAddExtracted) {
+      if (fresh.length) await handOver(fresh, () => onAddExtracted(fresh))
+    } else for (const url of fresh) await handOver([url], () => onAdd?.('photoUrls', url))
+    await completeVideo(id, account)
+  }
+
+  /** Ends the choice: the chosen photos become the property's, or all are dropped. A failure leaves it open. */
+  function finish(how: 'keep' | 'discard') {
+    if (!extraction || !(onAdd || onAddExtracted)) return
+    void run(async (account) => {
+      await (how === 'keep' ? keep(extraction, account) : discardVideo(extraction.id, account))
+      setExtraction(undefined)
+    })
+  }
+
+  return {
+    busy,
+    error,
+    setError,
+    leaving,
+    photoRoom,
+    upload: (field: MediaField) => add(field),
+    takePhoto: () => add('photoUrls', takePhoto),
+    extract,
+    extraction,
+    choose: (index: number) =>
+      setExtraction((now) => now && { ...now, chosen: toggled(now.chosen, index).sort((a, b) => a - b) }),
+    canKeep: !!extraction?.chosen.length && extraction.chosen.length <= photoRoom + extraction.handed.length,
+    finish,
+  }
+}
