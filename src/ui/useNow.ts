@@ -1,0 +1,27 @@
+import { useSyncExternalStore } from 'react'
+
+const MINUTE = 60_000
+const listeners = new Set<() => void>()
+let timer: ReturnType<typeof setInterval> | undefined
+let now = Date.now()
+
+function tick() {
+  now = Date.now()
+  for (const listener of listeners) listener()
+}
+
+function subscribe(listener: () => void) {
+  if (!listeners.size) {
+    timer = setInterval(tick, MINUTE)
+    // Nobody looked at the clock meanwhile.
+    now = Date.now()
+  }
+  listeners.add(listener)
+  return () => {
+    listeners.delete(listener)
+    if (!listeners.size) clearInterval(timer)
+  }
+}
+
+/** The time to the minute, for what becomes late while somebody looks at it. One clock serves all rows. */
+export const useNow = (): number => useSyncExternalStore(subscribe, () => now)
