@@ -22,9 +22,10 @@ type FieldProps<T extends object> = { form: FormFields<T>; name: keyof T }
 export function FormInput<T extends object>({
   form,
   name,
+  empty = '',
   editable = true,
   ...input
-}: FieldProps<T> & InputProps) {
+}: FieldProps<T> & InputProps & { /** Stored for an emptied field. */ empty?: unknown }) {
   const value = useField(form, name)
   const locked = useLocked(form)
   return (
@@ -32,7 +33,7 @@ export function FormInput<T extends object>({
       {...input}
       editable={editable && !locked}
       value={String(value ?? '')}
-      onChangeText={(text) => form.change({ [name]: text } as Partial<T>)}
+      onChangeText={(text) => form.change({ [name]: text || empty } as Partial<T>)}
     />
   )
 }

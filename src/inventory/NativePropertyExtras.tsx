@@ -1,0 +1,130 @@
+import { type ReactNode, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { PROPERTY_AMENITIES, type PropertyDetails, type PropertyField, visiblePropertyFields } from '@/domain'
+import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { Button, Card, ChipField, Txt, toggled } from '@/ui'
+import { DayDetail, YesNoDetail } from './editor/details'
+import { FieldMedia } from './editor/FieldMedia'
+import type { PropertyFields, Typed } from './propertyValues'
+
+type PropertyExtrasProps = {
+  fields: PropertyFields<'category' | 'photoUrls' | 'videoUrls' | 'details' | 'amenities'>
+  onUploading?: (uploading: boolean) => void
+  /** Locks the photos and videos. */
+  disabled?: boolean
+  /** The form's own further controls, first in the open block. */
+  children?: ReactNode
+  /** The form opens the block itself, and shows the most asked details elsewhere. */
+  quickEntry?: { open: boolean; onToggle: () => void }
+  /** The form shows the possession date elsewhere. */
+  separatePossession?: boolean
+}
+
+const IN_QUICK_ENTRY = ['tenantType', 'foodPreference', 'possessionDate']
+const DAYS = ['possessionDate', 'availableFrom']
+
+/** A property's photos and videos and, behind a button, every optional fact about it. */
+export function NativePropertyExtras({
+  fields,
+  onUploading,
+  disabled,
+  children,
+  quickEntry,
+  separatePossession = false,
+}: PropertyExtrasProps) {
+  const [isOpen, setOpen] = useState(false)
+  const open = quickEntry?.open ?? isOpen
+  const elsewhere = quickEntry ? IN_QUICK_ENTRY : separatePossession ? ['possessionDate'] : []
+  return (
+    <>
+      <Card>
+        <FieldMedia fields={fields} disabled={disabled} onUploading={onUploading} />
+      </Card>
+      <Button
+        variant="secondary"
+        icon={open ? 'chevron-up' : 'list-plus'}
+        title={open ? 'Hide additional details' : 'Additional property details'}
+        onPress={quickEntry?.onToggle ?? (() => setOpen(!open))}
+      />
+      {open ? (
+        <Card style={styles.card}>
+          <Txt v="small" color="muted">
+            Only known facts. Missing values stay unknown.
+          </Txt>
+          {children}
+          <Details fields={fields} elsewhere={elsewhere} />
+          <Amenities fields={fields} />
+        </Card>
+      ) : null}
+    </>
+  )
+}
+
+function Details({
+  fields,
+  elsewhere,
+}: {
+  fields: PropertyFields<'category' | 'details'>
+  elsewhere: string[]
+}) {
+  const category = useField(fields, 'category')
+  const details = fieldsAt(fields, 'details')
+  const shown = visiblePropertyFields(category).filter(({ key }) => !elsewhere.includes(key))
+  const groups = [...new Set(shown.map(({ group }) => group))]
+  return groups.map((group) => (
+    <View key={group} style={styles.group}>
+      <Txt v="label" color="muted" accessibilityRole="header">
+        {group}
+      </Txt>
+      <View style={styles.grid}>
+        {shown
+          .filter((field) => field.group === group)
+          .map((field) => (
+            <View key={field.key} style={styles.cell}>
+              <Detail details={details} field={field} />
+            </View>
+          ))}
+      </View>
+    </View>
+  ))
+}
+
+type DetailProps = { details: FormFields<Typed<PropertyDetails>>; field: PropertyField }
+
+function Detail({ details, field: { key, label, kind, options = [], integer } }: DetailProps) {
+  if (DAYS.includes(key)) return <DayDetail details={details} name={key} label={label} />
+  if (kind === 'boolean') return <YesNoDetail details={details} name={key} label={label} />
+  if (kind === 'select') return <FormChoice form={details} name={key} label={label} choices={options} />
+  const keyboard = integer ? 'number-pad' : kind === 'number' ? 'decimal-pad' : 'default'
+  return <FormInput form={details} name={key} label={label} keyboardType={keyboard} empty={null} />
+}
+
+function Amenities({ fields }: { fields: PropertyFields<'amenities'> }) {
+  const amenities = useField(fields, 'amenities') ?? []
+  return (
+    <View style={styles.group}>
+      <Txt v="h3" accessibilityRole="header">
+        Amenities & facilities
+      </Txt>
+      <ChipField
+        options={AMENITIES}
+        chosen={amenities}
+        onPress={(code) => fields.change((now) => ({ amenities: toggled(now.amenities ?? [], code) }))}
+      />
+    </View>
+  )
+}
+
+const AMENITIES = PROPERTY_AMENITIES.map((value) => ({
+  value: value as string,
+  label: value.replaceAll('_', ' '),
+}))
+
+const styles = StyleSheet.create({
+  card: { gap: 16 },
+  group: { gap: 10 },
+  // Labels of two lines leave the fields on one.
+  grid: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', columnGap: 12, rowGap: 14 },
+  cell: { flexGrow: 1, flexBasis: 140, minWidth: 0 },
+})

@@ -1,0 +1,28 @@
+import type { ComponentProps } from 'react'
+import { useField, useLocked } from '@/drafts/fields'
+import { NativePropertyMedia } from '../NativePropertyMedia'
+import type { PropertyFields } from '../propertyValues'
+
+type FieldMediaProps = Omit<
+  ComponentProps<typeof NativePropertyMedia>,
+  'photos' | 'videos' | 'onAdd' | 'onRemove'
+> & { fields: PropertyFields<'photoUrls' | 'videoUrls'> }
+
+/** The photos and videos that a form holds; each is in the form as soon as it is uploaded. */
+export function FieldMedia({ fields, disabled = false, ...media }: FieldMediaProps) {
+  const photos = useField(fields, 'photoUrls') ?? []
+  const videos = useField(fields, 'videoUrls') ?? []
+  const locked = useLocked(fields)
+  return (
+    <NativePropertyMedia
+      {...media}
+      photos={photos}
+      videos={videos}
+      disabled={disabled || locked}
+      onAdd={(field, url) => fields.change((now) => ({ [field]: [...(now[field] ?? []), url] }))}
+      onRemove={(field, index) =>
+        fields.change((now) => ({ [field]: (now[field] ?? []).toSpliced(index, 1) }))
+      }
+    />
+  )
+}

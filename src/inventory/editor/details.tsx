@@ -1,0 +1,45 @@
+import type { PropertyDetails } from '@/domain'
+import { type FormFields, useField, useLocked } from '@/drafts/fields'
+import { ChoiceField, PropertyDateField } from '@/ui'
+import type { Typed } from '../propertyValues'
+
+type DetailProps = {
+  details: FormFields<Typed<PropertyDetails>>
+  name: keyof PropertyDetails
+  label: string
+}
+
+export function DayDetail({ details, name, label }: DetailProps) {
+  const day = useField(details, name)
+  return (
+    <PropertyDateField
+      label={label}
+      value={day ? String(day) : null}
+      disabled={useLocked(details)}
+      onChange={(picked) => details.change({ [name]: picked })}
+    />
+  )
+}
+
+const ANSWERS = ['true', 'false'] as const
+
+export function YesNoDetail({
+  details,
+  name,
+  label,
+  yes = 'Yes',
+  no = 'No',
+}: DetailProps & { yes?: string; no?: string }) {
+  const value = useField(details, name)
+  const locked = useLocked(details)
+  return (
+    <ChoiceField
+      label={label}
+      access={!locked}
+      choices={ANSWERS}
+      labels={{ true: yes, false: no }}
+      value={value == null ? null : value ? 'true' : 'false'}
+      onChange={(answer) => details.change({ [name]: answer && answer === 'true' })}
+    />
+  )
+}
