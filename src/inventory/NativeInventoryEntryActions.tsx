@@ -4,7 +4,10 @@ import { hasDelegatedAccess, moduleAllowed } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig } from '@/session/config'
-import { Button, type ButtonProps, Txt, useTheme } from '@/ui'
+import { Txt, useTheme } from '@/ui'
+import { Entry } from './entry/Entry'
+import { SurveyPhoneAction } from './entry/SurveyPhoneAction'
+import { SurveyPhotoAction } from './entry/SurveyPhotoAction'
 
 type EntryActionsProps = {
   /** Describe the folder that is shown; the editor presets a new record with them. */
@@ -55,7 +58,12 @@ export function NativeInventoryEntryActions({ params = {}, survey = false }: Ent
           survey ? { target: 'SURVEY', sector, customFolderId } : { target: 'INVENTORY' },
         )}
       />
-      {survey ? null : hasPdf ? (
+      {survey ? (
+        <>
+          <SurveyPhotoAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
+          <SurveyPhoneAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
+        </>
+      ) : hasPdf ? (
         <Entry
           icon="archive"
           title="PDF Inventory"
@@ -79,13 +87,7 @@ export function NativeInventoryEntryActions({ params = {}, survey = false }: Ent
   )
 }
 
-/** One of the panel's equal buttons. */
-export const Entry = (props: ButtonProps) => (
-  <Button size="sm" variant="secondary" {...props} style={styles.entry} />
-)
-
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, padding: 10, borderWidth: 1, borderRadius: 20 },
-  entry: { flexGrow: 1, flexBasis: 140, minWidth: 140, minHeight: 44 },
   full: { width: '100%' },
 })

@@ -130,7 +130,6 @@ function SurveyActions({ item }: { item: InventoryRecord }) {
   const call = () => openUrl(`tel:${phone}`).catch(() => toast.error('Unable to open phone'))
   return (
     <Row wrap>
-      {phone ? <Button size="sm" icon="phone" title="Call contact" onPress={() => void call()} /> : null}
       <Button
         size="sm"
         variant="secondary"
@@ -138,22 +137,32 @@ function SurveyActions({ item }: { item: InventoryRecord }) {
         title="No answer"
         disabled={locked || changes.busy}
         onPress={() => changes.start('noAnswer', item)}
+        style={styles.share}
       />
+      {phone ? (
+        <Button
+          size="sm"
+          icon="phone"
+          title="Call contact"
+          onPress={() => void call()}
+          style={styles.share}
+        />
+      ) : null}
       <Button
         size="sm"
         variant="secondary"
-        icon="circle-check"
         title="Confirm availability"
         disabled={locked}
         onPress={() => makeAvailable(item.id)}
+        style={styles.share}
       />
       <Button
         size="sm"
         variant="secondary"
-        icon="key-round"
         title="Mark rented out"
         disabled={locked || changes.busy}
         onPress={() => changes.start('rented', item)}
+        style={styles.share}
       />
     </Row>
   )
@@ -162,5 +171,6 @@ function SurveyActions({ item }: { item: InventoryRecord }) {
 const styles = StyleSheet.create({
   place: { paddingBottom: 14 },
   card: { gap: 6, padding: 14 },
+  share: { flexGrow: 1 },
   photo: { height: 138, borderRadius: radius.md, overflow: 'hidden', marginBottom: 4 },
 })

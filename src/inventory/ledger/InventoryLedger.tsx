@@ -11,10 +11,12 @@ import {
   BrokerScreen,
   Button,
   Empty,
+  IconBtn,
   InlineLoader,
   JumpFlatList,
   Loader,
   QuietRefresh,
+  Row,
   useDebounced,
 } from '@/ui'
 import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
@@ -149,11 +151,19 @@ type SelectedActionsProps = {
 function SelectedActions({ selection, ...props }: SelectedActionsProps) {
   const ids = useStore(selection, (state) => state.ids)
   return (
-    <NativeInventoryBulkActions
-      {...props}
-      selected={ids}
-      onSelect={(next) => selection.setState({ ids: next })}
-    />
+    <Row align="flex-start" gap={4} style={styles.bar}>
+      <NativeInventoryBulkActions
+        {...props}
+        selected={ids}
+        onSelect={(next) => selection.setState({ ids: next })}
+      />
+      {/* The head of the list may be far away. */}
+      <IconBtn
+        accessibilityLabel="Cancel selection"
+        icon="x"
+        onPress={() => selection.setState({ on: false, ids: [] })}
+      />
+    </Row>
   )
 }
 
@@ -179,5 +189,6 @@ function NoProperties() {
 
 const styles = StyleSheet.create({
   list: { padding: 16 },
+  bar: { flex: 1, marginRight: -10 },
   more: { alignSelf: 'center', padding: 16 },
 })

@@ -1,0 +1,50 @@
+import {
+  normalizeIndianPhone,
+  normalizeInventoryDirections,
+  type SurveyUnit,
+  type SurveyUnitsInput,
+} from '@/domain'
+import { create } from '@/session/create'
+import { registerSessionReset } from '@/session/store'
+import type { ContactDraft } from '../SurveyContactFields'
+
+export interface SurveyEntry {
+  sector: string
+  houseNo: string
+  units: readonly SurveyUnit[]
+  contacts: readonly ContactDraft[]
+  /** A map link or coordinates, as typed. */
+  place: string
+}
+
+const EMPTY: SurveyEntry = { sector: '', houseNo: '', units: [{}], contacts: [], place: '' }
+
+/** What is typed stays until it is saved, whichever page the person looks at meanwhile. */
+export const useSurveyEntry = create<SurveyEntry>(() => EMPTY)
+export const clearSurveyEntry = () => useSurveyEntry.setState(EMPTY)
+registerSessionReset(clearSurveyEntry)
+
+const written = (text?: string | null) => !!text?.trim()
+
+type Folder = { sector?: string; customFolderId?: string }
+
+/** The entry as it is stored; throws words for the person when a phone is missing or wrong. */
+export function surveyToStore(
+  entry: SurveyEntry,
+  folder: Folder,
+): Omit<SurveyUnitsInput, 'clientMutationId'> {
+  const contacts = entry.contacts
+    .filter(({ name, phone }) => written(name) || written(phone))
+    .map(({ name, phone }) => ({ name, phone: normalizeIndianPhone(phone), role: 'OWNER' as const }))
+  const known = contacts.filter((contact): contact is typeof contact & { phone: string } => !!contact.phone)
+  if (!known.length || known.length < contacts.length)
+    throw new Error('Enter a valid Indian phone number for each contact')
+  return {
+    sector: folder.sector ?? (entry.sector.trim() || undefined),
+    customFolderId: folder.customFolderId,
+    houseNo: entry.houseNo,
+    units: [...entry.units],
+    contacts: known,
+    directionsUrl: normalizeInventoryDirections(entry.place) ?? undefined,
+  }
+}
