@@ -1,6 +1,7 @@
 import { LEAD_STAGE_LABELS, type LeadStage, labelOf, type VisitStop } from '@/domain'
 import type { FollowUp, Lead, LeadActivity, Visit } from './leadRecords'
 import { listedStock } from './stock'
+import { atClock } from './workday'
 
 /* What has happened with a lead until it stands where it stands. */
 
@@ -42,6 +43,10 @@ const between = (start: string, share: number) => {
   const from = Date.parse(start)
   return new Date(from + (Date.now() - from) * share).toISOString()
 }
+
+/** The same day at an hour at which people meet. */
+const inWorkHours = (at: string, clock: string) =>
+  atClock(clock, Math.ceil((Date.parse(at) - Date.now()) / DAY))
 
 const stopOf = ({ id, houseNo, sector, address }: ReturnType<typeof listedStock>[number]): VisitStop => ({
   id,
@@ -88,7 +93,7 @@ export function makeHistory(leads: Lead[]) {
     if (assignedToId && end > 0) lead.assignmentAcceptedAt ??= createdAt
 
     if (end >= 2) {
-      const dueAt = between(createdAt, 0.5)
+      const dueAt = inWorkHours(between(createdAt, 0.5), '18:30')
       const status = index % 4 === 1 ? 'MISSED' : 'DONE'
       followUps.push({
         ...task,
@@ -108,7 +113,7 @@ export function makeHistory(leads: Lead[]) {
         ...task,
         id: `${leadId}-next`,
         type: index % 2 ? 'WHATSAPP' : 'CALL',
-        dueAt: new Date(Math.ceil(Date.now() / DAY + inDays) * DAY + 5.5 * 3_600_000).toISOString(),
+        dueAt: atClock(index % 2 ? '10:30' : '17:45', inDays),
         note: 'Tell about new places in the same area',
         status: 'PENDING',
         completedAt: null,
@@ -119,7 +124,7 @@ export function makeHistory(leads: Lead[]) {
       const own = stock.filter((record) => record.firmId === firmId)
       const places = [0, 1, 2].map((place) => own[(index + place) % own.length]!)
       const [first] = places
-      const scheduledAt = between(createdAt, 0.7)
+      const scheduledAt = inWorkHours(between(createdAt, 0.7), index % 2 ? '11:30' : '17:00')
       const seen = stage !== 'SITE_VISIT' || index % 2 === 0
       visits.push({
         ...task,

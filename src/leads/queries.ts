@@ -2,10 +2,12 @@ import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { brokerTeamResponseSchema, hasDelegatedAccess, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { reconcileLocalReminders } from '@/session/reminders'
 import type { Lead, LeadAssignee } from './records'
 
-/* What several pages ask for. What a change of a lead itself makes old is LEAD_LIST_KEYS of the session. */
+/* What several pages ask for. */
 
 /** What a change of a follow-up makes old, beside its lead. */
 export const FOLLOW_UP_KEYS: QueryKey[] = [['follow-ups'], ['broker-dashboard'], ['broker-today']]
@@ -16,6 +18,13 @@ export const VISIT_KEYS: QueryKey[] = [['visits'], ['broker-dashboard'], ['broke
 export const reviewReminders = () => void reconcileLocalReminders().catch(() => {})
 
 export const leadKey = (id: string) => ['lead', id] as const
+
+/** The lead itself with every list that shows it. */
+export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...LEAD_LIST_KEYS]
+
+export function refreshLead(id: string) {
+  for (const queryKey of leadKeys(id)) void queryClient.invalidateQueries({ queryKey })
+}
 
 export const useLead = (id: string, enabled = true) =>
   useQuery({

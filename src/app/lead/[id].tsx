@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { LeadDetail as default } from '@/leads/lead/LeadDetail'

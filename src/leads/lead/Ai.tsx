@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native'
+import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { Button, Card, CardTitle, Txt } from '@/ui'
+import { StageBadge, TempBadge } from '../badges'
+import type { Lead } from '../records'
+import { type LeadAiAnalysis, useAnalyseLead } from './queries'
+
+/** What the server makes of everything that is known about a lead. */
+export function Ai({ lead }: { lead: Lead }) {
+  const analyse = useAnalyseLead(lead.id)
+  const stored: LeadAiAnalysis | undefined = lead.aiSummary ? { summary: lead.aiSummary } : undefined
+  const analysis = analyse.data ?? stored
+  return (
+    <View style={styles.ai}>
+      <Button
+        title={analysis ? 'दोबारा analyse करें' : 'AI से lead analyse करें'}
+        icon="sparkles"
+        loading={analyse.isPending}
+        onPress={() => analyse.mutate()}
+      />
+      {analysis ? (
+        <Card style={styles.card}>
+          <CardTitle icon="file-text" title="Summary" right={<TempBadge t={analysis.temperature} />} />
+          <Txt>{analysis.summary}</Txt>
+        </Card>
+      ) : null}
+      {analysis?.nextAction ? (
+        <Card style={styles.card}>
+          <CardTitle icon="lightbulb" tint="warning" title="Next best action" />
+          <Txt>{analysis.nextAction}</Txt>
+        </Card>
+      ) : null}
+      {analysis?.suggestedReply ? (
+        <Card style={styles.card}>
+          <CardTitle icon="message-circle" tint="success" title="Suggested WhatsApp" />
+          <Txt>{analysis.suggestedReply}</Txt>
+          <Button
+            title="WhatsApp पर भेजें"
+            variant="whatsapp"
+            icon="send"
+            size="sm"
+            onPress={() => void openLeadInbox(lead.id, analysis.suggestedReply)}
+          />
+        </Card>
+      ) : null}
+      <StageBadge stage={lead.stage} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ ai: { gap: 12 }, card: { gap: 10 } })

@@ -1,0 +1,94 @@
+import { StyleSheet } from 'react-native'
+import { useAuth } from '@/session/auth'
+import { Button, Card, Chip, explainPermission, IconTile, Row, ScrollView, Txt } from '@/ui'
+import { activeAssignees } from '../leadRules'
+import { useAssignees } from '../queries'
+import type { Lead } from '../records'
+import { leaveLead, useAcceptLead, useAssignLead, useDeclineLead } from './queries'
+
+/** Whose the lead is; who was given it says here whether to take it. */
+export function AssignmentCard({ lead }: { lead: Lead }) {
+  const { user } = useAuth()
+  const accept = useAcceptLead(lead)
+  const decline = useDeclineLead(lead)
+  const { assignedTo, assignmentAcceptedAt: accepted } = lead
+  if (!assignedTo) return null
+  return (
+    <Card style={styles.card}>
+      <Row gap={10}>
+        <IconTile
+          icon={accepted ? 'user-check' : 'hourglass'}
+          tint={accepted ? 'success' : 'warning'}
+          size={32}
+        />
+        <Txt v="title" style={styles.fill}>
+          {accepted ? `Accepted by ${assignedTo.name}` : `Awaiting acceptance from ${assignedTo.name}`}
+        </Txt>
+      </Row>
+      {assignedTo.id === user?.id && !accepted ? (
+        <Row wrap>
+          <Button
+            title="Accept assigned lead"
+            size="sm"
+            loading={accept.isPending}
+            disabled={decline.isPending}
+            onPress={() => accept.mutate()}
+            style={styles.answer}
+          />
+          <Button
+            title="Decline lead"
+            size="sm"
+            variant="secondary"
+            loading={decline.isPending}
+            disabled={accept.isPending}
+            onPress={() => decline.mutate(undefined, { onSuccess: leaveLead })}
+            style={styles.answer}
+          />
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+/** Gives the lead to somebody of the team. */
+export function LeadAssignment({ lead, mayAssign }: { lead: Lead; mayAssign: boolean }) {
+  const { data } = useAssignees()
+  const assign = useAssignLead(lead.id)
+  const members = activeAssignees(data?.members)
+  return (
+    <Row gap={10}>
+      <Txt v="small" color="muted">
+        Assign:
+      </Txt>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.bleed}
+        contentContainerStyle={styles.chips}
+      >
+        {mayAssign ? (
+          <Chip label="Unassigned" active={!lead.assignedTo} onPress={() => assign.mutate(null)} />
+        ) : members.length ? null : (
+          <Chip label="Assign lead" onPress={explainPermission} />
+        )}
+        {members.map(({ id, name }) => (
+          <Chip
+            key={id}
+            label={name.trim().split(/\s+/)[0] ?? name}
+            access={mayAssign}
+            active={lead.assignedTo?.id === id}
+            onPress={() => assign.mutate(id)}
+          />
+        ))}
+      </ScrollView>
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  card: { gap: 12, paddingVertical: 12, paddingHorizontal: 14 },
+  answer: { flexGrow: 1 },
+  bleed: { marginRight: -16 },
+  chips: { gap: 8, paddingRight: 16, paddingVertical: 4 },
+})

@@ -1,0 +1,225 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { RecommendedAction } from '@/companion/queries'
+import { navigate } from '@/device/navigation'
+import { futureConnectDate, type LeadStage } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { useConfig } from '@/session/config'
+import {
+  Icon,
+  IconBtn,
+  NotificationBell,
+  QueryState,
+  Row,
+  Screen,
+  ScrollView,
+  Segmented,
+  useTheme,
+} from '@/ui'
+import { refreshLead, useLead } from '../queries'
+import type { Lead } from '../records'
+import { VisitShortlist } from '../visits/VisitShortlist'
+import { Ai } from './Ai'
+import { AssignmentCard, LeadAssignment } from './LeadAssignment'
+import { LeadProfile } from './LeadProfile'
+import { LeadStages } from './LeadStages'
+import { type LeadRights, leadRights } from './leadRights'
+import { leaveLead, useDeleteLead, useSetStage } from './queries'
+import { CallSheet } from './sheets/CallSheet'
+import { EditLeadContact } from './sheets/EditLeadContact'
+import { type FollowUpDraft, FollowUpSheet } from './sheets/FollowUpSheet'
+import { NoteSheet } from './sheets/NoteSheet'
+import { LostSheet, NotInterestedSheet } from './sheets/ReasonSheets'
+import { Tasks } from './Tasks'
+import { Timeline } from './Timeline'
+import { useAfterCall } from './useAfterCall'
+
+type Tab = 'timeline' | 'tasks' | 'shortlist' | 'ai'
+export type LeadSheet = 'contact' | 'note' | 'call' | 'followUp' | 'lost' | 'notInterested'
+
+/** The hub of one client: who they are, where they stand, what was said and what comes next. */
+export function LeadDetail() {
+  const { id, tab } = useLocalSearchParams<{ id: string; tab?: string }>()
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const lead = useLead(id)
+  const rights = leadRights(user, modules)
+  const remove = useDeleteLead(id)
+  const [sheet, setSheet] = useState<LeadSheet | null>(null)
+  const call = useAfterCall(() => setSheet('call'))
+  return (
+    <Screen scroll={false} padded={false}>
+      <Row gap={4} style={styles.header}>
+        <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={leaveLead} />
+        <View style={styles.fill} />
+        <NotificationBell />
+        {rights.editContact ? (
+          <IconBtn
+            accessibilityLabel="Edit lead"
+            icon="pencil"
+            disabled={!lead.data}
+            onPress={() => setSheet('contact')}
+          />
+        ) : null}
+        <IconBtn
+          accessibilityLabel="Delete lead"
+          access={rights.remove}
+          disabled={remove.isPending}
+          onPress={() => remove.mutate(undefined, { onSuccess: leaveLead })}
+        >
+          <Icon name="trash-2" size={20} color="danger" />
+        </IconBtn>
+      </Row>
+      <QueryState query={lead} style={styles.error} />
+      {lead.data ? (
+        <LeadPage
+          lead={lead.data}
+          rights={rights}
+          startTab={tab === 'shortlist' || tab === 'tasks' ? tab : 'timeline'}
+          sheet={sheet}
+          setSheet={setSheet}
+          onCall={call}
+        />
+      ) : null}
+    </Screen>
+  )
+}
+
+type LeadPageProps = {
+  lead: Lead
+  rights: LeadRights
+  startTab: Tab
+  sheet: LeadSheet | null
+  setSheet: (sheet: LeadSheet | null) => void
+  onCall: (url: string) => void
+}
+
+function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageProps) {
+  const { c } = useTheme()
+  const [tab, setTab] = useState(startTab)
+  const [advanceStage, setAdvanceStage] = useState(false)
+  const [draft, setDraft] = useState<FollowUpDraft | null>(null)
+  const stage = useSetStage(lead.id)
+  const { id, followUps = [] } = lead
+  const close = () => setSheet(null)
+  const pending = followUps.filter(({ status }) => status === 'PENDING').length
+
+  function scheduleFollowUp(advance: boolean) {
+    setAdvanceStage(advance)
+    setSheet('followUp')
+  }
+  function endFollowUp() {
+    setAdvanceStage(false)
+    setDraft(null)
+    close()
+  }
+  function pressStage(next: LeadStage) {
+    if (next === 'FOLLOW_UP') scheduleFollowUp(true)
+    else if (next === 'PHOTOS_SHARED') sharePhotos()
+    else if (next === 'SHORTLISTED') setTab('shortlist')
+    else if (next === 'SITE_VISIT' && rights.create) navigate(`/schedule-visit${qs({ id })}`)
+    else if (next === 'LOST') setSheet('lost')
+    else if (next === 'NOT_INTERESTED') setSheet('notInterested')
+    else stage.mutate({ stage: next })
+  }
+  const sharePhotos = () => navigate(`/lead-share-photos${qs({ id })}`)
+
+  /** A next step that the companion app suggests becomes a form to look over. */
+  function draftConnectAction({ kind, at, note }: RecommendedAction) {
+    if (kind === 'SITE_VISIT') {
+      const when = futureConnectDate(at)?.toISOString()
+      return navigate(`/schedule-visit${qs({ id, when })}`)
+    }
+    setDraft({ at, note })
+    scheduleFollowUp(false)
+  }
+
+  return (
+    <>
+      <ScrollView stickyHeaderIndices={[1]} contentContainerStyle={styles.page}>
+        <View style={styles.top}>
+          <AssignmentCard lead={lead} />
+          <LeadProfile lead={lead} onCall={onCall} />
+          <LeadStages
+            current={lead.stage}
+            rights={rights}
+            busy={stage.isPending}
+            onPress={pressStage}
+            onSharePhotos={sharePhotos}
+            onFollowUp={() => scheduleFollowUp(rights.edit)}
+          />
+          <LeadAssignment lead={lead} mayAssign={rights.assign} />
+        </View>
+        <View style={[styles.tabs, { backgroundColor: c.bg }]}>
+          <Segmented
+            value={tab}
+            onChange={setTab}
+            options={[
+              { value: 'timeline', label: 'Timeline' },
+              { value: 'tasks', label: 'Tasks', count: pending },
+              { value: 'shortlist', label: 'Shortlisted' },
+              ...(rights.assistant ? [{ value: 'ai' as const, label: '✨ AI' }] : []),
+            ]}
+          />
+        </View>
+        <View style={styles.tab}>
+          {tab === 'timeline' ? (
+            <Timeline lead={lead} rights={rights} openSheet={setSheet} draftAction={draftConnectAction} />
+          ) : null}
+          {tab === 'tasks' ? (
+            <Tasks lead={lead} openSheet={setSheet} canCreate={rights.create} canEdit={rights.edit} />
+          ) : null}
+          {tab === 'shortlist' ? (
+            <VisitShortlist visits={lead.visits} canEdit={rights.edit} onChange={() => refreshLead(id)} />
+          ) : null}
+          {tab === 'ai' && rights.assistant ? <Ai lead={lead} /> : null}
+        </View>
+      </ScrollView>
+
+      {sheet === 'contact' && rights.editContact ? <EditLeadContact lead={lead} onClose={close} /> : null}
+      <NoteSheet open={sheet === 'note'} onClose={close} leadId={id} />
+      <CallSheet
+        open={sheet === 'call'}
+        onClose={close}
+        lead={lead}
+        onFollowUp={() => setSheet(rights.create ? 'followUp' : null)}
+      />
+      <FollowUpSheet
+        key={draft ? 'suggested' : 'own'}
+        open={sheet === 'followUp' && rights.create}
+        onClose={endFollowUp}
+        lead={lead}
+        advanceStage={advanceStage}
+        draft={draft}
+      />
+      <LostSheet
+        open={sheet === 'lost'}
+        onClose={close}
+        onSave={(lostReason) => {
+          close()
+          stage.mutate({ stage: 'LOST', lostReason })
+        }}
+      />
+      <NotInterestedSheet
+        open={sheet === 'notInterested'}
+        onClose={close}
+        onSave={(reason) => {
+          close()
+          stage.mutate({ stage: 'NOT_INTERESTED', ...(reason && { lostReason: reason }) })
+        }}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  header: { paddingHorizontal: 8, paddingVertical: 6 },
+  error: { padding: 16 },
+  page: { paddingBottom: 110 },
+  top: { gap: 18, paddingHorizontal: 16, paddingBottom: 10 },
+  tabs: { paddingHorizontal: 16, paddingVertical: 8 },
+  tab: { paddingHorizontal: 16, paddingTop: 8 },
+})

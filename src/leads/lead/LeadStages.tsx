@@ -1,0 +1,112 @@
+import { useRef } from 'react'
+import { StyleSheet, Text } from 'react-native'
+import { colorOf, LEAD_STAGE_COLORS, LEAD_STAGE_LABELS, LEAD_STAGES, type LeadStage, labelOf } from '@/domain'
+import { useT, useTextDir } from '@/i18n/runtime'
+import { Chip, fonts, PressableScale, radius, ScrollView, type ScrollViewHandle, useTheme } from '@/ui'
+import { inkOnTint, solidColors } from '@/ui/inks'
+import { type LeadRights, mayPressStage } from './leadRights'
+
+type LeadStagesProps = {
+  current: LeadStage
+  rights: LeadRights
+  /** A change is on its way. */
+  busy: boolean
+  onPress: (stage: LeadStage) => void
+  onSharePhotos: () => void
+  onFollowUp: () => void
+}
+
+/** The way from the first call to a deal; a press takes the lead to another place on it. */
+export function LeadStages({ current, rights, busy, onPress, onSharePhotos, onFollowUp }: LeadStagesProps) {
+  const row = useRef<ScrollViewHandle>(null)
+  return (
+    <ScrollView
+      ref={row}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.bleed}
+      contentContainerStyle={styles.chips}
+    >
+      {LEAD_STAGES.flatMap((stage) => {
+        const chip = (
+          <StageChip
+            key={stage}
+            stage={stage}
+            active={stage === current}
+            disabled={busy || !mayPressStage(stage, rights)}
+            onPress={() => onPress(stage)}
+            // The present stage is in sight, however far along it is.
+            onPlaced={(x) => row.current?.scrollTo({ x: x - 60, animated: false })}
+          />
+        )
+        if (stage === 'FOLLOW_UP')
+          return [
+            chip,
+            <Chip
+              key="follow-up"
+              label="Schedule follow-up"
+              icon="alarm-clock"
+              access={rights.create}
+              onPress={onFollowUp}
+              style={[styles.action, !rights.create && styles.dimmed]}
+            />,
+          ]
+        if (stage === 'SITE_VISIT')
+          return [
+            <Chip
+              key="photos"
+              label="Share photos"
+              icon="images"
+              access={rights.sharePhotos}
+              onPress={onSharePhotos}
+              style={[styles.action, !rights.sharePhotos && styles.dimmed]}
+            />,
+            chip,
+          ]
+        return chip
+      })}
+    </ScrollView>
+  )
+}
+
+type StageChipProps = {
+  stage: LeadStage
+  active: boolean
+  disabled: boolean
+  onPress: () => void
+  onPlaced: (x: number) => void
+}
+
+function StageChip({ stage, active, disabled, onPress, onPlaced }: StageChipProps) {
+  const { isDark } = useTheme()
+  const t = useT()
+  const directionOf = useTextDir()
+  const text = t(labelOf(LEAD_STAGE_LABELS, stage))
+  const color = colorOf(LEAD_STAGE_COLORS, stage)
+  const { ground, words } = active
+    ? solidColors(color)
+    : { ground: `${color}18`, words: inkOnTint(color, isDark) }
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={text}
+      accessibilityState={{ selected: active }}
+      disabled={disabled}
+      onPress={onPress}
+      onLayout={active ? ({ nativeEvent }) => onPlaced(nativeEvent.layout.x) : undefined}
+      style={[styles.chip, { backgroundColor: ground }]}
+    >
+      <Text style={[styles.label, { color: words }, directionOf(text)]}>{text}</Text>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  // The row runs on to the edges of the screen.
+  bleed: { marginHorizontal: -16 },
+  chips: { alignItems: 'center', gap: 8, paddingHorizontal: 16, paddingVertical: 2 },
+  chip: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 16, borderRadius: radius.full },
+  label: { fontFamily: fonts.semibold, fontSize: 13.5 },
+  action: { minHeight: 44, borderStyle: 'dashed' },
+  dimmed: { opacity: 0.6 },
+})

@@ -1,0 +1,156 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { type VisitStatus, visitShortlistedIds } from '@/domain'
+import { qs } from '@/session/client'
+import { Badge, Button, Card, Empty, Icon, IconBtn, IconTile, Row, Txt, useNow } from '@/ui'
+import type { FollowUp, Lead, SiteVisit } from '../records'
+import { VisitItinerary } from '../visits/VisitItinerary'
+import type { LeadSheet } from './LeadDetail'
+import { useFinishFollowUp, useSetVisitStatus } from './queries'
+
+type TasksProps = {
+  lead: Lead
+  openSheet: (sheet: LeadSheet) => void
+  canCreate: boolean
+  canEdit: boolean
+}
+
+/** What is planned with a client, and what came of earlier plans. */
+export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
+  const { followUps = [], visits = [] } = lead
+  const visit = useSetVisitStatus(lead.id)
+  return (
+    <View style={styles.tasks}>
+      <Row>
+        <Button
+          title="Follow-up"
+          icon="alarm-clock"
+          size="sm"
+          access={canCreate}
+          onPress={() => openSheet('followUp')}
+          style={styles.fill}
+        />
+        <Button
+          title="Site visit"
+          icon="map-pin"
+          size="sm"
+          variant="accent"
+          access={canCreate}
+          onPress={() => navigate(`/schedule-visit${qs({ id: lead.id })}`)}
+          style={styles.fill}
+        />
+      </Row>
+      {followUps.map((each) => (
+        <FollowUpCard key={each.id} followUp={each} leadId={lead.id} canEdit={canEdit} />
+      ))}
+      {visits.map((each) => (
+        <VisitCard
+          key={each.id}
+          visit={each}
+          canEdit={canEdit}
+          busy={visit.isPending}
+          onSet={(status) => visit.mutate({ id: each.id, status })}
+        />
+      ))}
+      {followUps.length || visits.length ? null : <Empty icon="calendar-check" title="अभी कोई task नहीं" />}
+    </View>
+  )
+}
+
+const timeOf = (instant: string) =>
+  new Date(instant).toLocaleString('en-IN', {
+    day: 'numeric',
+    month: 'short',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
+
+type FollowUpCardProps = { followUp: FollowUp; leadId: string; canEdit: boolean }
+
+function FollowUpCard({ followUp, leadId, canEdit }: FollowUpCardProps) {
+  const now = useNow()
+  const finish = useFinishFollowUp(leadId)
+  const { id, type, dueAt, note, status } = followUp
+  const pending = status === 'PENDING'
+  const late = pending && Date.parse(dueAt) < now
+  return (
+    <Card style={[styles.card, !pending && styles.past]}>
+      <Row gap={12}>
+        <IconTile icon="alarm-clock" tint={late ? 'danger' : 'brand'} size={36} />
+        <View style={styles.texts}>
+          <Txt v="title">{`${type} · ${timeOf(dueAt)}`}</Txt>
+          {note ? (
+            <Txt v="small" color="muted">
+              {note}
+            </Txt>
+          ) : null}
+        </View>
+        {pending && canEdit ? (
+          <IconBtn
+            accessibilityLabel="Mark follow-up done"
+            disabled={finish.isPending}
+            onPress={() => finish.mutate(id)}
+          >
+            <Icon name="circle-check" size={26} color="success" />
+          </IconBtn>
+        ) : (
+          <Badge label={status} />
+        )}
+      </Row>
+    </Card>
+  )
+}
+
+const VISIT_ENDS: { status: VisitStatus; title: string; variant?: 'secondary' | 'ghost' }[] = [
+  { status: 'COMPLETED', title: 'Complete' },
+  { status: 'NO_SHOW', title: 'No show', variant: 'secondary' },
+  { status: 'CANCELLED', title: 'Cancel visit', variant: 'ghost' },
+]
+
+type VisitCardProps = {
+  visit: SiteVisit
+  canEdit: boolean
+  busy: boolean
+  onSet: (status: VisitStatus) => void
+}
+
+function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
+  const { status, scheduledAt, propertySnapshot: snapshot, listing, address } = visit
+  const shortlisted = visitShortlistedIds(snapshot).length > 0
+  // Its shortlisted homes have a tab of their own.
+  const place = snapshot?.title ?? listing?.title ?? address ?? ''
+  return (
+    <Card style={styles.card}>
+      <View>
+        <Txt v="title">{`🏠 ${timeOf(scheduledAt)}`}</Txt>
+        <Txt v="small" color="muted">
+          {shortlisted ? status : `${place} · ${status}`}
+        </Txt>
+      </View>
+      <VisitItinerary snapshot={snapshot} remainingOnly />
+      {status === 'SCHEDULED' || status === 'CONFIRMED' ? (
+        <Row wrap>
+          {VISIT_ENDS.map((end) => (
+            <Button
+              key={end.status}
+              title={end.title}
+              variant={end.variant}
+              size="sm"
+              access={canEdit}
+              disabled={busy}
+              onPress={() => onSet(end.status)}
+            />
+          ))}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  tasks: { gap: 12 },
+  card: { gap: 10, paddingVertical: 12, paddingHorizontal: 14 },
+  past: { opacity: 0.55 },
+  texts: { flex: 1, minWidth: 0 },
+})

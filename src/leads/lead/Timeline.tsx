@@ -1,0 +1,122 @@
+import { useDeferredValue } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
+import type { RecommendedAction } from '@/companion/queries'
+import { timeAgo } from '@/domain'
+import { useConfig } from '@/session/config'
+import { Button, Card, Row, Txt, useTheme } from '@/ui'
+import type { Lead, LeadActivity } from '../records'
+import type { LeadSheet } from './LeadDetail'
+import type { LeadRights } from './leadRights'
+
+type TimelineProps = {
+  lead: Lead
+  rights: LeadRights
+  openSheet: (sheet: LeadSheet) => void
+  draftAction: (action: RecommendedAction) => void
+}
+
+const FIRST_SIGHT = 12
+
+/** Everything that was said and done with a client, the newest first. */
+export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps) {
+  const { flags } = useConfig()
+  const activities = lead.activities ?? []
+  // A long history follows right behind what is in sight.
+  const shown = useDeferredValue(activities, activities.slice(0, FIRST_SIGHT))
+  return (
+    <View style={styles.timeline}>
+      {flags.connect_enabled === true && rights.captures ? (
+        <NativeConnectLeadActivity
+          leadId={lead.id}
+          enabled
+          draftAction={rights.create ? draftAction : undefined}
+        />
+      ) : null}
+      <Row>
+        <Button
+          title="Note"
+          icon="sticky-note"
+          size="sm"
+          variant="secondary"
+          onPress={() => openSheet('note')}
+          style={styles.action}
+        />
+        <Button
+          title="Call log"
+          icon="phone"
+          size="sm"
+          variant="secondary"
+          onPress={() => openSheet('call')}
+          style={styles.action}
+        />
+        <Button
+          title="Follow-up"
+          icon="alarm-clock"
+          size="sm"
+          variant="secondary"
+          disabled={!rights.create}
+          onPress={() => openSheet('followUp')}
+          style={styles.action}
+        />
+      </Row>
+      {lead.notes ? (
+        <Card style={styles.notes}>
+          <Txt>{lead.notes}</Txt>
+        </Card>
+      ) : null}
+      <View>
+        {shown.map((activity, index) => (
+          <Entry
+            key={activity.id}
+            activity={activity}
+            place={index}
+            isLast={index === activities.length - 1}
+          />
+        ))}
+      </View>
+    </View>
+  )
+}
+
+const words = (code: string) => code.replaceAll('_', ' ')
+
+type EntryProps = { activity: LeadActivity; place: number; isLast: boolean }
+
+function Entry({ activity, place, isLast }: EntryProps) {
+  const { c } = useTheme()
+  const { type, callOutcome, content, user, createdAt } = activity
+  return (
+    <Animated.View entering={FadeInDown.delay(Math.min(place, 10) * 30)} style={styles.entry}>
+      <View style={styles.rail}>
+        <View style={[styles.dot, { backgroundColor: c.brand }]} />
+        {isLast ? null : <View style={[styles.line, { backgroundColor: c.line }]} />}
+      </View>
+      <Card style={styles.card}>
+        <Row align="flex-start">
+          <Txt v="label" color="brand" style={styles.fill}>
+            {words(type) + (callOutcome ? ` · ${words(callOutcome)}` : '')}
+          </Txt>
+          <Txt v="caption" color="muted">
+            {timeAgo(createdAt)}
+          </Txt>
+        </Row>
+        {content ? <Txt>{content}</Txt> : null}
+        {user?.name ? <Txt v="caption" color="muted">{`— ${user.name}`}</Txt> : null}
+      </Card>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  timeline: { gap: 14 },
+  action: { flex: 1, paddingHorizontal: 6 },
+  notes: { paddingVertical: 12 },
+  entry: { flexDirection: 'row', gap: 10 },
+  rail: { width: 10, alignItems: 'center' },
+  dot: { width: 10, height: 10, borderRadius: 5, marginTop: 17 },
+  line: { flex: 1, width: 2, marginTop: 4, marginBottom: -13, borderRadius: 1 },
+  card: { flex: 1, gap: 4, marginBottom: 10, paddingVertical: 12, paddingHorizontal: 14, borderRadius: 16 },
+})

@@ -1,0 +1,96 @@
+import {
+  type ActivityInput,
+  type LeadStageInput,
+  type LeadTemperature,
+  type LeadUpdate,
+  path,
+  type VisitStatus,
+} from '@/domain'
+import { del, patch, post } from '@/session/client'
+import { LEAD_LIST_KEYS } from '@/session/queryKeys'
+import { goBack, useApiMutation } from '@/ui'
+import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, VISIT_KEYS } from '../queries'
+import type { Lead } from '../records'
+
+/** Away from a lead that is gone, or done with. */
+export const leaveLead = () => goBack('/(broker)/leads')
+
+export const useSetStage = (id: string) =>
+  useApiMutation((body: LeadStageInput) => patch(path`/leads/${id}/stage`, body), {
+    success: 'Stage updated',
+    invalidate: leadKeys(id),
+  })
+
+export const useAssignLead = (id: string) =>
+  useApiMutation((assignedToId: string | null) => patch(path`/leads/${id}/assign`, { assignedToId }), {
+    success: 'Assigned',
+    invalidate: leadKeys(id),
+  })
+
+export const useAcceptLead = ({ id, assignmentId = null }: Lead) =>
+  useApiMutation(() => post(path`/leads/${id}/assignment/accept`, { assignmentId }), {
+    success: 'Lead accepted',
+    invalidate: leadKeys(id),
+  })
+
+export const useDeclineLead = ({ id, assignmentId = null }: Lead) =>
+  useApiMutation(() => post(path`/leads/${id}/assignment/decline`, { assignmentId }), {
+    confirm: {
+      title: 'Decline lead?',
+      message: 'The broker can assign this lead to another team member.',
+      yes: 'Decline',
+    },
+    success: 'Lead declined',
+    invalidate: [...leadKeys(id), ['notifications']],
+    onSuccess: reviewReminders,
+  })
+
+export const useDeleteLead = (id: string) =>
+  useApiMutation(() => del(path`/leads/${id}`), {
+    confirm: { title: 'Delete lead?', message: 'Remove this lead from the active list?', yes: 'Delete' },
+    success: 'Lead हटाई',
+    invalidate: LEAD_LIST_KEYS,
+    onSuccess: reviewReminders,
+  })
+
+/** The telephone service rings the user first, then the client, and keeps the recording with the lead. */
+export const usePlaceCall = (id: string) =>
+  useApiMutation(() => post(path`/leads/${id}/call`), {
+    success: 'Call लग रही है — पहले आपका phone बजेगा',
+    invalidate: leadKeys(id),
+  })
+
+export const useSaveContact = (id: string) =>
+  useApiMutation((changes: LeadUpdate) => patch(path`/leads/${id}`, changes), {
+    success: 'Lead updated',
+    invalidate: leadKeys(id),
+  })
+
+export const useAddActivity = (id: string, success: string) =>
+  useApiMutation((activity: ActivityInput) => post(path`/leads/${id}/activities`, activity), {
+    success,
+    invalidate: leadKeys(id),
+  })
+
+export const useFinishFollowUp = (leadId: string) =>
+  useApiMutation((id: string) => patch(path`/follow-ups/${id}`, { status: 'DONE' }), {
+    success: 'Done ✅',
+    invalidate: [...leadKeys(leadId), ...FOLLOW_UP_KEYS],
+    onSuccess: reviewReminders,
+  })
+
+export const useSetVisitStatus = (leadId: string) =>
+  useApiMutation(
+    ({ id, status }: { id: string; status: VisitStatus }) => patch(path`/visits/${id}`, { status }),
+    { invalidate: [...leadKeys(leadId), ...VISIT_KEYS], onSuccess: reviewReminders },
+  )
+
+export interface LeadAiAnalysis {
+  summary: string
+  temperature?: LeadTemperature | null
+  nextAction?: string | null
+  suggestedReply?: string | null
+}
+
+export const useAnalyseLead = (id: string) =>
+  useApiMutation(() => post<LeadAiAnalysis>(path`/leads/${id}/ai`), { invalidate: leadKeys(id) })

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import type { CallOutcome } from '@/domain'
+import { Button, ChipField, Input, Sheet } from '@/ui'
+import type { Lead } from '../../records'
+import { useAddActivity } from '../queries'
+
+const OUTCOMES: { value: CallOutcome; label: string }[] = [
+  { value: 'CONNECTED', label: '✅ Connected' },
+  { value: 'NO_ANSWER', label: '📵 No answer' },
+  { value: 'BUSY', label: '⏳ Busy' },
+  { value: 'CALLBACK', label: '🔁 Callback' },
+  { value: 'SWITCHED_OFF', label: '📴 Switched off' },
+  { value: 'WRONG_NUMBER', label: '❌ Wrong number' },
+]
+const CLOSED_MS = 350
+
+type CallSheetProps = {
+  open: boolean
+  onClose: () => void
+  lead: Lead
+  /** The next step, once this sheet has gone. */
+  onFollowUp: () => void
+}
+
+export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
+  const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
+  const [notes, setNotes] = useState('')
+  const add = useAddActivity(lead.id, 'Call logged')
+  function save() {
+    add.mutate(
+      { type: 'CALL', callOutcome, content: notes || null },
+      {
+        onSuccess: () => {
+          setNotes('')
+          onClose()
+          if (callOutcome !== 'WRONG_NUMBER') setTimeout(onFollowUp, CLOSED_MS)
+        },
+      },
+    )
+  }
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={`${lead.name || lead.phone} से call कैसी रही?`}
+      footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
+    >
+      <ChipField options={OUTCOMES} chosen={callOutcome} onPress={setOutcome} />
+      <Input
+        multiline
+        placeholder="Notes (budget, timeline, requirement…)"
+        maxLength={4000}
+        value={notes}
+        onChangeText={setNotes}
+      />
+    </Sheet>
+  )
+}

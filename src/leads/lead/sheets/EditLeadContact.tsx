@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { type LeadContactDraft, leadContactChanges, leadContactDraft } from '@/domain'
+import { Button, Fields, Input, type InputProps, Sheet, Txt } from '@/ui'
+import type { Lead } from '../../records'
+import { useSaveContact } from '../queries'
+
+const FIELDS: (Pick<InputProps, 'keyboardType' | 'autoCapitalize' | 'multiline' | 'maxLength'> & {
+  name: keyof LeadContactDraft
+  label: string
+})[] = [
+  { name: 'name', label: 'Name', maxLength: 80 },
+  { name: 'phone', label: 'Phone', keyboardType: 'phone-pad' },
+  { name: 'alternatePhone', label: 'Alternate phone', keyboardType: 'phone-pad' },
+  { name: 'email', label: 'Email', keyboardType: 'email-address', autoCapitalize: 'none' },
+  { name: 'notes', label: 'Notes', multiline: true, maxLength: 4000 },
+]
+
+/** The client's own details; starts afresh from the lead at every opening. */
+export function EditLeadContact({ lead, onClose }: { lead: Lead; onClose: () => void }) {
+  const [loaded] = useState(() => leadContactDraft(lead))
+  const [values, setValues] = useState(loaded)
+  const save = useSaveContact(lead.id)
+  const { data: changes, error } = leadContactChanges(loaded, values)
+  const problem = error?.issues[0]
+  return (
+    <Sheet
+      open
+      onClose={() => {
+        if (!save.isPending) onClose()
+      }}
+      title="Edit lead"
+      footer={
+        <Button
+          title="Save changes"
+          disabled={!changes || !Object.keys(changes).length}
+          loading={save.isPending}
+          onPress={() => changes && save.mutate(changes, { onSuccess: onClose })}
+        />
+      }
+    >
+      <Fields>
+        {FIELDS.map(({ name, ...field }) => (
+          <Input
+            key={name}
+            {...field}
+            value={values[name]}
+            onChangeText={(text) => setValues((now) => ({ ...now, [name]: text }))}
+          />
+        ))}
+      </Fields>
+      {problem ? (
+        <Txt v="small" color="danger" accessibilityLiveRegion="polite">
+          {problem.path[0] === 'name' ? 'Name लिखें' : problem.message}
+        </Txt>
+      ) : null}
+    </Sheet>
+  )
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { Button, ChipField, Input, Sheet } from '@/ui'
+
+/* Why a lead leaves the pipeline. A reason travels as it reads here, whatever language the page is shown in. */
+
+const options = (reasons: string[]) => reasons.map((reason) => ({ value: reason, label: reason }))
+
+const NOT_INTERESTED = options([
+  'Budget mismatch',
+  'Location mismatch',
+  'Plan postponed',
+  'Looking for different BHK',
+  'Rented elsewhere',
+  'Fake / wrong number',
+])
+const LOST = options([
+  'Budget mismatch',
+  'Bought elsewhere',
+  'Not responding',
+  'Plan postponed',
+  'Location mismatch',
+  'Fake / wrong number',
+])
+const LONGEST = 300
+
+type ReasonSheetProps = { open: boolean; onClose: () => void; onSave: (reason: string) => void }
+
+export function NotInterestedSheet({ open, onClose, onSave }: ReasonSheetProps) {
+  const [reason, setReason] = useState('')
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Lead इच्छुक क्यों नहीं है?"
+      footer={<Button title="Mark Not Interested" variant="secondary" onPress={() => onSave(reason)} />}
+    >
+      <ChipField
+        label="कारण चुनें (वैकल्पिक):"
+        options={NOT_INTERESTED}
+        chosen={reason}
+        onPress={(chosen) => setReason(chosen === reason ? '' : chosen)}
+      />
+      <Input
+        placeholder="कोई अन्य कारण (optional)..."
+        maxLength={LONGEST}
+        value={reason}
+        onChangeText={setReason}
+      />
+    </Sheet>
+  )
+}
+
+export function LostSheet({ open, onClose, onSave }: ReasonSheetProps) {
+  const [reason, setReason] = useState('')
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Lead lost क्यों हुई?"
+      footer={
+        <Button title="Mark lost" variant="danger" disabled={!reason.trim()} onPress={() => onSave(reason)} />
+      }
+    >
+      <ChipField options={LOST} chosen={reason} onPress={setReason} />
+      <Input placeholder="Reason" maxLength={LONGEST} value={reason} onChangeText={setReason} />
+    </Sheet>
+  )
+}
