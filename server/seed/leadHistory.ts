@@ -1,6 +1,12 @@
-import { LEAD_STAGE_LABELS, type LeadStage, labelOf, type VisitStop } from '@/domain'
+import {
+  LEAD_STAGE_LABELS,
+  type LeadStage,
+  labelOf,
+  type VisitPropertySnapshot,
+  type VisitStop,
+} from '@/domain'
+import type { StockRecord } from './inventory'
 import type { FollowUp, Lead, LeadActivity, Visit } from './leadRecords'
-import { listedStock } from './stock'
 import { atClock } from './workday'
 
 /* What has happened with a lead until it stands where it stands. */
@@ -48,7 +54,7 @@ const between = (start: string, share: number) => {
 const inWorkHours = (at: string, clock: string) =>
   atClock(clock, Math.ceil((Date.parse(at) - Date.now()) / DAY))
 
-const stopOf = ({ id, houseNo, sector, address }: ReturnType<typeof listedStock>[number]): VisitStop => ({
+const stopOf = ({ id, houseNo, sector, address }: StockRecord): VisitStop => ({
   id,
   title: [houseNo, sector].filter(Boolean).join(' · '),
   address,
@@ -56,8 +62,22 @@ const stopOf = ({ id, houseNo, sector, address }: ReturnType<typeof listedStock>
   houseNo,
 })
 
-export function makeHistory(leads: Lead[]) {
-  const stock = listedStock().filter(({ purpose }) => purpose === 'RENT')
+/** Three of a firm's properties that a client is taken to, beginning at any of them. */
+export function tourOf(own: StockRecord[], from: number, shortlisted = 0): VisitPropertySnapshot {
+  const places = [0, 1, 2].map((place) => own[(from + place) % own.length]!)
+  const first = places[0]!
+  return {
+    ...stopOf(first),
+    bhk: first.bhk,
+    purpose: first.purpose ?? undefined,
+    price: first.monthlyRent,
+    availability: first.availability,
+    stops: places.map(stopOf),
+    shortlistedPropertyIds: places.slice(0, shortlisted).map(({ id }) => id),
+  }
+}
+
+export function makeHistory(leads: Lead[], stock: StockRecord[]) {
   const leadActivities: LeadActivity[] = []
   const followUps: FollowUp[] = []
   const visits: Visit[] = []
@@ -122,8 +142,6 @@ export function makeHistory(leads: Lead[]) {
     }
     if (end >= 5) {
       const own = stock.filter((record) => record.firmId === firmId)
-      const places = [0, 1, 2].map((place) => own[(index + place) % own.length]!)
-      const [first] = places
       const scheduledAt = inWorkHours(between(createdAt, 0.7), index % 2 ? '11:30' : '17:00')
       const seen = stage !== 'SITE_VISIT' || index % 2 === 0
       visits.push({
@@ -134,15 +152,7 @@ export function makeHistory(leads: Lead[]) {
         address: null,
         note: null,
         mode: 'IN_PERSON',
-        propertySnapshot: {
-          ...stopOf(first!),
-          bhk: first!.bhk,
-          purpose: first!.purpose ?? undefined,
-          price: first!.monthlyRent,
-          availability: first!.availability,
-          stops: places.map(stopOf),
-          shortlistedPropertyIds: end >= 6 ? [first!.id] : [],
-        },
+        propertySnapshot: tourOf(own, index, end >= 6 ? 1 : 0),
         checkInAt: seen ? scheduledAt : null,
         feedback: seen ? 'Liked the light, not the stairs.' : null,
         rating: seen ? 4 : null,

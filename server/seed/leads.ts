@@ -1,6 +1,7 @@
 import { makeClients } from './clients'
-import { makeHistory } from './leadHistory'
+import { makeHistory, tourOf } from './leadHistory'
 import { type FollowUp, type Lead, newLead, type Requirement, type Visit } from './leadRecords'
+import { listedStock } from './stock'
 import { atClock, seedWorkday } from './workday'
 
 const DAY = 86_400_000
@@ -85,6 +86,8 @@ export function seedLeads() {
       updatedAt: at(-1),
     },
   ]
+  const toRent = listedStock().filter(({ purpose }) => purpose === 'RENT')
+  const ownToRent = toRent.filter(({ firmId }) => firmId === 'firm-aravali')
   const visits: Visit[] = [
     {
       id: 'visit-1',
@@ -95,7 +98,7 @@ export function seedLeads() {
       address: 'Gate 2, Sector 45',
       note: null,
       mode: 'IN_PERSON',
-      propertySnapshot: null,
+      propertySnapshot: tourOf(ownToRent, 4),
       checkInAt: null,
       feedback: null,
       rating: null,
@@ -126,7 +129,7 @@ export function seedLeads() {
   const clients = makeClients()
   const day = seedWorkday(clients)
   const all = [...leads, ...clients]
-  const history = makeHistory(all)
+  const history = makeHistory(all, toRent)
   return {
     leads: all,
     leadActivities: history.leadActivities,

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ScheduleVisit as default } from '@/leads/visits/ScheduleVisit'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PropertyMaps as default } from '@/leads/visits/PropertyMaps'

@@ -1,5 +1,6 @@
 import { locate, mayLocate } from '@/device/location'
 import { surveyLocationLink } from '@/domain'
+import { inTime } from '@/session/inTime'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 
 const PATIENCE_MS = 15_000
@@ -12,14 +13,8 @@ export async function readSurveyLocation(context: AccountContext = captureAccoun
   assertAccountContext(context)
   if (!allowed) throw new Error('Allow location access or enter the property map link.')
 
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<never>((_, fail) => {
-    timer = setTimeout(
-      () => fail(new Error('Could not get a location fix. Try again or enter the property map link.')),
-      PATIENCE_MS,
-    )
-  })
-  const place = await Promise.race([locate(), tooLate]).finally(() => clearTimeout(timer))
+  const tooLate = 'Could not get a location fix. Try again or enter the property map link.'
+  const place = await inTime(locate(), PATIENCE_MS, tooLate)
   assertAccountContext(context)
   return { link: surveyLocationLink(place), accuracy: Math.ceil(place.accuracy ?? 0) }
 }

@@ -1,7 +1,8 @@
 import type { InventoryRecord } from '@/domain'
 import type { SiteVisit } from '../records'
 import { timePresets } from './timePresets'
-import { addStop, itineraryStops, shortlistChanged, shortlistVisits } from './visitStops'
+import { snapshotFacts, visitRoute, visitWeek } from './visitRules'
+import { addStop, itineraryStops, meetingPointAfter, shortlistChanged, shortlistVisits } from './visitStops'
 
 const stop = (id: string) => ({ id, title: `House ${id}` })
 const snapshot = { stops: [stop('a'), stop('b')], shortlistedPropertyIds: ['a'] }
@@ -53,4 +54,44 @@ test('quick times lie ahead, and on a Saturday the weekend is the next one', () 
     ['Weekend (शनिवार 11)', new Date(2026, 2, 14, 11)],
   ])
   expect(timePresets(new Date(2026, 2, 7, 18)).map(({ label }) => label)[2]).toBe('कल 10 बजे')
+})
+
+test('people meet at the first stop until somebody types another place', () => {
+  const [gate, corner] = [
+    { id: '1', address: 'Gate 2' },
+    { id: '2', houseNo: '12', sector: 'Sector 45' },
+  ]
+  expect(meetingPointAfter('', [], [gate])).toBe('Gate 2')
+  expect(meetingPointAfter('Gate 2', [gate, corner], [corner])).toBe('12 · Sector 45')
+  expect(meetingPointAfter('Gate 2', [gate], [])).toBe('')
+  expect(meetingPointAfter('Metro station', [gate], [corner])).toBe('Metro station')
+})
+
+test('a week begins at midnight on the phone and ends before the next one', () => {
+  const now = new Date(2026, 11, 20, 15, 40).getTime()
+  const [week, next] = [visitWeek(now, 0), visitWeek(now, 7)]
+  expect(week.from).toBe(new Date(2026, 11, 20).toISOString())
+  expect(week.label).toBe('20 Dec – 26 Dec')
+  expect(next.from).toBe(week.to)
+})
+
+const to = (place: string) => `https://www.google.com/maps/dir/?api=1&destination=${place}`
+const pin = 'https://maps.app.goo.gl/abc'
+const listing = { title: 'Flat', latitude: 28.4, longitude: 77.05, address: 'MG Road' }
+test.each<[string, Partial<SiteVisit>, string | null]>([
+  ['the saved pin', { propertySnapshot: { directionsUrl: pin }, address: 'Gate 2' }, pin],
+  ['the listing', { listing, address: 'Gate 2' }, to('28.4%2C77.05')],
+  [
+    'the meeting point',
+    { address: 'Gate 2', listing: { title: 'Flat', address: 'MG Road' } },
+    to('Gate%202'),
+  ],
+  ['nowhere', { listing: { title: 'Flat' } }, null],
+])('the way leads to %s', (_, visit, route) => {
+  expect(visitRoute(visit as SiteVisit)).toBe(route)
+})
+
+test('the facts of a visited property', () => {
+  const flat = { bhk: 2, purpose: 'RENT', price: 25_000, availability: 'AVAILABLE' }
+  expect(snapshotFacts(flat)).toBe('2 BHK · RENT · ₹25,000 · AVAILABLE')
 })

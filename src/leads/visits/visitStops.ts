@@ -3,6 +3,7 @@ import {
   MAX_VISIT_PROPERTIES,
   type VisitPropertySnapshot,
   type VisitStop,
+  visitInventoryTitle,
   visitShortlistedIds,
   visitShortlistStops,
 } from '@/domain'
@@ -37,3 +38,13 @@ export const toggleShortlisted = (ids: readonly string[], id: string): string[] 
 /** The order alone is no change. */
 export const shortlistChanged = (saved: readonly string[], selected: readonly string[]): boolean =>
   saved.length !== selected.length || selected.some((id) => !saved.includes(id))
+
+const addressOf = ([first]: readonly InventoryRecord[]): string =>
+  first ? first.address || visitInventoryTitle(first) : ''
+
+/** People meet at the first stop, until somebody types another place. */
+export const meetingPointAfter = (
+  typed: string,
+  before: readonly InventoryRecord[],
+  after: readonly InventoryRecord[],
+): string => (typed === addressOf(before) ? addressOf(after) : typed)

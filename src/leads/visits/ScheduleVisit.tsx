@@ -1,0 +1,180 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { futureConnectDate, hasDelegatedAccess, type InventoryRecord, moduleAllowed, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import {
+  BottomBar,
+  BrokerScreen,
+  Button,
+  Card,
+  Chip,
+  DateTimeField,
+  goBack,
+  Icon,
+  Input,
+  QueryState,
+  Row,
+  ScrollView,
+  Txt,
+  useNow,
+} from '@/ui'
+import { useLead } from '../queries'
+import type { Lead } from '../records'
+import { useScheduleVisit } from './queries'
+import { timePresets } from './timePresets'
+import { VisitProperties } from './VisitProperties'
+import { visitTimeText } from './visitRules'
+import { meetingPointAfter } from './visitStops'
+
+const TITLE = 'Schedule site visit'
+
+/** When, where and to which properties a client is taken. Kept on the phone until the server has it. */
+export function ScheduleVisit() {
+  const { id = '', when } = useLocalSearchParams<{ id?: string; when?: string }>()
+  const { user } = useAuth()
+  const allowed = !!id && hasDelegatedAccess(user, 'leads', 'create')
+  const lead = useLead(id, allowed)
+  if (lead.data && allowed) return <VisitPlan key={id} lead={lead.data} when={when} />
+  return (
+    <BrokerScreen back title={TITLE}>
+      <View style={styles.page}>
+        {allowed ? (
+          <QueryState query={lead} />
+        ) : (
+          <Card>
+            <Txt color="muted">This action is not assigned to your account.</Txt>
+          </Card>
+        )}
+      </View>
+    </BrokerScreen>
+  )
+}
+
+function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
+  const [at, setAt] = useState(() => futureConnectDate(when))
+  const [custom, setCustom] = useState(!!at)
+  const [stops, setStops] = useState<InventoryRecord[]>([])
+  const [address, setAddress] = useState('')
+  const { mutate, isPending } = useScheduleVisit()
+
+  const changeStops = (next: InventoryRecord[]) => {
+    setStops(next)
+    setAddress(meetingPointAfter(address, stops, next))
+  }
+  const schedule = () => {
+    if (!at) return
+    const inventoryIds = stops.length ? stops.map(({ id }) => id) : undefined
+    mutate(
+      { leadId: lead.id, inventoryIds, scheduledAt: at.toISOString(), address: address || null },
+      { onSuccess: () => goBack(path`/lead/${lead.id}`) },
+    )
+  }
+  return (
+    <BrokerScreen
+      back
+      title={TITLE}
+      subtitle={lead.name}
+      footer={
+        <BottomBar
+          note={
+            at ? (
+              <Row gap={6}>
+                <Icon name="calendar" size={16} color="brand" />
+                <Txt v="small">{`Scheduled for: ${visitTimeText(at)}`}</Txt>
+              </Row>
+            ) : null
+          }
+        >
+          <Button
+            title="Schedule visit"
+            disabled={!at}
+            loading={isPending}
+            onPress={schedule}
+            style={styles.fill}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <Card style={styles.card}>
+          <Txt v="h3">कब (Date & Time)</Txt>
+          <TimeChoice
+            at={at}
+            custom={custom}
+            onPreset={(date) => {
+              setCustom(false)
+              setAt(date)
+            }}
+            onCustom={() => setCustom(true)}
+          />
+          {custom ? <DateTimeField value={at} onChange={setAt} /> : null}
+          {custom && !at ? (
+            <Txt v="small" color="danger">
+              सही तारीख और समय भरें; invalid दिन या समय स्वीकार नहीं होगा।
+            </Txt>
+          ) : null}
+        </Card>
+        <Card style={styles.card}>
+          <Stops items={stops} onChange={changeStops} />
+        </Card>
+        <Card>
+          <Input
+            label="Meeting Point / Custom Address"
+            multiline
+            style={styles.address}
+            placeholder="Gate No., Land mark, या कोई भी नया address लिखें…"
+            value={address}
+            onChangeText={setAddress}
+          />
+        </Card>
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+type TimeChoiceProps = {
+  at: Date | null
+  custom: boolean
+  onPreset: (date: Date) => void
+  onCustom: () => void
+}
+
+function TimeChoice({ at, custom, onPreset, onCustom }: TimeChoiceProps) {
+  const now = useNow()
+  return (
+    <Row wrap>
+      {timePresets(new Date(now)).map(({ label, date }) => (
+        <Chip
+          key={label}
+          label={label}
+          active={!custom && at?.getTime() === date.getTime()}
+          onPress={() => onPreset(date)}
+        />
+      ))}
+      <Chip label="📅 Custom Date / Time" active={custom} onPress={onCustom} />
+    </Row>
+  )
+}
+
+/** Those who may see the stock choose out of it; a visit can do without. */
+function Stops(props: { items: InventoryRecord[]; onChange: (items: InventoryRecord[]) => void }) {
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
+  if (moduleAllowed(modules, 'inventory', role) && hasDelegatedAccess(user, 'inventory', 'view'))
+    return <VisitProperties {...props} />
+  return (
+    <Txt v="small" color="muted">
+      Property selection · Ask your Broker Admin for inventory view access.
+    </Txt>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 14, padding: 16 },
+  card: { gap: 12 },
+  fill: { flex: 1 },
+  address: { minHeight: 48 },
+})

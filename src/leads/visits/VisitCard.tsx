@@ -1,0 +1,152 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { labelOf, leadDialUrl, path, VISIT_STATUS_LABELS } from '@/domain'
+import { Badge, Card, Chip, Divider, Icon, IconBtn, InlineLoader, Row, Txt, useTheme } from '@/ui'
+import { LeadContactActions } from '../LeadContactActions'
+import type { SiteVisit } from '../records'
+import { VisitItinerary } from './VisitItinerary'
+import {
+  isActiveVisit,
+  snapshotFacts,
+  VISIT_STATUS_COLORS,
+  visitPlace,
+  visitRoute,
+  visitTimeText,
+} from './visitRules'
+
+type VisitActions = {
+  /** Its time has come. */
+  isDue: boolean
+  checkingIn: boolean
+  /** Left out where the right for it is missing. */
+  onMove?: () => void
+  onConfirm: () => void
+  onCheckIn: () => void
+  onFinish: () => void
+  onNoShow: () => void
+  onCancel?: () => void
+}
+
+/** One visit: with whom, when and where, the way there, and what comes next. */
+export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVisit }) {
+  const { lead, status, propertySnapshot, checkInAt } = visit
+  const place = visitPlace(visit)
+  const leadId = lead?.id ?? visit.leadId
+  return (
+    <Card style={styles.card}>
+      <Row align="flex-start">
+        <Pressable
+          accessibilityRole="link"
+          hitSlop={8}
+          onPress={() => leadId && navigate(path`/lead/${leadId}`)}
+          style={styles.fill}
+        >
+          <Txt v="h3" numberOfLines={2}>
+            {lead?.name || 'Lead'}
+          </Txt>
+        </Pressable>
+        <Badge label={labelOf(VISIT_STATUS_LABELS, status)} color={VISIT_STATUS_COLORS[status]} />
+      </Row>
+      <Row align="flex-start">
+        <View style={styles.facts}>
+          <Fact icon="clock" text={visitTimeText(visit.scheduledAt)} strong />
+          {place ? <Fact icon="map-pin" text={place} /> : null}
+          {propertySnapshot ? (
+            <Txt v="caption" color="muted">
+              {snapshotFacts(propertySnapshot)}
+            </Txt>
+          ) : null}
+          {checkInAt ? (
+            <Txt v="small" color="success">
+              {`📍 Checked-in ${clockTime(checkInAt)}`}
+            </Txt>
+          ) : null}
+        </View>
+        <Ways visit={visit} />
+      </Row>
+      <VisitItinerary key={visit.id} snapshot={propertySnapshot} />
+      {lead ? <LeadContactActions lead={lead} /> : null}
+      {isActiveVisit(visit) ? <NextSteps visit={visit} {...actions} /> : null}
+    </Card>
+  )
+}
+
+const clockTime = (instant: string) =>
+  new Date(instant).toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit' })
+
+const Fact = ({ icon, text, strong }: { icon: 'clock' | 'map-pin'; text: string; strong?: boolean }) => (
+  <Row gap={6} align="flex-start">
+    <Icon name={icon} size={16} color="muted" style={styles.factIcon} />
+    <Txt v={strong ? 'bodyStrong' : 'small'} color={strong ? 'fg' : 'muted'} style={styles.fill}>
+      {text}
+    </Txt>
+  </Row>
+)
+
+/** A call to the client, and the way to the place. */
+function Ways({ visit }: { visit: SiteVisit }) {
+  const { c } = useTheme()
+  const call = leadDialUrl(visit.lead?.phone)
+  const route = visitRoute(visit)
+  const open = (url: string) => () => void openUrl(url).catch(() => {})
+  const look = { backgroundColor: c.brandSoft }
+  return (
+    <Row gap={6}>
+      {call ? (
+        <IconBtn accessibilityLabel="Call" onPress={open(call)} style={look}>
+          <Icon name="phone" size={19} color="brand" />
+        </IconBtn>
+      ) : null}
+      {route ? (
+        <IconBtn accessibilityLabel="Directions" onPress={open(route)} style={look}>
+          <Icon name="navigation" size={19} color="brand" />
+        </IconBtn>
+      ) : null}
+    </Row>
+  )
+}
+
+function NextSteps({ visit, isDue, checkingIn, onCancel, ...on }: VisitActions & { visit: SiteVisit }) {
+  const { c } = useTheme()
+  return (
+    <>
+      <Divider style={styles.line} />
+      <Row>
+        {visit.status === 'SCHEDULED' ? (
+          <Chip label="Confirm" onPress={on.onConfirm} style={styles.step} />
+        ) : null}
+        {visit.checkInAt ? null : (
+          <Chip
+            label="📍 Check-in"
+            icon={checkingIn ? <InlineLoader size={18} /> : undefined}
+            onPress={on.onCheckIn}
+            style={styles.step}
+          />
+        )}
+        <Chip label="✓ Done" active color={c.success} onPress={on.onFinish} style={styles.step} />
+      </Row>
+      {isDue || on.onMove || onCancel ? (
+        <Row>
+          {isDue ? <Chip label="No-show" onPress={on.onNoShow} /> : null}
+          {on.onMove ? <Chip label="Reschedule" onPress={on.onMove} /> : null}
+          {onCancel ? (
+            <IconBtn accessibilityLabel="Cancel visit" onPress={onCancel} style={styles.cancel}>
+              <Icon name="x" size={20} color="danger" />
+            </IconBtn>
+          ) : null}
+        </Row>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 10 },
+  fill: { flex: 1, minWidth: 0 },
+  facts: { flex: 1, minWidth: 0, gap: 4 },
+  factIcon: { marginTop: 3 },
+  line: { marginVertical: 0 },
+  step: { flexGrow: 1, paddingHorizontal: 10, minHeight: 44 },
+  cancel: { marginLeft: 'auto' },
+})

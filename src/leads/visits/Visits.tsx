@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  BrokerScreen,
+  Button,
+  Chip,
+  Empty,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Sheet,
+  useNow,
+} from '@/ui'
+import type { SiteVisit } from '../records'
+import { FinishVisit, RescheduleVisit } from './changeSheets'
+import { useCancelVisit, useChangeVisit, useCheckIn, useVisits } from './queries'
+import { VisitCard } from './VisitCard'
+import { visitWeek } from './visitRules'
+
+const WEEK = 7
+
+/** The firm's site visits week by week, and all that happens with one at the door. */
+export function Visits() {
+  const { user } = useAuth()
+  const now = useNow()
+  const [offset, setOffset] = useState(0)
+  const [moving, setMoving] = useState<SiteVisit | null>(null)
+  const [finishing, setFinishing] = useState<SiteVisit | null>(null)
+  const week = visitWeek(now, offset)
+  const { query, items, hasMore, loadingMore, loadMore } = useVisits(week.from, week.to)
+  const change = useChangeVisit()
+  const cancel = useCancelVisit()
+  const checkIn = useCheckIn()
+
+  const canMove = hasDelegatedAccess(user, 'leads', 'view', 'edit')
+  const canCancel = hasDelegatedAccess(user, 'leads', 'view', 'delete')
+  const checkingIn = checkIn.isPending ? checkIn.variables : undefined
+  return (
+    <BrokerScreen back title="Site visits" subtitle={week.label}>
+      <JumpFlatList
+        data={items}
+        keyExtractor={({ id }) => id}
+        extraData={[now, checkingIn, canMove, canCancel]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <Row wrap style={styles.weeks}>
+            <Chip label="← पिछले 7 दिन" onPress={() => setOffset(offset - WEEK)} />
+            <Chip label="आज से" active={offset === 0} onPress={() => setOffset(0)} />
+            <Chip label="अगले 7 दिन →" onPress={() => setOffset(offset + WEEK)} />
+          </Row>
+        }
+        ListEmptyComponent={
+          query.data ? (
+            <Empty icon="calendar" title="कोई visit नहीं" text="Lead page से visit schedule करें।" />
+          ) : (
+            <QueryState query={query} />
+          )
+        }
+        renderItem={({ item, index }) => (
+          <Animated.View entering={FadeInDown.delay(30 * Math.min(index, 10))} style={styles.row}>
+            <VisitCard
+              visit={item}
+              isDue={Date.parse(item.scheduledAt) < now}
+              checkingIn={checkingIn === item.id}
+              onMove={canMove ? () => setMoving(item) : undefined}
+              onConfirm={() => change.mutate({ id: item.id, status: 'CONFIRMED' })}
+              onCheckIn={() => checkIn.mutate(item.id)}
+              onFinish={() => setFinishing(item)}
+              onNoShow={() => change.mutate({ id: item.id, status: 'NO_SHOW' })}
+              onCancel={canCancel ? () => cancel.mutate(item.id) : undefined}
+            />
+          </Animated.View>
+        )}
+        onEndReached={loadMore}
+        ListFooterComponent={
+          hasMore ? (
+            <View style={styles.more}>
+              <Button title="Load more visits" variant="secondary" loading={loadingMore} onPress={loadMore} />
+            </View>
+          ) : null
+        }
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      />
+      <Sheet open={!!moving} onClose={() => setMoving(null)} title="Reschedule visit">
+        {moving ? <RescheduleVisit visit={moving} onDone={() => setMoving(null)} /> : null}
+      </Sheet>
+      <Sheet open={!!finishing} onClose={() => setFinishing(null)} title="Visit कैसी रही?">
+        {finishing ? <FinishVisit visit={finishing} onDone={() => setFinishing(null)} /> : null}
+      </Sheet>
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  weeks: { paddingBottom: 14 },
+  row: { paddingBottom: 14 },
+  more: { paddingBottom: 14 },
+})

@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { Button, DateTimeField, Icon, IconBtn, Input, Row } from '@/ui'
+import type { SiteVisit } from '../records'
+import { useChangeVisit } from './queries'
+
+type ChangeProps = { visit: SiteVisit; onDone: () => void }
+
+/** Another time for a visit; one that somebody else moved meanwhile is refused. */
+export function RescheduleVisit({ visit, onDone }: ChangeProps) {
+  const [at, setAt] = useState(() => new Date(visit.scheduledAt))
+  const { mutate, isPending } = useChangeVisit()
+  const save = () =>
+    mutate(
+      { id: visit.id, scheduledAt: at.toISOString(), expectedUpdatedAt: visit.updatedAt },
+      { onSuccess: onDone },
+    )
+  return (
+    <>
+      <DateTimeField value={at} onChange={setAt} disabled={isPending} />
+      <Button full title="Save" loading={isPending} onPress={save} />
+    </>
+  )
+}
+
+const STARS = [1, 2, 3, 4, 5]
+
+/** How a visit went, in stars and in the client's words. */
+export function FinishVisit({ visit, onDone }: ChangeProps) {
+  const [rating, setRating] = useState(0)
+  const [feedback, setFeedback] = useState('')
+  const { mutate, isPending } = useChangeVisit('Visit completed')
+  const save = () =>
+    mutate(
+      { id: visit.id, status: 'COMPLETED', feedback: feedback || null, rating: rating || null },
+      { onSuccess: onDone },
+    )
+  return (
+    <>
+      <Row justify="center" gap={6}>
+        {STARS.map((star) => (
+          <IconBtn
+            key={star}
+            accessibilityLabel={`${star} ★`}
+            onPress={() => setRating(star)}
+            style={styles.star}
+          >
+            <Icon
+              name="star"
+              size={32}
+              filled={star <= rating}
+              color={star <= rating ? '#F59E0B' : 'subtle'}
+            />
+          </IconBtn>
+        ))}
+      </Row>
+      <Input multiline placeholder="Client का feedback" value={feedback} onChangeText={setFeedback} />
+      <Button full variant="success" icon="check" title="Save" loading={isPending} onPress={save} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ star: { width: 52, height: 52 } })

@@ -1,0 +1,28 @@
+import { phone } from '@/device/location.node'
+import { authStore } from '@/session/store'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { checkInVisit } from './checkInVisit'
+
+setUpServer()
+beforeEach(async () => {
+  phone.allows = true
+  phone.place = { latitude: 28.44, longitude: 77.07 }
+  await signIn('admin@aravali.example')
+})
+const checkedInAt = () => server.world.visits.find(({ id }) => id === 'visit-1')?.checkInAt
+
+test('somebody at the door is checked in with the position', async () => {
+  await checkInVisit('visit-1')
+  expect(checkedInAt()).toBeTruthy()
+  expect(server.world.requests.at(-1)).toMatchObject({ body: { checkInLat: 28.44, checkInLng: 77.07 } })
+})
+
+test('nothing is sent without the permission, or once another account is signed in', async () => {
+  phone.allows = false
+  await expect(checkInVisit('visit-1')).rejects.toThrow('Location permission दें')
+  phone.allows = true
+  const checkIn = checkInVisit('visit-1')
+  await authStore.set(null)
+  await expect(checkIn).rejects.toThrow('Account permissions changed. Reopen this screen.')
+  expect(checkedInAt()).toBeNull()
+})

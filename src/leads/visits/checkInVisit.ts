@@ -1,0 +1,28 @@
+import { locate, mayLocate } from '@/device/location'
+import { path, type VisitUpdate } from '@/domain'
+import { api } from '@/session/client'
+import { inTime } from '@/session/inTime'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import type { SiteVisit } from '../records'
+
+const PATIENCE_MS = 30_000
+
+/** Records where the phone is as the proof of having been there. It belongs to the account of the call. */
+export async function checkInVisit(
+  id: string,
+  ownerContext: AccountContext = captureAccountContext(),
+): Promise<SiteVisit> {
+  assertAccountContext(ownerContext)
+  if (!ownerContext.userId || !id) throw new Error('Sign in and reopen this visit before checking in.')
+  const allowed = await mayLocate()
+  assertAccountContext(ownerContext)
+  if (!allowed) throw new Error('Location permission दें')
+  const { latitude, longitude } = await inTime(
+    locate(),
+    PATIENCE_MS,
+    'Could not get a location fix. Move outdoors and try again.',
+  )
+  assertAccountContext(ownerContext)
+  const body: VisitUpdate = { checkInLat: latitude, checkInLng: longitude }
+  return api<SiteVisit>(path`/visits/${id}`, { method: 'PATCH', body, ownerContext })
+}

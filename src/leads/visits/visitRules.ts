@@ -1,0 +1,63 @@
+import {
+  formatINR,
+  googleDirections,
+  inventoryNavigation,
+  type VisitPropertySnapshot,
+  type VisitStatus,
+} from '@/domain'
+import type { SiteVisit } from '../records'
+
+export const VISIT_STATUS_COLORS: Record<VisitStatus, string> = {
+  SCHEDULED: '#4F46E5',
+  CONFIRMED: '#0EA5E9',
+  COMPLETED: '#10B981',
+  CANCELLED: '#94A3B8',
+  NO_SHOW: '#E11D48',
+}
+
+/** Still to come, or just going on. */
+export const isActiveVisit = ({ status }: Pick<SiteVisit, 'status'>): boolean =>
+  status === 'SCHEDULED' || status === 'CONFIRMED'
+
+const visitTime = new Intl.DateTimeFormat('en-IN', {
+  weekday: 'short',
+  day: 'numeric',
+  month: 'short',
+  hour: 'numeric',
+  minute: '2-digit',
+})
+/** Sat, 27 Dec, 4:30 pm, on the phone's own clock. */
+export const visitTimeText = (instant: string | Date): string => visitTime.format(new Date(instant))
+
+const dayAndMonth = new Intl.DateTimeFormat('en-IN', { day: 'numeric', month: 'short' })
+
+/** Seven days on the phone's own clock, beginning so many days from today. */
+export function visitWeek(now: number, offset: number) {
+  const today = new Date(now)
+  const start = new Date(today.getFullYear(), today.getMonth(), today.getDate() + offset)
+  const end = new Date(start.getTime() + 7 * 86_400_000)
+  const lastMoment = end.getTime() - 1
+  return {
+    from: start.toISOString(),
+    to: end.toISOString(),
+    label: `${dayAndMonth.format(start)} – ${dayAndMonth.format(lastMoment)}`,
+  }
+}
+
+/** The one line that says where a visit leads. */
+export const visitPlace = ({ propertySnapshot, listing, address }: SiteVisit): string | null =>
+  propertySnapshot?.title || listing?.title || address || null
+
+/** 2 BHK · RENT · ₹25,000 · AVAILABLE */
+export const snapshotFacts = ({ bhk, purpose, price, availability }: VisitPropertySnapshot): string =>
+  [bhk && `${bhk} BHK`, purpose, price && formatINR(price), availability].filter(Boolean).join(' · ')
+
+/** The way to a visit: to its property where one is known, else to the listing or the meeting point. */
+export function visitRoute({ propertySnapshot, listing, address }: SiteVisit): string | null {
+  const { route } = inventoryNavigation(propertySnapshot ?? {})
+  if (route) return route
+  const { latitude, longitude } = listing ?? {}
+  if (latitude != null && longitude != null) return googleDirections(`${latitude},${longitude}`)
+  const place = address || listing?.address
+  return place ? googleDirections(place) : null
+}
