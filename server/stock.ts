@@ -2,6 +2,7 @@ import {
   type DetailAccess,
   type InventoryRecord,
   type InventoryValues,
+  inventoryDate,
   lastSurveyNoAnswer,
   type SourceType,
 } from '@/domain'
@@ -74,6 +75,14 @@ export function editableRecord(world: World, id: string, user: FirmUser): StockR
 
 export type NewStock = Partial<InventoryValues> & Partial<StockRecord>
 
+/** Filing a record in a month's folder is what puts it on offer. */
+function filed(values: Partial<StockRecord>, record?: StockRecord): Partial<StockRecord> | undefined {
+  const { directoryMonth, availability = 'UNKNOWN' } = values
+  if (!directoryMonth || availability !== 'UNKNOWN') return
+  const since = record?.availability === 'AVAILABLE' ? record.availableSince : inventoryDate()
+  return { availability: 'AVAILABLE', status: 'ACTIVE', availableSince: since }
+}
+
 export function addStock(
   world: World,
   user: { id: string; firmId: string },
@@ -84,11 +93,12 @@ export function addStock(
   const createdAt = now()
   const record: StockRecord = {
     status: 'ACTIVE',
-    availability: fields.directoryMonth ? 'AVAILABLE' : 'UNKNOWN',
+    availability: 'UNKNOWN',
     verificationStatus: 'VERIFIED',
     photoUrls: [],
     contacts: [],
     ...fields,
+    ...filed(fields),
     id: newId(),
     firmId: user.firmId,
     createdById: user.id,
@@ -106,7 +116,7 @@ export function addStock(
 /** Also takes a public listing back when the property is not on offer any more. */
 export function changeStock(world: World, record: StockRecord, changes: Partial<StockRecord>) {
   const details = changes.details && { ...record.details, ...changes.details }
-  change(record, { ...changes, ...(details && { details }) })
+  change(record, { ...changes, ...filed(changes, record), ...(details && { details }) })
   const ended = record.deletedAt || ['RENTED', 'SOLD', 'UNAVAILABLE'].includes(record.availability ?? '')
   if (ended) withdrawListing(world, record)
 }

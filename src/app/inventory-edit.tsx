@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { InventoryEditor as default } from '@/inventory/InventoryEditorForm'

@@ -3,7 +3,9 @@ import {
   inventoryInputSchema,
   inventoryUnitBatchRows,
   inventoryUnitBatchSchema,
+  isBrokerRole,
 } from '@/domain'
+import type { Assignee } from '@/inventory/editor/queries'
 import type { InventoryPage, InventoryStats, SectorCount } from '@/inventory/queries'
 import { firmMember } from '../../auth'
 import { body, query } from '../../body'
@@ -56,6 +58,16 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
     return c.json<SectorCount[]>(sectors.sort((a, b) => b.count - a.count))
   })
 
+  api.get('/inventory/assignees', (c) => {
+    const user = firmMember(c, 'inventory', 'assign')
+    const members = world.users.filter(
+      ({ firmId, role, status }) => firmId === user.firmId && status === 'ACTIVE' && isBrokerRole(role),
+    )
+    return c.json<Assignee[]>(
+      members.map(({ id, name, email, phone, role }) => ({ id, name, email, phone, role })),
+    )
+  })
+
   api.get('/inventory/:id', (c) => {
     const user = firmMember(c, 'inventory', 'view')
     return c.json(stockReply(c, world, ofFirm(world.inventory, c.req.param('id'), user, 'Property'), user))
@@ -64,7 +76,8 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
   api.post('/inventory', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, inventoryInputSchema)
-    return c.json({ id: recognised(c, world, input, () => addStock(world, user, input)).id })
+    const add = () => addStock(world, user, input, input.survey ? 'SURVEY' : 'MANUAL')
+    return c.json({ id: recognised(c, world, input, add).id })
   })
 
   api.patch('/inventory/:id', async (c) => {

@@ -1,0 +1,158 @@
+import type { QueryKey } from '@tanstack/react-query'
+import { useLocalSearchParams } from 'expo-router'
+import { type ReactNode, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { inventoryMonth } from '@/domain'
+import { fieldsAt } from '@/drafts/fields'
+import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
+import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
+import { useAuth } from '@/session/auth'
+import { queryClient } from '@/session/queryClient'
+import { INVENTORY_KEYS } from '@/session/queryKeys'
+import {
+  BottomBar,
+  BrokerScreen,
+  Card,
+  goBack,
+  Header,
+  Placeholder,
+  Screen,
+  ScrollView,
+  Txt,
+  toast,
+  useNow,
+} from '@/ui'
+import { DayDetail } from './editor/details'
+import { editorSource, saveEditor } from './editor/editorDraft'
+import { type EditorJob, type EditorParams, editorJob, isSurveyForm, startValues } from './editor/editorJob'
+import { FolderCard } from './editor/FolderCard'
+import { FullForm, type Uploading } from './editor/FullForm'
+import { SurveyForm } from './editor/SurveyForm'
+import { MissingFactsError } from './editor/submission'
+
+/** Adds or changes a property of the stock, in whichever way the route asks for. */
+export const InventoryEditor = () => <InventoryEditorForm />
+
+export const OwnerPropertyEditor = () => <InventoryEditorForm ownerMode />
+
+/** In owner mode for the owner of a property, who proposes what the broker then reviews. */
+export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean }) {
+  const params = useLocalSearchParams() as EditorParams
+  const thisMonth = inventoryMonth(useNow())
+  const job = editorJob(params, ownerMode, thisMonth)
+  const { user } = useAuth()
+  const form = useDraftForm({
+    ...editorSource(job, user),
+    start: startValues(user),
+    openFor: JSON.stringify([job, user?.id]),
+  })
+  const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
+  const isSurvey = useFormState(form, () => isSurveyForm(job, form.baseline()))
+  const [detailsOpen, setDetailsOpen] = useState(false)
+  /** The property's own photos and videos, or those of a further unit, are on their way. */
+  const [uploading, setUploading] = useState<Uploading>()
+  const [isLocating, setLocating] = useState(false)
+
+  const save = () =>
+    saveEditor(job, form).then(leave(job), (error) => {
+      if (error instanceof MissingFactsError) setDetailsOpen(true)
+      throw error
+    })
+
+  const Frame = ownerMode ? OwnerEditorScreen : BrokerScreen
+  return (
+    <Frame
+      back
+      title={titleOf(job)}
+      subtitle={
+        job.isConfirming
+          ? 'Review the saved details before making this property available.'
+          : 'Missing fields can stay unknown.'
+      }
+      footer={
+        <BottomBar note={<DraftError form={form} />}>
+          <SaveButton
+            form={form}
+            title={saveTitle(job, isSurvey)}
+            disabled={uploading !== undefined || isLocating}
+            onSave={save}
+            style={styles.save}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView contentContainerStyle={styles.content}>
+        <DraftStatus form={form} />
+        {job.isRented ? (
+          <Txt color="warning">
+            Check the property details. Saving as rented out withdraws its public listing.
+          </Txt>
+        ) : null}
+        {isOpening && job.id ? (
+          [100, 180, 240, 240].map((height, index) => <Placeholder key={index} h={height} />)
+        ) : (
+          <>
+            <Card>
+              <DayDetail details={fieldsAt(form, 'details')} name="possessionDate" label="Possession date" />
+            </Card>
+            {ownerMode ? null : <FolderCard form={form} />}
+            {isSurvey ? (
+              <SurveyForm
+                form={form}
+                isNew={job.isNewSurvey}
+                onLocating={setLocating}
+                onUploading={setUploading}
+              />
+            ) : (
+              <FullForm
+                form={form}
+                job={job}
+                details={{ open: detailsOpen, onToggle: () => setDetailsOpen(!detailsOpen) }}
+                uploading={uploading}
+                onUploading={setUploading}
+              />
+            )}
+          </>
+        )}
+      </ScrollView>
+    </Frame>
+  )
+}
+
+function titleOf({ id, isConfirming, isNewSurvey }: EditorJob) {
+  if (isConfirming) return 'Review property availability'
+  if (id) return 'Edit property'
+  return isNewSurvey ? 'Add survey property' : 'Add property'
+}
+
+function saveTitle({ ownerMode, id, isRented, isConfirming }: EditorJob, isSurvey: boolean) {
+  if (ownerMode) return id ? 'Send changes to broker' : 'Submit property'
+  if (isRented) return 'Save as rented out'
+  if (isConfirming) return 'Confirm availability'
+  return isSurvey ? 'Save to Survey' : 'Save property'
+}
+
+const leave =
+  ({ ownerMode }: EditorJob) =>
+  (sent: boolean) => {
+    if (sent) toast.success(ownerMode ? 'Sent to your broker' : 'Property saved')
+    else toast.success('Saved on this device. Sync will resume when connected.')
+    // Lists catch up by themselves; on a bad connection nobody waits here for them.
+    const keys: QueryKey[] = ownerMode ? [['owner-properties']] : [...INVENTORY_KEYS, ['local-drafts']]
+    for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey })
+    goBack(ownerMode ? '/owner-properties' : undefined)
+  }
+
+type OwnerEditorScreenProps = { title: string; subtitle?: string; footer?: ReactNode; children: ReactNode }
+
+const OwnerEditorScreen = ({ title, subtitle, footer, children }: OwnerEditorScreenProps) => (
+  <Screen scroll={false} padded={false} footer={footer}>
+    <Header back title={title} subtitle={subtitle} backFallback="/owner-properties" />
+    {children}
+  </Screen>
+)
+
+const styles = StyleSheet.create({
+  content: { gap: 14, padding: 16 },
+  save: { flex: 1 },
+})

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { DraftForm } from '@/drafts/draftForm'
+import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { useFormState } from '@/drafts/useDraftForm'
+import { Button, Card, CardTitle, Fields, Row } from '@/ui'
+import type { EditorValues } from './editorJob'
+
+type Contact = NonNullable<EditorValues['contacts']>[number]
+
+/** Whom to call about the property. */
+export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
+  const count = useFormState(form, ({ values }) => values.contacts?.length ?? 0)
+  const [options, setOptions] = useState(false)
+  const locked = useLocked(form)
+  const contacts = fieldsAt(form, 'contacts')
+  return (
+    <Card style={styles.card}>
+      <CardTitle icon="user-round" title="Owner details" />
+      {Array.from({ length: count }, (_, index) => (
+        <ContactFields
+          key={index}
+          contact={fieldsAt(contacts, index)}
+          options={options}
+          onRemove={() =>
+            form.change(({ contacts: now }) => ({ contacts: now?.filter((_, at) => at !== index) }))
+          }
+        />
+      ))}
+      <Row wrap>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="plus"
+          title="Add contact"
+          disabled={locked}
+          onPress={() =>
+            form.change(({ contacts: now }) => ({
+              contacts: [...(now ?? []), { name: '', phone: '', role: 'OWNER' }],
+            }))
+          }
+        />
+        {count ? (
+          <Button
+            size="sm"
+            variant="ghost"
+            title={options ? 'Hide contact options' : 'Contact options'}
+            onPress={() => setOptions(!options)}
+          />
+        ) : null}
+      </Row>
+    </Card>
+  )
+}
+
+const ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
+
+type ContactFieldsProps = { contact: FormFields<Contact>; options: boolean; onRemove: () => void }
+
+function ContactFields({ contact, options, onRemove }: ContactFieldsProps) {
+  const isOwner = useField(contact, 'role') === 'OWNER'
+  return (
+    <View style={styles.contact}>
+      <Fields pair>
+        <FormInput
+          form={contact}
+          name="name"
+          label={isOwner ? 'Owner name' : 'Contact name'}
+          autoCapitalize="words"
+        />
+        <FormInput
+          form={contact}
+          name="phone"
+          label={isOwner ? 'Owner phone' : 'Phone'}
+          keyboardType="phone-pad"
+        />
+      </Fields>
+      {options ? (
+        <>
+          <FormChoice form={contact} name="role" label="Contact role" choices={ROLES} empty="UNKNOWN" />
+          <FormInput form={contact} name="note" label="Contact note" multiline />
+          <Row>
+            <Button size="sm" variant="ghost" icon="x" title="Remove contact" onPress={onRemove} />
+          </Row>
+        </>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 }, contact: { gap: 12 } })

@@ -1,0 +1,29 @@
+import type { DraftForm } from '@/drafts/draftForm'
+import { FormChoice } from '@/drafts/formParts'
+import { Card } from '@/ui'
+import { NativeInventoryFolderControls } from '../NativeInventoryFolderControls'
+import { useInventoryFolderDefinitions } from '../queries'
+import type { EditorValues } from './editorJob'
+
+/** The firm's own folders: the record goes into one of them, also into one made on the spot. */
+export function FolderCard({ form }: { form: DraftForm<EditorValues> }) {
+  const { data = [] } = useInventoryFolderDefinitions()
+  const folders = data.filter(({ kind }) => kind === 'CUSTOM')
+  return (
+    <Card style={{ gap: 12 }}>
+      <FormChoice
+        form={form}
+        name="customFolderId"
+        label="Custom folder"
+        emptyLabel="None"
+        choices={folders.map(({ id }) => id)}
+        labels={Object.fromEntries(folders.map(({ id, label }) => [id, label]))}
+      />
+      <NativeInventoryFolderControls
+        onCreated={({ id, kind, label }) =>
+          form.change(kind === 'CUSTOM' ? { customFolderId: id } : { sector: label })
+        }
+      />
+    </Card>
+  )
+}

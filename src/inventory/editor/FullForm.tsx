@@ -1,0 +1,171 @@
+import { StyleSheet } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import {
+  INVENTORY_PROPERTY_TYPES,
+  inventoryNavigation,
+  inventoryPurposeSchema,
+  roomKindSchema,
+} from '@/domain'
+import type { DraftForm } from '@/drafts/draftForm'
+import { fieldsAt, useField } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { useFormState } from '@/drafts/useDraftForm'
+import { Button, Card, CardTitle, Fields, Row, toast } from '@/ui'
+import { NativePropertyExtras } from '../NativePropertyExtras'
+import { ContactsCard } from './ContactsCard'
+import { AREA_UNITS, ConfigurationChoice, FOODS, FURNISHINGS, TENANTS, useCustomRooms } from './choices'
+import type { EditorJob, EditorValues } from './editorJob'
+import { FurtherControls } from './FurtherControls'
+import { FurtherUnits } from './FurtherUnits'
+
+/** Whose files are on their way: the property's own, or those of a further unit by its place. */
+export type Uploading = 'property' | number
+
+type FullFormProps = {
+  form: DraftForm<EditorValues>
+  job: EditorJob
+  details: { open: boolean; onToggle: () => void }
+  uploading?: Uploading
+  onUploading: (uploading: Uploading | undefined) => void
+}
+
+/** Everything about a property, the most asked first. */
+export function FullForm({ form, job, details, uploading, onUploading }: FullFormProps) {
+  const { ownerMode, isMultiUnit } = job
+  return (
+    <>
+      {ownerMode ? null : <ContactsCard form={form} />}
+      <Card style={styles.card}>
+        <CardTitle icon="map-pin" title="Address details" />
+        <Fields pair>
+          <FormInput form={form} name="sector" label="Sector / locality" />
+          <FormInput form={form} name="houseNo" label="House / plot no." />
+        </Fields>
+        <FormInput form={form} name="address" label="Address" />
+      </Card>
+      <RoomsCard form={form} isMultiUnit={isMultiUnit} />
+      <PriceCard form={form} ownerMode={ownerMode} />
+      <PlaceCard form={form} />
+      <NativePropertyExtras
+        fields={form}
+        quickEntry={details}
+        disabled={typeof uploading === 'number'}
+        onUploading={(on) => onUploading(on ? 'property' : undefined)}
+      >
+        <FurtherControls form={form} job={job} />
+      </NativePropertyExtras>
+      {isMultiUnit ? <FurtherUnits form={form} uploading={uploading} onUploading={onUploading} /> : null}
+    </>
+  )
+}
+
+type FormProps = Pick<FullFormProps, 'form'>
+
+function RoomsCard({ form, isMultiUnit }: FormProps & { isMultiUnit: boolean }) {
+  const isOneOfMany = useFormState(form, ({ values }) => !!values._additionalUnits?.length)
+  const isCustom = useCustomRooms(form)
+  return (
+    <Card style={styles.card}>
+      <CardTitle icon="house" title={isOneOfMany ? 'Property details · Unit 1' : 'Property details'} />
+      <FormChoice form={form} name="propertyType" label="Property type" choices={INVENTORY_PROPERTY_TYPES} />
+      {isMultiUnit ? <ConfigurationChoice form={form} /> : null}
+      {isCustom || !isMultiUnit ? (
+        <Fields pair>
+          <FormChoice
+            form={form}
+            name="roomKind"
+            label={isMultiUnit ? 'Room kind' : 'Property configuration'}
+            choices={roomKindSchema.options}
+          />
+          <FormInput form={form} name="bhk" label="BHK / rooms" keyboardType="decimal-pad" />
+        </Fields>
+      ) : null}
+      <Fields pair>
+        <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+        <FormInput form={form} name="floor" label="Floor" />
+      </Fields>
+    </Card>
+  )
+}
+
+function PriceCard({ form, ownerMode }: FormProps & { ownerMode: boolean }) {
+  const details = fieldsAt(form, 'details')
+  const isRent = useField(form, 'purpose') === 'RENT'
+  return (
+    <Card style={styles.card}>
+      <CardTitle icon="indian-rupee" title="Price & rental terms" />
+      <FormChoice
+        form={form}
+        name="purpose"
+        label="Purpose"
+        choices={inventoryPurposeSchema.options}
+        also={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
+      />
+      {isRent ? (
+        <FormInput form={form} name="monthlyRent" label="Monthly rent ₹" keyboardType="decimal-pad" />
+      ) : (
+        <>
+          <FormInput
+            form={form}
+            name="totalSalePrice"
+            label="Total sale price ₹"
+            keyboardType="decimal-pad"
+          />
+          <Fields pair>
+            <FormInput form={form} name="ratePerArea" label="Rate per area ₹" keyboardType="decimal-pad" />
+            <FormChoice form={form} name="rateAreaUnit" label="Rate unit" choices={AREA_UNITS} />
+          </Fields>
+        </>
+      )}
+      <Fields pair>
+        <FormChoice form={details} name="tenantType" label="Tenant type" choices={TENANTS} />
+        <FormChoice form={details} name="foodPreference" label="Food preference" choices={FOODS} />
+      </Fields>
+      {ownerMode ? null : <FormInput form={form} name="brokerage" label="Brokerage" />}
+    </Card>
+  )
+}
+
+function PlaceCard({ form }: FormProps) {
+  const directionsUrl = useField(form, 'directionsUrl')
+  const address = useField(form, 'address')
+  const sector = useField(form, 'sector')
+  const houseNo = useField(form, 'houseNo')
+  const { pinSearch, sectorMap } = inventoryNavigation({ directionsUrl, address, sector, houseNo })
+  const open = (url: string, failure: string) => () => void openUrl(url).catch(() => toast.error(failure))
+  return (
+    <Card style={styles.card}>
+      <FormInput
+        form={form}
+        name="directionsUrl"
+        label="Directions link or latitude, longitude"
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      {pinSearch || sectorMap ? (
+        <Row wrap>
+          {pinSearch ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="map-pinned"
+              title="Find property pin"
+              onPress={open(pinSearch, 'Unable to open Maps')}
+            />
+          ) : null}
+          {sectorMap ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="map"
+              title="Sector map"
+              onPress={open(sectorMap, 'Unable to open sector map')}
+            />
+          ) : null}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 } })

@@ -1,0 +1,100 @@
+import { availabilitySchema, inventoryCategorySchema } from '@/domain'
+import type { DraftForm } from '@/drafts/draftForm'
+import { useField, useLocked } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { useAuth } from '@/session/auth'
+import { ChoiceField, Fields, Input, Toggle } from '@/ui'
+import { AREA_UNITS } from './choices'
+import { canAssign, type EditorJob, type EditorValues } from './editorJob'
+import { type Assignee, useAssignees } from './queries'
+
+type FormProps = { form: DraftForm<EditorValues> }
+
+/** What the firm notes about a property besides its facts, and the facts that an offer needs. */
+export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
+  const { ownerMode, isRented, isActivating, isConfirming } = job
+  const isFiled = useField(form, '_activateInDirectory') === true
+  const isRent = useField(form, 'purpose') === 'RENT'
+  const locked = useLocked(form)
+  return (
+    <>
+      {!isRented && (isActivating || isFiled) ? (
+        <>
+          {isConfirming ? null : (
+            <Toggle
+              label="Make available"
+              accessibilityLabel="Make property available"
+              value={isFiled}
+              disabled={locked}
+              onChange={(on) => form.change({ _activateInDirectory: on })}
+            />
+          )}
+          {isFiled ? (
+            <FormInput
+              form={form}
+              name="directoryMonth"
+              label="Inventory year and month (YYYY-MM)"
+              maxLength={7}
+              keyboardType="numbers-and-punctuation"
+            />
+          ) : null}
+        </>
+      ) : null}
+      <Fields pair>
+        <FormInput form={form} name="unitLabel" label="Unit" />
+        <FormChoice form={form} name="category" label="Category" choices={inventoryCategorySchema.options} />
+      </Fields>
+      <Fields pair>
+        <FormInput form={form} name="area" label="Area" keyboardType="decimal-pad" />
+        <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
+      </Fields>
+      {isRent ? (
+        <FormInput form={form} name="securityDeposit" label="Deposit ₹" keyboardType="decimal-pad" />
+      ) : null}
+      {ownerMode || isRented || isFiled ? null : (
+        <FormChoice
+          form={form}
+          name="availability"
+          label="Availability"
+          choices={availabilitySchema.options}
+          empty="UNKNOWN"
+        />
+      )}
+      {ownerMode ? null : <AssigneeChoice form={form} />}
+      <FormInput form={form} name="tenantPreference" label="Tenant notes" />
+      {ownerMode ? null : <FormInput form={form} name="notes" label="Notes" multiline numberOfLines={4} />}
+    </>
+  )
+}
+
+function AssigneeChoice({ form }: FormProps) {
+  const { user } = useAuth()
+  const { data: members = [] } = useAssignees()
+  const assignedToId = useField(form, 'assignedToId')
+  const assignedTo = useField(form, 'assignedTo')
+  const locked = useLocked(form)
+  if (!canAssign(user))
+    return (
+      <Input
+        label="Assignee"
+        editable={false}
+        value={`${user?.name || 'You (Agent)'} (Assigned)`}
+        hint="Only Broker Admin can re-assign property"
+      />
+    )
+  if (!members.length) return null
+  return (
+    <ChoiceField
+      label="Assignee"
+      access={!locked}
+      emptyLabel="Unassigned / Current User"
+      value={assignedToId ?? assignedTo?.id}
+      choices={members.map(({ id }) => id)}
+      labels={Object.fromEntries(members.map((member) => [member.id, nameOf(member)]))}
+      onChange={(id) => form.change({ assignedToId: id })}
+    />
+  )
+}
+
+const nameOf = ({ name, email, phone, role }: Assignee) =>
+  `${name || email || phone || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`

@@ -1,0 +1,55 @@
+import { useDeferredValue, useState } from 'react'
+import { inventoryUnitLimit } from '@/domain'
+import type { DraftForm } from '@/drafts/draftForm'
+import { fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { useFormState } from '@/drafts/useDraftForm'
+import { Button } from '@/ui'
+import type { EditorValues } from './editorJob'
+import type { Uploading } from './FullForm'
+import { InventoryUnitFields } from './InventoryUnitFields'
+
+const MOST = inventoryUnitLimit - 1
+
+type FurtherUnitsProps = {
+  form: DraftForm<EditorValues>
+  uploading?: Uploading
+  onUploading: (uploading: Uploading | undefined) => void
+}
+
+/** The other units of the same house, each with its own rooms, price and photos. */
+export function FurtherUnits({ form, uploading, onUploading }: FurtherUnitsProps) {
+  const count = useFormState(form, ({ values }) => values._additionalUnits?.length ?? 0)
+  // Fifty cards take a moment: the form stands first.
+  const shown = Math.min(count, useDeferredValue(count, 0))
+  const purpose = useField(form, 'purpose')
+  const locked = useLocked(form)
+  const units = fieldsAt(form, '_additionalUnits')
+  // A card keeps its key when one above it goes, and with the key its open photos and messages.
+  const [keys, setKeys] = useState(() => Array.from({ length: MOST }, (_, index) => index))
+  const remove = (index: number) => {
+    setKeys((now) => [...now.toSpliced(index, 1), Math.max(...now) + 1])
+    form.change(({ _additionalUnits: now = [] }) => ({ _additionalUnits: now.toSpliced(index, 1) }))
+  }
+  return (
+    <>
+      {keys.slice(0, shown).map((key, index) => (
+        <InventoryUnitFields
+          key={key}
+          unit={fieldsAt(units, index)}
+          number={index + 2}
+          purpose={purpose}
+          locked={locked || (uploading !== undefined && uploading !== index)}
+          uploading={uploading !== undefined}
+          onRemove={() => remove(index)}
+          onUploading={(on) => onUploading(on ? index : undefined)}
+        />
+      ))}
+      <Button
+        variant="secondary"
+        title="+ Add unit"
+        disabled={locked || uploading !== undefined || count >= MOST}
+        onPress={() => form.change(({ _additionalUnits: now = [] }) => ({ _additionalUnits: [...now, {}] }))}
+      />
+    </>
+  )
+}

@@ -1,0 +1,80 @@
+import { StyleSheet } from 'react-native'
+import { surveyConfigurationChoices } from '@/domain'
+import type { FormFields } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { Button, Card, CardTitle, Fields, Row } from '@/ui'
+import { AREA_UNITS, FURNISHINGS } from './choices'
+import type { EditorValues, UnitValues } from './editorJob'
+import { FieldMedia } from './FieldMedia'
+
+type InventoryUnitFieldsProps = {
+  unit: FormFields<UnitValues>
+  /** Counted with the property itself as the first. */
+  number: number
+  purpose: EditorValues['purpose']
+  locked: boolean
+  /** Photos are on their way, here or elsewhere: units keep their places. */
+  uploading: boolean
+  onRemove: () => void
+  onUploading: (uploading: boolean) => void
+}
+
+/** A further unit of the house that is being entered. */
+export function InventoryUnitFields({
+  unit,
+  number,
+  purpose,
+  locked,
+  uploading,
+  onRemove,
+  onUploading,
+}: InventoryUnitFieldsProps) {
+  const field = { form: unit, editable: !locked }
+  const choice = { form: unit, access: !locked }
+  return (
+    <Card style={styles.card}>
+      <CardTitle title={`Unit ${number}`} />
+      <Fields pair>
+        <FormChoice
+          {...choice}
+          name="configuration"
+          label="Configuration"
+          choices={surveyConfigurationChoices}
+        />
+        <FormChoice {...choice} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+      </Fields>
+      <Fields pair>
+        <FormInput {...field} name="floor" label="Floor" />
+        <FormInput {...field} name="unitLabel" label="Unit reference" />
+      </Fields>
+      {purpose === 'SALE' ? (
+        <FormInput {...field} name="totalSalePrice" label="Total sale price ₹" keyboardType="decimal-pad" />
+      ) : (
+        <FormInput {...field} name="monthlyRent" label="Monthly rent ₹" keyboardType="decimal-pad" />
+      )}
+      <Fields pair>
+        <FormInput {...field} name="area" label="Area" keyboardType="decimal-pad" />
+        <FormChoice {...choice} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
+      </Fields>
+      <FieldMedia
+        fields={unit}
+        onlyPhotos
+        photoLabel={`Unit ${number} photos`}
+        disabled={locked}
+        onUploading={onUploading}
+      />
+      <Row>
+        <Button
+          size="sm"
+          variant="ghost"
+          icon="x"
+          title="Remove unit"
+          disabled={locked || uploading}
+          onPress={onRemove}
+        />
+      </Row>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 } })

@@ -1,0 +1,117 @@
+import { StyleSheet } from 'react-native'
+import { surveySectors } from '@/domain'
+import type { DraftForm } from '@/drafts/draftForm'
+import { fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { Button, Card, Fields, Row } from '@/ui'
+import { useInventoryFolderDefinitions } from '../queries'
+import { SurveyContactFields } from '../SurveyContactFields'
+import { SurveyLocationField } from '../SurveyLocationField'
+import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
+import { FOODS, FURNISHINGS } from './choices'
+import { YesNoDetail } from './details'
+import type { EditorValues } from './editorJob'
+import { FieldMedia } from './FieldMedia'
+import type { Uploading } from './FullForm'
+import { useSectorNames } from './queries'
+
+type SurveyFormProps = {
+  form: DraftForm<EditorValues>
+  /** Not on the server yet: what the firm already has at the address is shown. */
+  isNew: boolean
+  onLocating: (locating: boolean) => void
+  onUploading: (uploading: Uploading | undefined) => void
+}
+
+/** What somebody can note down in front of a house. */
+export function SurveyForm({ form, isNew, onLocating, onUploading }: SurveyFormProps) {
+  const sector = useField(form, 'sector')
+  const details = fieldsAt(form, 'details')
+  return (
+    <Card style={styles.card}>
+      <Fields pair>
+        <SectorChoice form={form} />
+        <FormInput form={form} name="houseNo" label="House / plot no." />
+      </Fields>
+      {isNew ? <Matches form={form} /> : null}
+      <SectorRetry />
+      <Place form={form} onLocating={onLocating} />
+      <Contacts form={form} />
+      <Fields pair>
+        <FormInput form={form} name="bhk" label="Bedrooms" keyboardType="decimal-pad" />
+        <FormInput form={form} name="floor" label="Floor" />
+      </Fields>
+      <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+      <Fields pair>
+        <FormChoice form={details} name="foodPreference" label="Food preference" choices={FOODS} />
+        <YesNoDetail
+          details={details}
+          name="petFriendly"
+          label="Pets allowed"
+          yes="Allowed"
+          no="Not allowed"
+        />
+      </Fields>
+      <FieldMedia
+        fields={form}
+        onlyPhotos
+        camera
+        disabled={!sector?.trim()}
+        onUploading={(uploading) => onUploading(uploading ? 'property' : undefined)}
+      />
+    </Card>
+  )
+}
+
+type FormProps = Pick<SurveyFormProps, 'form'>
+
+function SectorChoice({ form }: FormProps) {
+  const sector = useField(form, 'sector')
+  const { data: folders = [] } = useInventoryFolderDefinitions()
+  const { data: names = [] } = useSectorNames()
+  const labels = folders.filter(({ kind }) => kind === 'SECTOR').map(({ label }) => label)
+  const known = [...labels, ...names.map(({ name }) => name), ...(sector?.trim() ? [sector] : [])]
+  return <FormChoice form={form} name="sector" label="Sector / locality" choices={surveySectors(known)} />
+}
+
+function SectorRetry() {
+  const { isError, refetch } = useSectorNames()
+  if (!isError) return null
+  return (
+    <Row>
+      <Button size="sm" variant="secondary" title="Retry sectors" onPress={() => void refetch()} />
+    </Row>
+  )
+}
+
+const Matches = ({ form }: FormProps) => (
+  <SurveyPropertyMatches
+    sector={useField(form, 'sector')}
+    houseNo={useField(form, 'houseNo')}
+    linkToProperty
+  />
+)
+
+const Place = ({ form, onLocating }: Pick<SurveyFormProps, 'form' | 'onLocating'>) => (
+  <SurveyLocationField
+    value={useField(form, 'directionsUrl')}
+    onChange={(directionsUrl) => form.change({ directionsUrl })}
+    disabled={useLocked(form)}
+    onReading={onLocating}
+  />
+)
+
+function Contacts({ form }: FormProps) {
+  const contacts = useField(form, 'contacts')
+  const name = useField(form, 'ownerName')
+  const phone = useField(form, 'ownerPhone')
+  return (
+    <SurveyContactFields
+      contacts={contacts ?? (phone ? [{ name, phone, role: 'OWNER' }] : [])}
+      onChange={(now) => form.change({ contacts: now as EditorValues['contacts'] })}
+      disabled={useLocked(form)}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 } })

@@ -1,0 +1,57 @@
+import {
+  areaUnitSchema,
+  inventoryFurnishingSchema,
+  inventoryUnitConfiguration,
+  inventoryUnitConfigurationFields,
+  surveyConfigurationChoices,
+} from '@/domain'
+import type { DraftForm } from '@/drafts/draftForm'
+import { useLocked } from '@/drafts/fields'
+import { useFormState } from '@/drafts/useDraftForm'
+import { ChoiceField } from '@/ui'
+import type { EditorValues } from './editorJob'
+
+type FormProps = { form: DraftForm<EditorValues> }
+
+export const FURNISHINGS = inventoryFurnishingSchema.options
+export const AREA_UNITS = areaUnitSchema.options
+
+export const FOODS = ['VEGETARIAN_ONLY', 'NO_RESTRICTION'] as const
+export const TENANTS = ['FAMILY', 'BACHELORS', 'GIRLS', 'BOYS', 'COMPANY', 'ANY'] as const
+
+/** Whether the rooms are typed as kind and count, since the list of configurations has no name for them. */
+export const useCustomRooms = (form: FormProps['form']): boolean =>
+  useFormState(
+    form,
+    ({ values }) => values._customConfiguration ?? (!!values.roomKind && !inventoryUnitConfiguration(values)),
+  )
+
+const CONFIGURATIONS = [...surveyConfigurationChoices, 'CUSTOM'] as const
+
+/** "3 BHK" in one choice, in place of a kind and a number. */
+export function ConfigurationChoice({ form }: FormProps) {
+  const isCustom = useCustomRooms(form)
+  const listed = useFormState(form, ({ values }) => inventoryUnitConfiguration(values))
+  const locked = useLocked(form)
+  return (
+    <ChoiceField
+      label="Property configuration"
+      access={!locked}
+      choices={CONFIGURATIONS}
+      labels={{ CUSTOM: 'Other configuration' }}
+      value={isCustom ? 'CUSTOM' : listed}
+      onChange={(choice) =>
+        form.change(
+          choice === 'CUSTOM'
+            ? { _customConfiguration: true }
+            : {
+                _customConfiguration: false,
+                roomKind: null,
+                bhk: null,
+                ...inventoryUnitConfigurationFields(choice),
+              },
+        )
+      }
+    />
+  )
+}

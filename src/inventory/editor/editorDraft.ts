@@ -1,0 +1,37 @@
+import { type Draft, type DraftForm, type DraftSource, recordOrDraft, wasSent } from '@/drafts/draftForm'
+import type { AccountContext, SessionUser } from '@/session/store'
+import { draftPlace, type EditorJob, type EditorValues, freshValues, openedValues } from './editorJob'
+import { fetchEditable } from './queries'
+import { submissionOf } from './submission'
+
+/** Where the editor's draft is kept, and what it begins with. */
+export const editorSource = (job: EditorJob, user: SessionUser | null): DraftSource<EditorValues> => ({
+  ...draftPlace(job),
+  draftId: job.draft,
+  async open(draft?: Draft<EditorValues>, account?: AccountContext) {
+    const opened = job.id
+      ? await recordOrDraft(draft, () => fetchEditable(job, account!))
+      : (draft ?? { values: freshValues(job, user) })
+    const isProposed = job.ownerMode && !draft && opened.values.pendingChanges
+    return {
+      ...opened,
+      values: openedValues(job, opened.values, !!draft),
+      status: isProposed ? 'Editing the changes you sent for review' : undefined,
+    }
+  },
+})
+
+/** True when the server has it, false when it will be sent later; a refusal is thrown and leaves the form open. */
+export async function saveEditor(job: EditorJob, form: DraftForm<EditorValues>): Promise<boolean> {
+  const content = submissionOf(job, {
+    values: form.read(),
+    baseline: form.baseline(),
+    draftId: form.draftId(),
+  })
+  return wasSent(
+    await form.send(content),
+    job.ownerMode
+      ? 'Save failed. Your draft is saved on this device.'
+      : 'Save failed. Your changes remain in Saved drafts.',
+  )
+}

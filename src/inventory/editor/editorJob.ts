@@ -1,0 +1,138 @@
+import {
+  hasDelegatedAccess,
+  type InventoryRecord,
+  inventoryFolderDefaults,
+  inventoryMonthSchema,
+  isPendingSurvey,
+  type OwnerEditableProperty,
+  type UnitConfiguration,
+} from '@/domain'
+import type { SessionUser } from '@/session/store'
+import type { PropertyValues, Typed } from '../propertyValues'
+
+/** A further unit of a house that is entered as a whole. */
+export type UnitValues = Pick<
+  PropertyValues,
+  | 'furnishing'
+  | 'floor'
+  | 'unitLabel'
+  | 'monthlyRent'
+  | 'totalSalePrice'
+  | 'area'
+  | 'areaUnit'
+  | 'photoUrls'
+  | 'videoUrls'
+> & { configuration?: UnitConfiguration | null }
+
+type ServerFacts = Typed<
+  Pick<InventoryRecord, 'id' | 'revision' | 'sourceType' | 'canEdit' | 'assignedTo' | 'updatedAt'>
+>
+
+/** What the editor holds. The underlined keys stay on the phone. */
+export type EditorValues = PropertyValues &
+  ServerFacts & {
+    /** An owner's proposals that the broker has not reviewed yet. */
+    pendingChanges?: { changes?: OwnerEditableProperty } | null
+    /** Rooms are typed as kind and count, where the list has no name for them. */
+    _customConfiguration?: boolean
+    /** Saving files the record in a month's Available folder. */
+    _activateInDirectory?: boolean
+    _additionalUnits?: UnitValues[]
+  }
+
+export interface EditorParams {
+  id?: string
+  /** The stored row to go on with. */
+  draft?: string
+  makeAvailable?: string
+  makeRented?: string
+  directoryMonth?: string
+  folderRoom?: string
+  furnishing?: string
+  survey?: string
+  sector?: string
+  customFolderId?: string
+}
+
+/** What the editor was opened for. */
+export type EditorJob = ReturnType<typeof editorJob>
+
+export function editorJob(params: EditorParams, ownerMode: boolean, thisMonth: string) {
+  const { id, draft, makeAvailable, makeRented, directoryMonth, survey } = params
+  const forBroker = !ownerMode
+  const isRented = forBroker && !!id && makeRented === '1'
+  const isNewSurvey = forBroker && !id && survey === '1'
+  const month = inventoryMonthSchema.safeParse(directoryMonth)
+  return {
+    ...params,
+    ownerMode,
+    month: month.success ? month.data : thisMonth,
+    isRented,
+    isNewSurvey,
+    isConfirming: forBroker && !!id && makeAvailable === '1' && !isRented,
+    /** The record is to stand in a month's Available folder afterwards. */
+    isActivating: forBroker && !isNewSurvey && (makeAvailable === '1' || (!id && !draft)),
+    /** A new house may have further units. */
+    isMultiUnit: forBroker && !id && !isNewSurvey,
+  }
+}
+
+/** The short form of the field survey. */
+export const isSurveyForm = (job: EditorJob, record?: EditorValues): boolean =>
+  job.isNewSurvey || (!!job.id && !job.ownerMode && !job.isConfirming && isPending(record))
+
+export const isPending = (record?: EditorValues): boolean =>
+  !!record && isPendingSurvey(record as InventoryRecord)
+
+/** A second "Add property" in the same folder goes on with the same draft. */
+export function draftPlace({ id, ownerMode, isNewSurvey, sector = '', customFolderId }: EditorJob) {
+  const folder = customFolderId ? `:${customFolderId}` : ''
+  const start = isNewSurvey ? `new-survey:${sector.trim()}` : 'new-property'
+  return {
+    kind: `${ownerMode ? 'OWNER_' : ''}PROPERTY_${id ? 'EDIT' : 'CREATE'}` as const,
+    draftKey: id ?? start + folder,
+  }
+}
+
+export const canAssign = (user: SessionUser | null): boolean =>
+  user?.role === 'BROKER_ADMIN' ||
+  (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'assign'))
+
+/** What stands in the form before it is open. */
+export const startValues = (user: SessionUser | null): EditorValues => ({
+  availability: 'UNKNOWN',
+  status: 'DRAFT',
+  assignedToId: user?.role === 'SUB_BROKER_ADMIN' && !canAssign(user) ? undefined : user?.id,
+})
+
+/** A new record, with what the folder says that it is added in. */
+export function freshValues(job: EditorJob, user: SessionUser | null): EditorValues {
+  const { ownerMode, isNewSurvey, isActivating, sector, customFolderId, folderRoom, furnishing } = job
+  return {
+    ...startValues(user),
+    contacts: [{ name: '', phone: '', role: 'OWNER' }],
+    ...(isNewSurvey && { survey: true, purpose: 'RENT' }),
+    ...(!ownerMode && sector?.trim() && { sector: sector.trim() }),
+    ...(!ownerMode && customFolderId && { customFolderId }),
+    ...((isActivating || ownerMode) && {
+      purpose: 'RENT',
+      ...inventoryFolderDefaults(folderRoom, furnishing),
+    }),
+  }
+}
+
+/** The values as the form shows them, whether they come from the server, a draft or are new. */
+export function openedValues(job: EditorJob, from: EditorValues, isDraft: boolean): EditorValues {
+  // A draft was typed over the proposals already.
+  const proposed = job.ownerMode && !isDraft ? from.pendingChanges?.changes : undefined
+  const values: EditorValues = { ...from, ...proposed }
+  if (proposed?.details) values.details = { ...from.details, ...proposed.details }
+  const isAvailable = from.availability === 'AVAILABLE'
+  if (!isDraft && !isAvailable) values.availableSince = null
+  values.monthlyRent ??= values.purpose === 'RENT' ? values.rent : null
+  if (job.isActivating) {
+    values.directoryMonth = ((isDraft || isAvailable) && from.directoryMonth) || job.month
+    values._activateInDirectory = job.isConfirming || (from._activateInDirectory ?? true)
+  }
+  return values
+}

@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import type { AccountContext } from '@/session/store'
+import { canAssign, type EditorJob, type EditorValues } from './editorJob'
+
+/** The record to change, as it is on the server now. Whoever may only read it gets no form that could wipe it. */
+export async function fetchEditable({ id = '', ownerMode }: EditorJob, ownerContext: AccountContext) {
+  const record = await api<EditorValues>(ownerMode ? path`/owner/properties/${id}` : path`/inventory/${id}`, {
+    ownerContext,
+  })
+  if (record.canEdit === false)
+    throw new Error('This property is read-only. Open its details to request access.')
+  return { ...record, id, expectedRevision: record.expectedRevision ?? record.revision }
+}
+
+/** A member of the firm to whom a property can be given. */
+export interface Assignee {
+  id: string
+  name?: string | null
+  email?: string | null
+  phone?: string | null
+  role?: string
+}
+
+export function useAssignees() {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['broker-team', 'inventory-assignees', user?.id],
+    queryFn: async () => {
+      const from = user?.role === 'SUB_BROKER_ADMIN' ? '/inventory/assignees' : '/broker/team'
+      const reply = await api<Assignee[] | { members: Assignee[] }>(from)
+      return Array.isArray(reply) ? reply : reply.members
+    },
+    enabled: canAssign(user),
+  })
+}
+
+/** The names of the market's sectors. */
+export const useSectorNames = () =>
+  useQuery({
+    queryKey: ['localities-all'],
+    queryFn: () => api<{ name: string }[]>('/public/localities', { auth: false }),
+    staleTime: 600_000,
+  })

@@ -1,0 +1,98 @@
+import {
+  inventoryEditorPatch,
+  inventoryInputSchema,
+  inventoryMonthSchema,
+  inventoryUnitBatchSchema,
+  missingInventoryFolderFields,
+  ownerCreatePropertySchema,
+  ownerEditPropertySchema,
+  ownerPropertyValues,
+  prepareInventoryEditorInput,
+} from '@/domain'
+import { type EditorJob, type EditorValues, isPending, isSurveyForm, type UnitValues } from './editorJob'
+
+/** The record can't be offered or rented out yet; most of what is asked for stands among the additional details. */
+export class MissingFactsError extends Error {
+  override name = 'MissingFactsError'
+}
+
+type Form = {
+  values: EditorValues
+  /** The server's record that is being changed. */
+  baseline?: EditorValues
+  draftId: string
+}
+
+/** What saving stores for the server, or the reason why it can't be saved as it is. */
+export function submissionOf(job: EditorJob, { values, baseline, draftId }: Form): object {
+  const input = inputOf(job, values, baseline)
+  if (job.ownerMode) {
+    const fields = ownerPropertyValues(input)
+    const { expectedRevision } = values
+    const submission = job.id
+      ? ownerEditPropertySchema.parse({ clientMutationId: draftId, expectedRevision, changes: fields })
+      : ownerCreatePropertySchema.parse({ ...fields, clientMutationId: draftId })
+    return { ...values, _editorBaseline: baseline, _ownerSubmission: submission }
+  }
+
+  const checked = inventoryInputSchema.safeParse(input)
+  if (!checked.success) {
+    const [issue] = checked.error.issues
+    throw new Error(`${issue?.path.join('.') || 'Property'}: ${issue?.message}`)
+  }
+  const property = checked.data
+  if (job.id) return { ...property, id: job.id }
+  if (!property.sector && !property.address?.trim()) throw new Error('Sector/locality or address required')
+  const units = job.isMultiUnit ? (values._additionalUnits ?? []) : []
+  if (!units.length) return property
+  const batch = inventoryUnitBatchSchema.parse({
+    property,
+    units: units.map((unit) => unitInput(unit, values.purpose)),
+    clientMutationId: draftId,
+  })
+  return { ...property, _additionalUnits: batch.units }
+}
+
+function inputOf(job: EditorJob, values: EditorValues, baseline?: EditorValues) {
+  const body = { ...values }
+  if (job.isNewSurvey && Number(body.bhk) > 0)
+    Object.assign(body, { roomKind: 'BHK', category: 'RESIDENTIAL' })
+
+  const isFiled = !job.isRented && values._activateInDirectory === true
+  const becomesAvailable =
+    !job.isRented &&
+    baseline?.availability !== 'AVAILABLE' &&
+    (isFiled || values.availability === 'AVAILABLE')
+  if (!becomesAvailable) delete body.availableSince
+  if (!job.id || (isSurveyForm(job, baseline) && values.contacts))
+    body.contacts = (values.contacts ?? []).filter(({ name, phone, note }) =>
+      [name, phone, note].some((text) => text?.trim()),
+    )
+  if (!isFiled) delete body.directoryMonth
+  else {
+    if (!inventoryMonthSchema.safeParse(body.directoryMonth).success)
+      throw new Error('Choose the year and month for this property.')
+    requireFacts(body, 'make the property Available')
+  }
+
+  const input = baseline ? inventoryEditorPatch(body, baseline) : prepareInventoryEditorInput(body)
+  // The month is what makes the record Available, also when it is the same one.
+  if (isFiled) input.directoryMonth = body.directoryMonth ?? undefined
+  if (job.isRented) {
+    if (!isPending(baseline)) requireFacts(body, 'mark the property Rented out')
+    input.availability = 'RENTED'
+    input.status = 'RENTED'
+  }
+  return input
+}
+
+function requireFacts(body: EditorValues, what: string) {
+  const missing = missingInventoryFolderFields(body)
+  if (missing.length) throw new MissingFactsError(`Fill these fields to ${what}: ${missing.join(', ')}`)
+}
+
+/** With the price that the unit's card shows, and without one typed before the purpose changed. */
+function unitInput({ configuration, ...unit }: UnitValues, purpose: EditorValues['purpose']) {
+  const { monthlyRent, totalSalePrice, ...rest } = prepareInventoryEditorInput(unit)
+  return { ...rest, configuration, ...(purpose === 'SALE' ? { totalSalePrice } : { monthlyRent }) }
+}
