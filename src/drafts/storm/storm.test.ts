@@ -125,7 +125,7 @@ function contentsOnServer(): Map<string, string> {
     if (content) contents.set(groupName ?? file?.name ?? '', hash(content))
   }
   for (const { sector, photoUrls } of inventory) {
-    const photo = files.get(photoUrls?.[0]?.split('/').at(-1) ?? '')
+    const photo = files.get(photoUrls?.[0]?.split('/media/f/')[1] ?? '')
     if (photo) contents.set(sector ?? '', hash(photo.bytes))
   }
   return contents
