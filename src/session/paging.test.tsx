@@ -4,6 +4,7 @@ import type { PropsWithChildren } from 'react'
 import { useCountedPages, useCursorPages, useNextPages, useNumberedPages, useVisitPages } from './paging'
 
 const item = (id: string) => ({ id })
+const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms))
 
 test.each([
   ['useNumberedPages', useNumberedPages, { page: 1, totalPages: 2 }, { page: 2, totalPages: 2 }, 2],
@@ -33,5 +34,37 @@ test.each([
   list.result.current.loadMore()
   expect(queryFn).toHaveBeenCalledTimes(2)
   expect(queryFn).toHaveBeenLastCalledWith(place)
+  client.clear()
+})
+
+test('an event of the server neither loses a page on its way nor is lost over it', async () => {
+  const client = new QueryClient()
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <QueryClientProvider client={client}>{children}</QueryClientProvider>
+  )
+  let version = 'old'
+  const queryFn = jest.fn(async (page: number) => {
+    const items = [item(`${version}-${page}`)]
+    await pause(20)
+    return { items, page, totalPages: 3 }
+  })
+  const list = renderHook(() => useNumberedPages({ queryKey: ['leads'], queryFn }), { wrapper })
+  await waitFor(() => expect(list.result.current.hasMore).toBe(true))
+  act(() => {
+    list.result.current.loadMore()
+    version = 'new'
+    void list.result.current.refresh()
+  })
+  await waitFor(() => expect(list.result.current.items).toEqual([item('new-1'), item('new-2')]))
+
+  version = 'newest'
+  await act(async () => {
+    void list.result.current.refresh()
+    await pause()
+  })
+  act(() => list.result.current.loadMore())
+  await waitFor(() =>
+    expect(list.result.current.items).toEqual([item('newest-1'), item('newest-2'), item('newest-3')]),
+  )
   client.clear()
 })

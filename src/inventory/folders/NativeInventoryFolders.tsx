@@ -3,10 +3,19 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useBackButton } from '@/device/backButton'
 import { navigate } from '@/device/navigation'
-import { type InventoryRecord, inventoryAccessRefreshInterval } from '@/domain'
+import { type InventoryRecord, inventoryAccessRefreshInterval, inventoryDate } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { BrokerScreen, Empty, InlineLoader, JumpFlatList, QueryState, QuietRefresh, useDebounced } from '@/ui'
+import {
+  BrokerScreen,
+  Empty,
+  InlineLoader,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  useDebounced,
+  useNow,
+} from '@/ui'
 import { instantsOf } from '../dayRange'
 import { type InventoryPage, useInventoryPages, usePageBase } from '../queries'
 import { editableIds, useSelection } from '../selection'
@@ -26,7 +35,6 @@ import {
   viewFilters,
 } from './folderRules'
 import { useFolders, useQuickChange } from './queries'
-import { useIndiaDay } from './useIndiaDay'
 
 const untilAccessEnds = (pages: readonly InventoryPage[]) =>
   inventoryAccessRefreshInterval(pages.flatMap(({ items }) => items))
@@ -38,7 +46,7 @@ export function NativeInventoryFolders({
   initialMode?: 'AVAILABLE' | 'SURVEY'
 }) {
   const { user } = useAuth()
-  const today = useIndiaDay()
+  const today = inventoryDate(useNow())
   const [mode, setMode] = useState<FolderMode>(initialMode)
   const [shelf, setShelf] = useState<SurveyShelf>('PENDING')
   const [storedPath, setPath] = useState<readonly InventoryFolderRow[]>([])
