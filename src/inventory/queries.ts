@@ -10,7 +10,7 @@ import {
   type surveyPropertyViews,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { api, qs } from '@/session/client'
+import { api, post, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { useApiMutation } from '@/ui'
@@ -26,6 +26,16 @@ export const useInventoryRecord = (id: string, enabled = true) =>
     // An agent's access to the details ends by the clock.
     refetchInterval: ({ state }) => (state.data ? inventoryAccessRefreshInterval([state.data]) : false),
   })
+
+/** The link of the page that shows a property's photos to whoever has it. */
+export function usePropertyGallery(id?: string, enabled = true) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['property-gallery', user?.id, id],
+    queryFn: () => post<{ url: string }>(path`/inventory/${id ?? ''}/photo-gallery`),
+    enabled: enabled && !!user && !!id,
+  })
+}
 
 /** A page of the stock, whether of the whole ledger or of one folder. */
 export interface InventoryPage {

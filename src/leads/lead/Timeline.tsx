@@ -112,7 +112,7 @@ function Entry({ activity, place, isLast }: EntryProps) {
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   timeline: { gap: 14 },
-  action: { flex: 1, paddingHorizontal: 6 },
+  action: { flex: 1, paddingHorizontal: 2 },
   notes: { paddingVertical: 12 },
   entry: { flexDirection: 'row', gap: 10 },
   rail: { width: 10, alignItems: 'center' },

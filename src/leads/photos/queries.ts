@@ -1,0 +1,29 @@
+import { useQuery } from '@tanstack/react-query'
+import { type InventoryRecord, path } from '@/domain'
+import { api, patch } from '@/session/client'
+import { useApiMutation } from '@/ui'
+import { leadKeys } from '../queries'
+
+export interface PublicPhotoGallery {
+  caption: string
+  photos: string[]
+}
+
+export const isGalleryToken = (token?: string): boolean => /^[a-f0-9]{48}$/.test(token ?? '')
+
+/** The photos behind a shared link; nobody needs to sign in for them. */
+export const usePublicPhotoGallery = (token = '') =>
+  useQuery({
+    queryKey: ['public-photo-gallery', token],
+    queryFn: () => api<PublicPhotoGallery>(path`/public/photo-galleries/${token}`, { auth: false }),
+    enabled: isGalleryToken(token),
+  })
+
+export const addPropertyPhoto = (id: string, url: string) =>
+  patch<InventoryRecord>(path`/inventory/${id}/photos`, { url })
+
+export const useRecordPhotosShared = (leadId: string) =>
+  useApiMutation((inventoryId: string) => patch(path`/leads/${leadId}/photos-shared`, { inventoryId }), {
+    success: 'Photo sharing recorded',
+    invalidate: leadKeys(leadId),
+  })
