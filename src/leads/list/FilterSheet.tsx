@@ -1,0 +1,121 @@
+import { StyleSheet } from 'react-native'
+import { LEAD_STAGES, type LeadSource, LeadTemperature } from '@/domain'
+import { Button, ChoiceField, Fields, Input, Row, Sheet, Txt, useNow } from '@/ui'
+import { datePresets, type LeadFilters, resetFilters, withoutDate } from './leadFilters'
+
+const SOURCES: LeadSource[] = [
+  'HOUSING',
+  'ACRES99',
+  'MAGICBRICKS',
+  'NOBROKER',
+  'WHATSAPP',
+  'WALK_IN',
+  'REFERRAL',
+  'FACEBOOK',
+  'INSTAGRAM',
+]
+
+type Choice = {
+  key: 'view' | 'stage' | 'source' | 'temperature'
+  label: string
+  choices: readonly string[]
+  empty: string
+}
+
+const CHOICES: Choice[][] = [
+  [
+    { key: 'view', label: 'View', choices: ['new', 'due', 'mine', 'stale'], empty: 'All views' },
+    { key: 'stage', label: 'Stage', choices: LEAD_STAGES, empty: 'All stages' },
+  ],
+  [
+    { key: 'source', label: 'Source', choices: SOURCES, empty: 'All sources' },
+    {
+      key: 'temperature',
+      label: 'Temperature',
+      choices: Object.values(LeadTemperature),
+      empty: 'All temperatures',
+    },
+  ],
+]
+
+type FilterSheetProps = {
+  open: boolean
+  onClose: () => void
+  filters: LeadFilters
+  onChange: (filters: LeadFilters) => void
+  /** For each letter of a day. */
+  onType: (filters: LeadFilters) => void
+}
+
+/** Every choice applies at once; the main button only closes the sheet. */
+export function FilterSheet({ open, onClose, filters, onChange, onType }: FilterSheetProps) {
+  const now = useNow()
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Lead filters"
+      footer={
+        <Row>
+          <Button variant="secondary" title="Reset all" onPress={() => onChange(resetFilters(filters))} />
+          <Button title="Apply filters" onPress={onClose} style={styles.apply} />
+        </Row>
+      }
+    >
+      {CHOICES.map((pair) => (
+        <Fields pair key={pair[0]!.key}>
+          {pair.map(({ key, label, choices, empty }) => (
+            <ChoiceField
+              key={key}
+              label={label}
+              emptyLabel={empty}
+              value={filters[key]}
+              choices={choices}
+              onChange={(choice) => onChange({ ...filters, [key]: choice ?? '' })}
+            />
+          ))}
+        </Fields>
+      ))}
+      <Txt v="caption" color="muted">
+        Custom Date (अपने हिसाब से Date चुनें)
+      </Txt>
+      <Row wrap>
+        {datePresets(now, filters).map(({ label, days, chosen }) => (
+          <Button
+            key={label}
+            size="sm"
+            variant={chosen ? 'primary' : 'secondary'}
+            title={label}
+            onPress={() => onChange({ ...filters, ...days })}
+          />
+        ))}
+        {filters.from || filters.to ? (
+          <Button
+            size="sm"
+            variant="ghost"
+            title="Clear date"
+            onPress={() => onChange(withoutDate(filters))}
+          />
+        ) : null}
+      </Row>
+      <Fields pair>
+        <DayInput label="From Date" value={filters.from} onType={(from) => onType({ ...filters, from })} />
+        <DayInput label="To Date" value={filters.to} onType={(to) => onType({ ...filters, to })} />
+      </Fields>
+    </Sheet>
+  )
+}
+
+type DayInputProps = { label: string; value: string; onType: (day: string) => void }
+
+const DayInput = ({ label, value, onType }: DayInputProps) => (
+  <Input
+    label={label}
+    placeholder="YYYY-MM-DD"
+    keyboardType="numbers-and-punctuation"
+    value={value}
+    onChangeText={onType}
+  />
+)
+
+const styles = StyleSheet.create({ apply: { flex: 1 } })

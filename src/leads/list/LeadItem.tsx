@@ -1,0 +1,121 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { canUseBrokerChat, inventoryDate, inventoryDateLabel, leadDialUrl, path, timeAgo } from '@/domain'
+import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { useAuth } from '@/session/auth'
+import { Avatar, Card, Icon, Row, SwipeRow, showError, Txt } from '@/ui'
+import { SourceBadge, StageBadge, TempBadge } from '../badges'
+import { leadEnquiryOverview } from '../enquiryOverview'
+import { shownScore } from '../leadRules'
+import type { LeadRow } from '../records'
+
+type LeadItemProps = { lead: LeadRow; now: number }
+
+/** A client in the list: swiped to the right it calls, to the left it opens the chat. */
+export function LeadItem({ lead, now }: LeadItemProps) {
+  const { user } = useAuth()
+  const { id, name, phone, reference, repeatCount, nextFollowUpAt } = lead
+  const { location, summary } = leadEnquiryOverview(lead)
+  const dialUrl = leadDialUrl(phone)
+  const score = shownScore(lead)
+  return (
+    <View style={styles.place}>
+      <SwipeRow
+        right={
+          dialUrl
+            ? {
+                label: 'Call',
+                icon: 'phone',
+                color: '#4F46E5',
+                onSwipe: () => void openUrl(dialUrl).catch(showError),
+              }
+            : null
+        }
+        left={
+          canUseBrokerChat(user)
+            ? {
+                label: 'WhatsApp',
+                icon: 'message-circle',
+                color: '#16A34A',
+                onSwipe: () => void openLeadInbox(id),
+              }
+            : null
+        }
+      >
+        <Card onPress={() => navigate(path`/lead/${id}`)} style={styles.card}>
+          <Row gap={10} align="flex-start">
+            <Avatar name={name} size={36} />
+            <View style={styles.fill}>
+              <Txt v="title" numberOfLines={1}>
+                {name || phone}
+              </Txt>
+              <Txt v="small" color="muted" numberOfLines={1}>
+                {reference ? `${reference} · ${phone}` : phone}
+              </Txt>
+            </View>
+            <View style={styles.end}>
+              <Txt v="caption" color="muted">
+                {timeAgo(lead.lastActivityAt ?? lead.createdAt, now)}
+              </Txt>
+              <Row gap={6}>
+                <TempBadge t={lead.temperature} />
+                {score === null ? null : <Txt v="bodyStrong">{score}</Txt>}
+              </Row>
+            </View>
+          </Row>
+          {location || summary ? (
+            <View>
+              {location ? (
+                <Txt v="bodyStrong" color="brand" numberOfLines={1}>
+                  {location}
+                </Txt>
+              ) : null}
+              {summary ? (
+                <Txt v="small" color="muted" numberOfLines={1}>
+                  {summary}
+                </Txt>
+              ) : null}
+            </View>
+          ) : null}
+          <Row wrap gap={8}>
+            <StageBadge stage={lead.stage} />
+            {repeatCount ? (
+              <Txt v="caption" color="warning">
+                {`↻ ${repeatCount + 1}x enquiry`}
+              </Txt>
+            ) : null}
+            {nextFollowUpAt ? <NextFollowUp at={nextFollowUpAt} now={now} /> : null}
+            {lead.assignedTo ? null : (
+              <Txt v="caption" color="warning">
+                Unassigned
+              </Txt>
+            )}
+            <SourceBadge source={lead.source} />
+          </Row>
+        </Card>
+      </SwipeRow>
+    </View>
+  )
+}
+
+function NextFollowUp({ at, now }: { at: string; now: number }) {
+  const due = Date.parse(at)
+  const color = due < now ? 'danger' : 'muted'
+  return (
+    <Row gap={4}>
+      <Icon name="alarm-clock" size={13} color={color} />
+      <Txt v="caption" color={color}>
+        {inventoryDateLabel(inventoryDate(due)).replace(/ \d+$/, '')}
+      </Txt>
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { paddingBottom: 12 },
+  // The swiped row cuts off a shadow.
+  card: { gap: 10, padding: 14, borderRadius: 18, boxShadow: 'none', elevation: 0 },
+  fill: { flex: 1, minWidth: 0 },
+  end: { alignItems: 'flex-end', gap: 4 },
+})

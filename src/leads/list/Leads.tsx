@@ -1,0 +1,105 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRealtime } from '@/session/realtime'
+import {
+  BrokerScreen,
+  Empty,
+  InlineLoader,
+  JumpFlatList,
+  Placeholder,
+  QueryState,
+  QuietRefresh,
+  useDebounced,
+  useNow,
+} from '@/ui'
+import type { LeadRow } from '../records'
+import { FilterSheet } from './FilterSheet'
+import { LeadItem } from './LeadItem'
+import { ListHeader } from './ListHeader'
+import { filtersOfRoute, type LeadFilters } from './leadFilters'
+import { useLeads } from './queries'
+
+/** The firm's clients. Coming in by another link starts the list afresh with its filters. */
+export function Leads() {
+  const opened = filtersOfRoute(useLocalSearchParams())
+  return <LeadList key={JSON.stringify(opened)} opened={opened} />
+}
+
+function LeadList({ opened }: { opened: LeadFilters }) {
+  const now = useNow()
+  const [sheetOpen, setSheetOpen] = useState(false)
+  const [state, setState] = useState({ filters: opened, typing: false })
+  const settled = useDebounced(state)
+  const { filters } = state
+  // A choice counts at once, a text when nobody types on.
+  const list = useLeads(state.typing ? settled.filters : filters)
+  const change = (next: LeadFilters) => setState({ filters: next, typing: false })
+  const type = (next: LeadFilters) => setState({ filters: next, typing: true })
+
+  useRealtime('notification', () => void list.refresh())
+
+  return (
+    <BrokerScreen
+      title="Leads & Requirements"
+      subtitle={list.first ? `${list.first.total} contacts` : 'Contacts, follow-ups and visits.'}
+    >
+      <JumpFlatList
+        data={list.items}
+        extraData={now}
+        keyExtractor={({ id }) => id}
+        renderItem={renderRow}
+        ListHeaderComponent={
+          <ListHeader
+            filters={filters}
+            onChange={change}
+            onType={type}
+            onOpenFilters={() => setSheetOpen(true)}
+          />
+        }
+        ListEmptyComponent={
+          list.query.data ? (
+            <Empty
+              icon="users"
+              title="No leads yet"
+              text="Add a contact or capture a requirement from Inbox."
+            />
+          ) : (
+            <QueryState query={list.query} loading={<LoadingRows />} />
+          )
+        }
+        ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
+        onEndReached={list.loadMore}
+        refreshControl={
+          <QuietRefresh refreshing={list.query.isRefetching} onRefresh={() => void list.refresh()} />
+        }
+        contentContainerStyle={styles.list}
+      />
+      <FilterSheet
+        open={sheetOpen}
+        onClose={() => setSheetOpen(false)}
+        filters={filters}
+        onChange={change}
+        onType={type}
+      />
+    </BrokerScreen>
+  )
+}
+
+const renderRow = ({ item, extraData }: { item: LeadRow; extraData?: number }) => (
+  <LeadItem lead={item} now={extraData ?? 0} />
+)
+
+const LoadingRows = () => (
+  <View style={styles.loading}>
+    <Placeholder h={138} />
+    <Placeholder h={138} />
+    <Placeholder h={138} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  loading: { gap: 12 },
+  more: { alignSelf: 'center', padding: 16 },
+})

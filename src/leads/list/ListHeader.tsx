@@ -1,0 +1,97 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, Chip, Icon, type IconName, Row, SearchField } from '@/ui'
+import { countFilters, filterChips, type LeadFilters, resetFilters } from './leadFilters'
+
+const WAYS: { title: string; icon: IconName; to: string }[] = [
+  { title: 'Pipeline', icon: 'square-kanban', to: '/pipeline' },
+  { title: 'Follow-ups', icon: 'alarm-clock', to: '/follow-ups' },
+  { title: 'Visits', icon: 'map-pin', to: '/visits' },
+]
+
+type ListHeaderProps = {
+  filters: LeadFilters
+  onChange: (filters: LeadFilters) => void
+  /** For each letter of the search. */
+  onType: (filters: LeadFilters) => void
+  onOpenFilters: () => void
+}
+
+export function ListHeader({ filters, onChange, onType, onOpenFilters }: ListHeaderProps) {
+  const { user } = useAuth()
+  const count = countFilters(filters)
+  return (
+    <View style={styles.header}>
+      <SearchField
+        placeholder="Lead ID / name / phone"
+        value={filters.q}
+        onChange={(q) => onType({ ...filters, q })}
+      />
+      <Row wrap>
+        <Button
+          size="sm"
+          icon="plus"
+          title="Add lead"
+          access={hasDelegatedAccess(user, 'leads', 'create')}
+          onPress={() => navigate('/add-lead')}
+          style={styles.button}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Requirements"
+          onPress={() => navigate('/requirements')}
+          style={styles.button}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          title={count ? `Filters (${count})` : 'Filters'}
+          onPress={onOpenFilters}
+          style={styles.button}
+        />
+      </Row>
+      <Row gap={4}>
+        {WAYS.map(({ title, icon, to }) => (
+          <Button
+            key={to}
+            size="sm"
+            variant="ghost"
+            icon={icon}
+            title={title}
+            onPress={() => navigate(to)}
+            style={styles.way}
+          />
+        ))}
+      </Row>
+      {count ? (
+        <Row wrap>
+          {filterChips(filters).map(({ label, without }) => (
+            <Chip
+              key={label}
+              active
+              label={label}
+              icon={<Icon name="x" size={14} color="brand" />}
+              onPress={() => onChange(without)}
+            />
+          ))}
+          <Button
+            size="sm"
+            variant="ghost"
+            title="Reset all"
+            onPress={() => onChange(resetFilters(filters))}
+          />
+        </Row>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 10, paddingBottom: 12 },
+  // All three fit beside each other on a narrow phone.
+  button: { flexGrow: 1, paddingHorizontal: 8 },
+  way: { flexGrow: 1, paddingHorizontal: 6 },
+})

@@ -1,0 +1,39 @@
+import { countFilters, datePresets, filterChips, filtersOfRoute, resetFilters } from './leadFilters'
+
+test('a link sets what it names and nothing else', () => {
+  const filters = filtersOfRoute({ stage: 'SITE_VISIT', source: ['A', 'B'], responseSla: 'late' })
+  expect(filters).toMatchObject({
+    stage: 'SITE_VISIT',
+    source: '',
+    dateField: 'createdAt',
+    responseSla: 'late',
+  })
+  expect(countFilters(filters)).toBe(1)
+  expect(filterChips(filters).map(({ label }) => label)).toEqual(['Stage: SITE VISIT'])
+})
+
+test('a span of days counts twice, has one chip and goes as a whole', () => {
+  const filters = filtersOfRoute({
+    q: 'arora',
+    to: '2026-12-05',
+    from: '2026-12-01',
+    dateField: 'lastActivityAt',
+  })
+  expect(countFilters(filters)).toBe(2)
+  const [chip, ...others] = filterChips(filters)
+  expect(others).toEqual([])
+  expect(chip).toEqual({ label: 'Date: 2026-12-01 to 2026-12-05', without: filtersOfRoute({ q: 'arora' }) })
+  expect(resetFilters(filters)).toEqual(filtersOfRoute({ q: 'arora' }))
+  expect(filterChips({ ...filters, from: '' })[0]?.label).toBe('Date: … to 2026-12-05')
+})
+
+test('presets are days in India', () => {
+  // Half past midnight there.
+  const now = Date.parse('2026-12-08T19:00:00Z')
+  const filters = filtersOfRoute({ from: '2026-12-02', to: '2026-12-03' })
+  expect(datePresets(now, filters)).toEqual([
+    { label: 'Today', days: { from: '2026-12-09', to: '2026-12-09' }, chosen: false },
+    { label: 'Last 7 Days', days: { from: '2026-12-02', to: '2026-12-09' }, chosen: true },
+    { label: 'This Month', days: { from: '2026-12-01', to: '2026-12-09' }, chosen: false },
+  ])
+})

@@ -1,0 +1,65 @@
+import { inventoryDate } from '@/domain'
+
+const KEYS = [
+  'q',
+  'view',
+  'stage',
+  'source',
+  'temperature',
+  'from',
+  'to',
+  'dateField',
+  'responseSla',
+] as const
+
+/** Every key is there; an empty text means that it is not set. */
+export type LeadFilters = Record<(typeof KEYS)[number], string>
+
+const NO_DATE = { from: '', to: '', dateField: 'createdAt', responseSla: '' }
+
+export function filtersOfRoute(params: Record<string, unknown>): LeadFilters {
+  const textOf = (key: string) => (typeof params[key] === 'string' ? params[key] : '')
+  const filters = Object.fromEntries(KEYS.map((key) => [key, textOf(key)])) as LeadFilters
+  return { ...filters, dateField: filters.dateField || NO_DATE.dateField }
+}
+
+/** What was searched for stays. */
+export const resetFilters = ({ q }: LeadFilters): LeadFilters => ({
+  q,
+  view: '',
+  stage: '',
+  source: '',
+  temperature: '',
+  ...NO_DATE,
+})
+
+export const withoutDate = (filters: LeadFilters): LeadFilters => ({ ...filters, ...NO_DATE })
+
+export const countFilters = ({ view, stage, source, temperature, from, to }: LeadFilters): number =>
+  [view, stage, source, temperature, from, to].filter(Boolean).length
+
+/** One chip for each filter that is set, with the filters that are left without it. */
+export function filterChips(filters: LeadFilters): { label: string; without: LeadFilters }[] {
+  const { view, stage, source, temperature, from, to } = filters
+  return [
+    view && { label: `View: ${view}`, without: { ...filters, view: '' } },
+    stage && { label: `Stage: ${stage.replaceAll('_', ' ')}`, without: { ...filters, stage: '' } },
+    source && { label: `Source: ${source}`, without: { ...filters, source: '' } },
+    temperature && { label: `Temp: ${temperature}`, without: { ...filters, temperature: '' } },
+    (from || to) && { label: `Date: ${from || '…'} to ${to || '…'}`, without: withoutDate(filters) },
+  ].filter((chip) => !!chip)
+}
+
+const WEEK = 604_800_000
+
+/** Usual spans of days in India, and whether each is the one that is set. */
+export function datePresets(now: number, { from, to }: LeadFilters) {
+  const today = inventoryDate(now)
+  const weekAgo = inventoryDate(now - WEEK)
+  const monthStart = `${today.slice(0, 7)}-01`
+  return [
+    { label: 'Today', days: { from: today, to: today }, chosen: from === today && to === today },
+    { label: 'Last 7 Days', days: { from: weekAgo, to: today }, chosen: from === weekAgo },
+    { label: 'This Month', days: { from: monthStart, to: today }, chosen: from === monthStart },
+  ]
+}
