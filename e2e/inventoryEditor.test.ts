@@ -1,0 +1,145 @@
+import type { Page } from 'playwright-core'
+import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+// The longest form of all, typed by one finger.
+jest.setTimeout(180_000)
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function choose(page: Page, label: string, choice: string, place = 0) {
+  await page.getByRole('button', { name: label, exact: true }).nth(place).click()
+  await page.getByRole('radio', { name: choice, exact: true }).click()
+}
+
+/** A picture of its own for every number, drawn in the browser. */
+const photo = (page: Page, number: number) =>
+  page.evaluate((value) => {
+    const canvas = document.createElement('canvas')
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = `hsl(${value * 29} 60% 60%)`
+    pen.fillRect(0, 0, 300, 150)
+    return canvas.toDataURL('image/jpeg').split(',')[1]!
+  }, number)
+
+async function pick(page: Page, button: string, numbers: number[], place = 0) {
+  const files = await Promise.all(
+    numbers.map(async (number) => ({
+      name: `${number}.jpg`,
+      mimeType: 'image/jpeg',
+      buffer: Buffer.from(await photo(page, number), 'base64'),
+    })),
+  )
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: button, exact: true }).nth(place).click()
+  await (await chooser).setFiles(files)
+}
+
+test('a house of nine units is entered over a bad connection, with a kill in between, and is on the server once', async () => {
+  let page = await signedInPhone('agent@aravali.example', { clock: true })
+  await visit(page, '/inventory-edit')
+  await field(page, 'Owner name').fill('Meenakshi Sundararajan')
+  await field(page, 'Owner phone').fill('98105 41230')
+  await field(page, 'Sector / locality').fill('Sector 57')
+  await field(page, 'House / plot no.').fill('1204')
+  await choose(page, 'Property type', 'BUILDER FLOOR')
+  await choose(page, 'Property configuration', '3 BHK')
+  await choose(page, 'Furnishing', 'SEMI FURNISHED')
+  await field(page, 'Floor').fill('0')
+  await field(page, 'Monthly rent ₹').fill('48000')
+
+  // The connection goes while the sixth photo is on its way.
+  theServer().disturb({ path: '/media/uploads/*', times: 5 })
+  theServer().disturb({ path: '/media/uploads/*', cut: 'before' })
+  await pick(page, 'Upload photos', [1, 2, 3, 4, 5, 6, 7, 8])
+  await page.getByRole('alert').waitFor()
+  await pick(page, 'Upload photos', [6, 7, 8])
+  await page.getByLabel('Remove photo 8').waitFor()
+
+  for (let unit = 2; unit <= 9; unit++) {
+    await press(page, '+ Add unit')
+    const at = unit - 2
+    await choose(page, 'Configuration', '2 BHK', at)
+    await field(page, 'Floor')
+      .nth(at + 1)
+      .fill(String(at + 1))
+    await field(page, 'Monthly rent ₹')
+      .nth(at + 1)
+      .fill(String(30_000 + unit))
+  }
+  await see(page, 'Draft saved on this device')
+
+  // The phone takes the app's memory: it starts again.
+  const phone = page.context()
+  await page.close()
+  page = await phone.newPage()
+  await visit(page, '/inventory-edit')
+  await see(page, 'Draft restored')
+  await pick(page, 'Upload photos', [9, 10, 11, 12], 1)
+  await page.getByLabel('Remove photo 4').nth(1).waitFor()
+
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, 'Upload videos')
+  await (await chooser).setFiles({
+    name: 'walk.mp4',
+    mimeType: 'video/mp4',
+    buffer: Buffer.alloc(3_000_000, 7),
+  })
+  await page.getByRole('button', { name: 'Preview video 1' }).waitFor()
+
+  // What an offer still needs is named, and shown.
+  await press(page, 'Save property')
+  await see(page, 'Fill these fields to make the property Available: Category, Area and unit')
+  await choose(page, 'Category', 'RESIDENTIAL')
+  await field(page, 'Area').first().fill('1800')
+  await choose(page, 'Area unit', 'SQ FT')
+  await takeShot(page, 'editor')
+
+  // The server has it, but its answer gets lost.
+  theServer().disturb({ path: '/inventory/units', cut: 'after' })
+  await press(page, 'Save property')
+  await see(page, 'Saved on this device. Sync will resume when connected.')
+  await page.clock.runFor(60_000)
+
+  const { world } = theServer()
+  const sent = () => world.requests.filter(({ path }) => path === '/inventory/units').length
+  while (sent() < 2) await page.waitForTimeout(100)
+  const house = world.inventory.filter(({ houseNo }) => houseNo === '1204')
+  expect(house).toHaveLength(9)
+  expect(
+    house.every(({ sector, availability }) => sector === 'Sector 57' && availability === 'AVAILABLE'),
+  ).toBe(true)
+  expect(house.map(({ monthlyRent }) => monthlyRent).sort()).toEqual([
+    30_002, 30_003, 30_004, 30_005, 30_006, 30_007, 30_008, 30_009, 48_000,
+  ])
+  const photos = house.flatMap(({ photoUrls = [] }) => photoUrls)
+  expect(new Set(photos).size).toBe(12)
+  for (const file of [...photos, ...house.flatMap(({ videoUrls = [] }) => videoUrls)])
+    expect(world.files.get(file.split('/media/f/')[1]!)?.bytes.length).toBeGreaterThan(500)
+})
+
+test('of two people who change the same property, neither loses a change unseen', async () => {
+  const record = () => theServer().world.inventory.find(({ id }) => id === 'inv-1')
+  const rohan = await signedInPhone('admin@aravali.example')
+  await visit(rohan, '/inventory-edit?id=inv-1')
+  await field(rohan, 'Monthly rent ₹').fill('45000')
+  await field(rohan, 'Address').fill('Opposite the park')
+
+  const vikram = await signedInPhone('inventory@aravali.example')
+  await visit(vikram, '/inventory-edit?id=inv-1')
+  await field(vikram, 'Monthly rent ₹').fill('47000')
+  await field(vikram, 'Floor').fill('3')
+  await press(vikram, 'Save property')
+  await see(vikram, 'Property saved')
+
+  await press(rohan, 'Save property')
+  await see(rohan, /^This record was changed by someone else/)
+  await see(rohan, /Check before you save: monthly rent\.$/)
+  await takeShot(rohan, 'editor-overtaken')
+  expect(record()).toMatchObject({ monthlyRent: 47_000, floor: '3' })
+  expect(await field(rohan, 'Floor').inputValue()).toBe('3')
+  await press(rohan, 'Save property')
+  await see(rohan, 'Property saved')
+  expect(record()).toMatchObject({ monthlyRent: 45_000, floor: '3', address: 'Opposite the park' })
+})
