@@ -104,7 +104,9 @@ function launchConfig() {
       officeAddress: 'Golf Course Road, Sector 54, Gurugram 122002',
     },
     flags: Object.fromEntries(
-      [...Object.values(FeatureFlagKey), ...GROWTH_FEATURES.map(({ key }) => key)].map((key) => [key, true]),
+      [...Object.values(FeatureFlagKey), ...GROWTH_FEATURES.map(({ key }) => key), 'connect_enabled'].map(
+        (key) => [key, true],
+      ),
     ) as Record<string, boolean>,
     integrations: {
       google_oauth: {

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { LeadSharePhotos as default } from '@/leads/photos/LeadSharePhotos'

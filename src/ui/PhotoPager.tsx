@@ -16,6 +16,8 @@ type PhotoPagerProps = {
   whole?: boolean
   /** Stands there without photos. */
   instead?: ReactNode
+  /** False where the count stands beside the photos. */
+  count?: boolean
 }
 
 /** Photos to leaf through, one at a time, with their count in the corner. */
@@ -27,6 +29,7 @@ export function PhotoPager({
   label = 'Photo',
   whole,
   instead,
+  count = true,
 }: PhotoPagerProps) {
   const t = useT()
   const list = useRef<FlatList<string>>(null)
@@ -83,7 +86,7 @@ export function PhotoPager({
           )}
         />
       ) : null}
-      {photos.length > 1 ? (
+      {count && photos.length > 1 ? (
         <Txt v="caption" color="white" style={styles.count}>
           {`${Math.min(shown + 1, photos.length)} / ${photos.length}`}
         </Txt>

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PropertyPhotoGallery as default } from '@/leads/photos/PropertyPhotoGallery'

@@ -7,7 +7,7 @@ import {
   type Role,
 } from '@/domain'
 
-type Viewer = (GrantHolder & { role: Role }) | null | undefined
+export type Viewer = (GrantHolder & { role: Role }) | null | undefined
 
 /** What somebody may do on a lead's page. */
 export function leadRights(user: Viewer, modules?: ModulePolicyMap) {

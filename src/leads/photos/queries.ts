@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type InventoryRecord, path } from '@/domain'
 import { api, patch } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { leadKeys } from '../queries'
 
@@ -27,3 +28,9 @@ export const useRecordPhotosShared = (leadId: string) =>
     success: 'Photo sharing recorded',
     invalidate: leadKeys(leadId),
   })
+
+/** After a photo was added: wherever the record is shown. */
+export function refreshStockPhotos() {
+  for (const queryKey of [['visit-inventory-picker'], ['ledger-item'], ['ledger']] as const)
+    void queryClient.invalidateQueries({ queryKey })
+}

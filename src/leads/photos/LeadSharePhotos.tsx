@@ -1,0 +1,123 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import {
+  clientPropertyShare,
+  hasDelegatedAccess,
+  type InventoryRecord,
+  shareablePropertyPhotoUrls,
+} from '@/domain'
+import { NativePropertyMedia } from '@/inventory/NativePropertyMedia'
+import { useInventoryRecord } from '@/inventory/queries'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { BottomBar, BrokerScreen, Button, Card, QueryState, ScrollView, Txt } from '@/ui'
+import { useLead } from '../queries'
+import type { Lead } from '../records'
+import { VisitPropertyPicker } from '../VisitPropertyPicker'
+import { isPropertyId, mayShareLeadPhotos, onOffer, takesPhotos } from './photoRules'
+import { addPropertyPhoto, refreshStockPhotos } from './queries'
+import { SharePhotosSheet } from './SharePhotosSheet'
+
+const TITLE = 'Share property photos'
+
+/** One available property whose photos a client gets before a visit. */
+export function LeadSharePhotos() {
+  const { id = '', propertyId } = useLocalSearchParams<{ id?: string; propertyId?: string }>()
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const allowed = !!id && !!user && mayShareLeadPhotos(user, modules)
+  const lead = useLead(id, allowed)
+  if (lead.data && takesPhotos(lead.data)) return <SharePhotos lead={lead.data} propertyId={propertyId} />
+  return (
+    <BrokerScreen back title={TITLE}>
+      <ScrollView contentContainerStyle={styles.page}>
+        {allowed ? (
+          <QueryState query={lead} />
+        ) : (
+          <Notice text="This action is not assigned to your account." />
+        )}
+        {lead.data ? (
+          <Notice text="Property photos can be shared here before the site visit is completed." />
+        ) : null}
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+const Notice = ({ text }: { text: string }) => (
+  <Card>
+    <Txt color="muted">{text}</Txt>
+  </Card>
+)
+
+function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: string }) {
+  const { user } = useAuth()
+  const named = useInventoryRecord(propertyId, isPropertyId(propertyId))
+  const [chosen, setChosen] = useState<InventoryRecord | null>()
+  const [uploading, setUploading] = useState(false)
+  const [open, setOpen] = useState(false)
+  const property = chosen === undefined ? onOffer(named.data) : chosen
+  const photos = shareablePropertyPhotoUrls(property?.photoUrls)
+  const mayAdd = hasDelegatedAccess(user, 'inventory', 'edit') && property?.canEdit !== false
+
+  async function addPhoto({ id }: InventoryRecord, url: string) {
+    setChosen(await addPropertyPhoto(id, url))
+    refreshStockPhotos()
+  }
+
+  return (
+    <BrokerScreen
+      back
+      title={TITLE}
+      subtitle={lead.name || lead.phone}
+      footer={
+        <BottomBar>
+          <Button
+            title="Share photos"
+            icon="share-2"
+            disabled={!photos.length || uploading}
+            onPress={() => setOpen(true)}
+            style={styles.fill}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView contentContainerStyle={styles.page}>
+        <VisitPropertyPicker
+          open
+          purpose="photos"
+          value={property}
+          onChange={(picked) => {
+            if (!uploading) setChosen(picked)
+          }}
+        />
+        {property ? (
+          <NativePropertyMedia
+            key={property.id}
+            onlyPhotos
+            photos={property.photoUrls ?? []}
+            onUploading={setUploading}
+            onAdd={mayAdd ? (_, url) => addPhoto(property, url) : undefined}
+          />
+        ) : null}
+        {property && !photos.length ? (
+          <Txt v="small" color="muted">
+            This property has no shareable photos yet.
+          </Txt>
+        ) : null}
+      </ScrollView>
+      {property && photos.length ? (
+        <SharePhotosSheet
+          open={open}
+          onClose={() => setOpen(false)}
+          leadId={lead.id}
+          propertyId={property.id}
+          caption={clientPropertyShare(property)}
+        />
+      ) : null}
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { padding: 16, gap: 16 }, fill: { flex: 1 } })

@@ -1,0 +1,45 @@
+import {
+  hasDelegatedAccess,
+  type InventoryRecord,
+  type LeadStage,
+  type ModulePolicyMap,
+  moduleAllowed,
+  propertyGalleryDraft,
+} from '@/domain'
+import { leadRights, type Viewer } from '../lead/leadRights'
+import type { Lead } from '../records'
+
+/** A client gets photos through the inbox, of stock that the sender may see. */
+export const mayShareLeadPhotos = (user: Viewer, modules?: ModulePolicyMap): boolean =>
+  leadRights(user, modules).sharePhotos &&
+  moduleAllowed(modules, 'leads', user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role) &&
+  hasDelegatedAccess(user, 'leads', 'view')
+
+const BEFORE_A_VISIT: readonly LeadStage[] = [
+  'NEW',
+  'CONTACTED',
+  'FOLLOW_UP',
+  'INTERESTED',
+  'PHOTOS_SHARED',
+  'SITE_VISIT',
+]
+
+/** Photos are for those who have not seen the homes themselves. */
+export const takesPhotos = ({ stage, visits = [] }: Pick<Lead, 'stage' | 'visits'>): boolean =>
+  BEFORE_A_VISIT.includes(stage) && !visits.some(({ status }) => status === 'COMPLETED')
+
+/** The property that a link names, if it is still on offer. */
+export const onOffer = (record?: InventoryRecord): InventoryRecord | null =>
+  record && !record.deletedAt && record.availability === 'AVAILABLE' ? record : null
+
+export const isPropertyId = (id?: string): boolean => /^[\w-]+$/.test(id ?? '')
+
+/** The message to the client; without a link that may be sent it is the description alone. */
+export function messageWithGallery(caption: string, link?: string): { text: string; problem?: string } {
+  if (!link) return { text: caption }
+  try {
+    return { text: propertyGalleryDraft(caption, link) }
+  } catch (error) {
+    return { text: caption, problem: (error as Error).message }
+  }
+}
