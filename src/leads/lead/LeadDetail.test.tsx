@@ -1,0 +1,74 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { setForeground } from '@/device/appState.node'
+import { screens } from '@/device/navigation.node'
+import { openedUrls } from '@/device/openUrl.node'
+import { useToasts } from '@/ui'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { LeadDetail } from './LeadDetail'
+
+let mockParams: { id: string; tab?: string }
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => mockParams,
+  usePathname: () => '/lead',
+}))
+
+setUpServer()
+
+async function open(email: string, params = { id: 'lead-2' }) {
+  mockParams = params
+  await signIn(email)
+  show(<LeadDetail />)
+  await screen.findByText('Shreya Kulkarni')
+}
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }))
+const lastToast = () => useToasts.getState().items.at(-1)?.text
+const wait = (ms: number) => act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)))
+const comeBack = () => act(async () => setForeground(true))
+const CALL_SHEET = 'Shreya Kulkarni से call कैसी रही?'
+
+test('whoever comes back from a call is asked how it went, once, and what comes next', async () => {
+  await open('agent@aravali.example')
+  await press('Call')
+  expect(openedUrls.at(-1)).toBe('tel:+919811072513')
+  await comeBack()
+  await screen.findByText(CALL_SHEET)
+  await press('❌ Wrong number')
+  await press('Save & next follow-up')
+  await waitFor(() => expect(lastToast()).toBe('Call logged'))
+  await comeBack()
+  await wait(500)
+  expect(screen.queryByText(CALL_SHEET)).toBeNull()
+  expect(screen.queryByText('Follow-up schedule करें')).toBeNull()
+
+  await press('Call log')
+  await press('📵 No answer')
+  await press('Save & next follow-up')
+  await screen.findByText('Follow-up schedule करें')
+  const outcomes = server.world.leadActivities.slice(-2).map(({ callOutcome }) => callOutcome)
+  expect(outcomes).toEqual(['WRONG_NUMBER', 'NO_ANSWER'])
+})
+
+test('an agent is told whom to ask, and a suggested visit becomes a form', async () => {
+  await open('agent@aravali.example')
+  const before = server.world.requests.filter(({ method }) => method === 'DELETE').length
+  await press('Delete lead')
+  expect(lastToast()).toBe('Ask your Broker Admin for permission to use this action.')
+  expect(server.world.requests.filter(({ method }) => method === 'DELETE')).toHaveLength(before)
+
+  await press('CALL · REVIEW')
+  await press('Review site visit draft')
+  expect(screens.at(-1)).toMatch(/^\/schedule-visit\?id=lead-2&when=20/)
+})
+
+test('a lost lead has a reason, and stays lost', async () => {
+  await open('admin@aravali.example')
+  await press('Lost')
+  await press('Not responding')
+  await press('Mark lost')
+  await waitFor(() => expect(lastToast()).toBe('Stage updated'))
+  expect(server.world.leads.find(({ id }) => id === 'lead-2')).toMatchObject({
+    stage: 'LOST',
+    lostReason: 'Not responding',
+  })
+})

@@ -1,0 +1,53 @@
+import { LEAD_STAGES, type LeadStage, type Role } from '@/domain'
+import { mayShareLeadPhotos, messageWithGallery, takesPhotos } from '../photos/photoRules'
+import type { SiteVisit } from '../records'
+import { leadRights, mayPressStage } from './leadRights'
+
+const sub = (...delegatedPermissions: string[]) => ({
+  role: 'SUB_BROKER_ADMIN' as const,
+  delegatedPermissions,
+})
+const some = (role: Role, ...rolePermissions: string[]) => ({ role, rolePermissions })
+const inbox = ['inbox:view', 'inbox:edit', 'inbox:send']
+
+test.each([
+  [
+    'an admin',
+    { role: 'BROKER_ADMIN' as const },
+    'edit create editContact remove assign sharePhotos assistant captures',
+  ],
+  ['an agent', { role: 'BROKER_AGENT' as const }, 'edit create sharePhotos assistant captures'],
+  ['an agent who may only change leads', some('BROKER_AGENT', 'leads:view', 'leads:edit'), 'edit assistant'],
+  [
+    'a sub-admin for leads',
+    sub('leads:view', 'leads:edit', 'leads:delete', 'leads:assign'),
+    'edit editContact remove assign',
+  ],
+  ['a sub-admin who sends photos', sub('inventory:view', ...inbox), 'sharePhotos'],
+])('%s may', (_, user, expected) => {
+  const rights = Object.entries(leadRights(user)).filter(([, allowed]) => allowed)
+  expect(rights.map(([right]) => right).join(' ')).toBe(expected)
+})
+
+test('a stage is pressed by whoever may begin what it stands for', () => {
+  const pressable = (user: Parameters<typeof leadRights>[0]) =>
+    LEAD_STAGES.filter((stage) => !mayPressStage(stage, leadRights(user)))
+  expect(pressable({ role: 'BROKER_ADMIN' })).toEqual([])
+  expect(pressable(some('BROKER_AGENT', 'leads:edit'))).toEqual(['FOLLOW_UP', 'PHOTOS_SHARED'])
+  expect(pressable(sub('leads:view'))).toEqual(LEAD_STAGES.filter((stage) => stage !== 'SHORTLISTED'))
+})
+
+test('photos go out before a visit, with a link only when it is one of ours', () => {
+  const lead = (stage: LeadStage, status: SiteVisit['status'] = 'SCHEDULED') =>
+    takesPhotos({ stage, visits: [{ status } as SiteVisit] })
+  expect([lead('SITE_VISIT'), lead('SHORTLISTED'), lead('NEW', 'COMPLETED')]).toEqual([true, false, false])
+  expect(mayShareLeadPhotos(sub('inventory:view', ...inbox))).toBe(false)
+  expect(mayShareLeadPhotos(sub('leads:view', 'inventory:view', ...inbox))).toBe(true)
+
+  const link = `https://quorvane.example/photos/${'ab'.repeat(24)}`
+  expect(messageWithGallery('3 BHK', link).text).toMatch(/^3 BHK\n\nView all .* Ref ABABABAB:\nhttps/)
+  expect(messageWithGallery('3 BHK', 'https://elsewhere.example/x')).toEqual({
+    text: '3 BHK',
+    problem: 'Invalid property gallery link',
+  })
+})
