@@ -1,11 +1,16 @@
-import { brokerRequirementSchema } from '@/domain'
+import { z } from 'zod'
+import { type Availability, brokerRequirementSchema, ledgerMatch, type RequirementMatches } from '@/domain'
 import { firmMember } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
+import { invalid } from '../errors'
 import { leadOf } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, inFirm, newId, now, ofFirm, recognised } from '../records'
+import { assertCurrent, change, inFirm, newId, now, ofFirm, recognised } from '../records'
 import type { Requirement } from '../seed/leadRecords'
+import { addStock, stockReply } from '../stock'
+
+const MOST_MATCHES = 20
 
 const requirementReply = ({ firmId, ...requirement }: Requirement) => ({
   ...requirement,
@@ -20,8 +25,8 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     const found = inFirm(world.requirements, user).filter(
       (each) =>
         (!leadId || each.leadId === leadId) &&
-        (!intent || each.intent === intent) &&
-        fits(search, each.title, each.contactName, each.notes),
+        (!intent || (each.intent ?? 'DEMAND') === intent) &&
+        fits(search, each.title, each.contactName, each.contactPhone, each.notes),
     )
     const { items, page, totalPages } = numberedPage(c, found)
     return c.json({ items: items.map(requirementReply), page, totalPages })
@@ -56,5 +61,40 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
       Object.assign(requirement, values, { revision: requirement.revision + 1, updatedAt: now() })
     })
     return c.json({ id: requirement.id })
+  })
+
+  api.delete('/broker-requirements/:id', (c) => {
+    const user = firmMember(c, 'leads', 'view', 'delete')
+    const { id } = ofFirm(world.requirements, c.req.param('id'), user, 'Requirement')
+    world.requirements = world.requirements.filter((each) => each.id !== id)
+    return c.json({ ok: true })
+  })
+
+  api.get('/broker-requirements/:id/matches', (c) => {
+    const user = firmMember(c, 'leads', 'view')
+    const demand = ofFirm(world.requirements, c.req.param('id'), user, 'Requirement')
+    const matches = inFirm(world.inventory, user).flatMap((record) => {
+      const match = record.deletedAt ? null : ledgerMatch(demand, record)
+      return match ? [{ ...match, item: stockReply(c, world, record, user) }] : []
+    })
+    const having = (wanted: Availability) =>
+      matches
+        .filter(({ availability }) => availability === wanted)
+        .slice(0, MOST_MATCHES)
+        .map(({ item, reasons }) => ({ item, reasons }))
+    return c.json<RequirementMatches>({ available: having('AVAILABLE'), unknown: having('UNKNOWN') })
+  })
+
+  /** The offered property becomes a record of the stock; the offer stays as it came. */
+  api.post('/broker-requirements/:id/convert', async (c) => {
+    const user = firmMember(c, 'inventory', 'create')
+    const { expectedRevision } = await body(c, z.object({ expectedRevision: z.int() }))
+    const offer = ofFirm(world.requirements, c.req.param('id'), user, 'Requirement')
+    assertCurrent(expectedRevision, offer.revision)
+    if (offer.intent !== 'OFFER' || offer.status !== 'OPEN' || offer.convertedAt || !offer.offerDetails)
+      throw invalid('Only an open offer can become an inventory record')
+    const { id } = addStock(world, user, offer.offerDetails)
+    change(offer, { convertedAt: now() })
+    return c.json({ id })
   })
 }

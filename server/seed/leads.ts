@@ -1,6 +1,7 @@
 import { makeClients } from './clients'
+import { seedDemand } from './demand'
 import { makeHistory, tourOf } from './leadHistory'
-import { type FollowUp, type Lead, newLead, type Requirement, type Visit } from './leadRecords'
+import { type FollowUp, type Lead, newLead, type Visit } from './leadRecords'
 import { listedStock } from './stock'
 import { atClock, seedWorkday } from './workday'
 
@@ -106,26 +107,6 @@ export function seedLeads() {
       updatedAt: at(-1),
     },
   ]
-  const requirements: Requirement[] = [
-    {
-      id: 'requirement-1',
-      firmId: 'firm-aravali',
-      revision: 1,
-      intent: 'DEMAND',
-      title: 'Family of four near a school',
-      leadId: 'lead-2',
-      contactName: 'Shreya Kulkarni',
-      purpose: 'RENT',
-      propertyTypes: [],
-      localityNames: ['Sector 45', 'Sushant Lok 1'],
-      minBudget: 30_000,
-      maxBudget: 45_000,
-      bedrooms: [3],
-      status: 'OPEN',
-      createdAt: at(-6),
-      updatedAt: at(-6),
-    },
-  ]
   const clients = makeClients()
   const day = seedWorkday(clients)
   const all = [...leads, ...clients]
@@ -135,6 +116,6 @@ export function seedLeads() {
     leadActivities: history.leadActivities,
     followUps: [...followUps, ...day.followUps, ...history.followUps],
     visits: [...visits, ...day.visits, ...history.visits],
-    requirements,
+    requirements: seedDemand(all),
   }
 }

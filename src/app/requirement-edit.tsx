@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { RequirementEditor as default } from '@/leads/requirements/RequirementEditor'

@@ -17,7 +17,7 @@ beforeEach(() => {
 })
 afterEach(() => jest.useRealTimers())
 
-const nothing = { leadIds: [], inventoryChanged: false }
+const nothing = { leadIds: [], inventoryChanged: false, requirementsChanged: false }
 it.each([
   ['BROKER_ADMIN', nothing, ['local-drafts', 'ledger']],
   ['SUB_BROKER_ADMIN', nothing, ['local-drafts']],

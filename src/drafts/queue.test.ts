@@ -155,7 +155,7 @@ describe('each kind of row reaches its own place on the server', () => {
     const changes = { monthlyRent: 44_000 }
     const edit = { clientMutationId, expectedRevision: 1, changes }
     await queued('OWNER_PROPERTY_EDIT', { _ownerSubmission: edit }, 'inv-1')
-    expect(await syncDrafts()).toEqual({ leadIds: [], inventoryChanged: true })
+    expect(await syncDrafts()).toMatchObject({ leadIds: [], inventoryChanged: true })
     expect(stock()[0]).toMatchObject({ houseNo: '12', ownerUserId: 'u-sunita' })
     expect(stock().find(({ id }) => id === 'inv-1')!.pendingChanges?.changes).toEqual(changes)
   })
@@ -303,7 +303,7 @@ describe('tasks', () => {
     expect(second.id).toBe(first.id)
     await expect(submitTask('FOLLOW_UP_CREATE', { ...call, note: 'Other' })).rejects.toThrow(/previous task/)
     await makeDue()
-    expect(await syncDrafts()).toEqual({ leadIds: ['lead-1'], inventoryChanged: false })
+    expect(await syncDrafts()).toMatchObject({ leadIds: ['lead-1'], inventoryChanged: false })
     expect(server.world.followUps.filter(({ leadId }) => leadId === 'lead-1')).toHaveLength(1)
   })
 

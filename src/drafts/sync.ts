@@ -24,6 +24,7 @@ export interface DraftSyncResult {
   /** Leads whose follow-ups or visits have reached the server. */
   leadIds: string[]
   inventoryChanged: boolean
+  requirementsChanged: boolean
 }
 
 interface Run {
@@ -33,6 +34,7 @@ interface Run {
   outcomes: ReturnType<typeof outcomeLog>
   leadIds: Set<string>
   inventoryChanged: boolean
+  requirementsChanged: boolean
 }
 
 const BATCH_SIZE = 100
@@ -54,7 +56,15 @@ export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
     const database = await privateDraftDatabase()
     const owner = ownerColumns(context)
     const outcomes = outcomeLog(database, owner)
-    const run: Run = { context, owner, database, outcomes, leadIds: new Set(), inventoryChanged: false }
+    const run: Run = {
+      context,
+      owner,
+      database,
+      outcomes,
+      leadIds: new Set(),
+      inventoryChanged: false,
+      requirementsChanged: false,
+    }
     // Left behind by a run that could not write its end, on a full disk say.
     await release(run)
     let unchanged: boolean
@@ -63,7 +73,8 @@ export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
     } finally {
       await outcomes.flush().finally(() => release(run))
     }
-    return unchanged ? { leadIds: [...run.leadIds], inventoryChanged: run.inventoryChanged } : undefined
+    const { leadIds, inventoryChanged, requirementsChanged } = run
+    return unchanged ? { leadIds: [...leadIds], inventoryChanged, requirementsChanged } : undefined
   } finally {
     running.delete(context.scope)
   }
@@ -150,6 +161,7 @@ async function deliver(run: Run, row: LocalMutation): Promise<boolean> {
 
   const { kind } = row
   run.inventoryChanged ||= /^(OWNER_)?PROPERTY_/.test(kind) || kind === 'PUBLIC_PUBLISH'
+  run.requirementsChanged ||= kind.startsWith('REQUIREMENT_')
   if (kind === 'FOLLOW_UP_CREATE' || kind === 'SITE_VISIT_CREATE') run.leadIds.add(row.draft_key)
   await remind(kind, reply).catch(() => null)
   return true

@@ -18,12 +18,11 @@ import {
   Row,
   ScrollView,
   Txt,
-  useNow,
 } from '@/ui'
 import { useLead } from '../queries'
 import type { Lead } from '../records'
 import { useScheduleVisit } from './queries'
-import { timePresets } from './timePresets'
+import { TimePresets } from './TimePresets'
 import { VisitProperties } from './VisitProperties'
 import { visitTimeText } from './visitRules'
 import { meetingPointAfter } from './visitStops'
@@ -100,15 +99,15 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         <Card style={styles.card}>
           <Txt v="h3">कब (Date & Time)</Txt>
-          <TimeChoice
-            at={at}
-            custom={custom}
-            onPreset={(date) => {
+          <TimePresets
+            value={custom ? null : at}
+            onChange={(date) => {
               setCustom(false)
               setAt(date)
             }}
-            onCustom={() => setCustom(true)}
-          />
+          >
+            <Chip label="📅 Custom Date / Time" active={custom} onPress={() => setCustom(true)} />
+          </TimePresets>
           {custom ? <DateTimeField value={at} onChange={setAt} /> : null}
           {custom && !at ? (
             <Txt v="small" color="danger">
@@ -131,30 +130,6 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
         </Card>
       </ScrollView>
     </BrokerScreen>
-  )
-}
-
-type TimeChoiceProps = {
-  at: Date | null
-  custom: boolean
-  onPreset: (date: Date) => void
-  onCustom: () => void
-}
-
-function TimeChoice({ at, custom, onPreset, onCustom }: TimeChoiceProps) {
-  const now = useNow()
-  return (
-    <Row wrap>
-      {timePresets(new Date(now)).map(({ label, date }) => (
-        <Chip
-          key={label}
-          label={label}
-          active={!custom && at?.getTime() === date.getTime()}
-          onPress={() => onPreset(date)}
-        />
-      ))}
-      <Chip label="📅 Custom Date / Time" active={custom} onPress={onCustom} />
-    </Row>
   )
 }
 

@@ -1,24 +1,35 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { Chip, Row } from '@/ui'
-import { timePresets } from './timePresets'
+import { Chip, Row, useNow } from '@/ui'
+import { type TimePreset, timePresets } from './timePresets'
 
-type TimePresetsProps = { value: Date | null; onChange: (instant: Date) => void }
+type TimePresetsProps = {
+  value: Date | null
+  onChange: (instant: Date) => void
+  /** Further choices behind the quick ones. */
+  children?: ReactNode
+}
 
-/** Quick choices of a time, counted from when they came into sight. */
-export function TimePresets({ value, onChange }: TimePresetsProps) {
-  const [presets] = useState(() => timePresets())
+/** Quick choices of a time. They move on with the clock; the chosen one stays what it was when it was pressed. */
+export function TimePresets({ value, onChange, children }: TimePresetsProps) {
+  const now = useNow()
+  const [chosen, setChosen] = useState<TimePreset | null>(null)
+  const isValue = ({ date }: TimePreset) => date.getTime() === value?.getTime()
   return (
     <Row wrap>
-      {presets.map(({ label, date }) => (
+      {timePresets(new Date(now)).map((preset) => (
         <Chip
-          key={label}
-          label={label}
-          active={date.getTime() === value?.getTime()}
-          onPress={() => onChange(date)}
+          key={preset.label}
+          label={preset.label}
+          active={isValue(chosen?.label === preset.label ? chosen : preset)}
+          onPress={() => {
+            setChosen(preset)
+            onChange(preset.date)
+          }}
           style={styles.preset}
         />
       ))}
+      {children}
     </Row>
   )
 }

@@ -1,0 +1,180 @@
+import { StyleSheet, View } from 'react-native'
+import { availabilitySchema, INVENTORY_PROPERTY_TYPES, type InventoryContact } from '@/domain'
+import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { DayDetail } from '@/inventory/detailFields'
+import { NativePropertyExtras } from '@/inventory/NativePropertyExtras'
+import type { PropertyFields } from '@/inventory/propertyValues'
+import { Button, Card, CardTitle, Fields, Input, Row } from '@/ui'
+import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
+
+export type PropertyOptions = {
+  /** YYYY-MM: the record will be filed in the stock under this month. */
+  folderMonth?: string
+  /** Told while photos or videos are on their way: a form waits with saving. */
+  onUploading?: (uploading: boolean) => void
+}
+
+type PropertyForm = { form: PropertyFields }
+
+/** Everything about one property. */
+export function PropertyEntityFields({ form, folderMonth, onUploading }: PropertyForm & PropertyOptions) {
+  return (
+    <>
+      <Card style={styles.card}>
+        <DayDetail details={fieldsAt(form, 'details')} name="possessionDate" label="Possession date" />
+        <CardTitle icon="map-pin" title="Location" />
+        <Fields pair>
+          <FormInput form={form} name="houseNo" label="House / plot no." />
+          <FormInput form={form} name="sector" label="Sector / locality" />
+        </Fields>
+        <Fields pair>
+          <FormInput form={form} name="unitLabel" label="Unit" />
+          <FormInput form={form} name="floor" label="Floor" />
+        </Fields>
+        <FormInput form={form} name="address" label="Address" />
+        {folderMonth ? <Filing form={form} folderMonth={folderMonth} /> : null}
+        <Fields pair>
+          <FormChoice
+            form={form}
+            name="purpose"
+            label="Purpose"
+            choices={PURPOSES}
+            also={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
+          />
+          <FormChoice form={form} name="category" label="Category" choices={CATEGORIES} />
+        </Fields>
+        <FormChoice
+          form={form}
+          name="propertyType"
+          label="Property type"
+          choices={INVENTORY_PROPERTY_TYPES}
+        />
+        <Fields pair>
+          <FormInput form={form} name="bhk" label="Rooms" keyboardType="decimal-pad" />
+          <FormChoice form={form} name="roomKind" label="Property configuration" choices={ROOM_KINDS} />
+        </Fields>
+        <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+      </Card>
+      <PriceAndArea form={form} />
+      <Contacts form={form} />
+      <NativePropertyExtras fields={form} separatePossession onUploading={onUploading} />
+      <Card>
+        <FormInput form={form} name="notes" label="Notes" multiline />
+      </Card>
+    </>
+  )
+}
+
+function Filing({ form, folderMonth }: PropertyForm & { folderMonth: string }) {
+  const month = useField(form, 'directoryMonth') ?? folderMonth
+  const locked = useLocked(form)
+  return (
+    <>
+      <Input
+        label="Inventory year and month (YYYY-MM)"
+        maxLength={7}
+        editable={!locked}
+        value={month}
+        onChangeText={(directoryMonth) => form.change({ directoryMonth })}
+      />
+      <FormInput
+        form={form}
+        name="directionsUrl"
+        label="Directions link · Google Maps or Apple Maps"
+        autoCapitalize="none"
+        autoCorrect={false}
+        empty={null}
+      />
+    </>
+  )
+}
+
+function PriceAndArea({ form }: PropertyForm) {
+  const isRent = useField(form, 'purpose') === 'RENT'
+  const amount = { form, keyboardType: 'decimal-pad' } as const
+  return (
+    <Card style={styles.card}>
+      <CardTitle icon="indian-rupee" title="Price & area" />
+      {isRent ? (
+        <FormInput {...amount} name="monthlyRent" label="Monthly rent ₹" />
+      ) : (
+        <>
+          <FormInput {...amount} name="totalSalePrice" label="Total sale price ₹" />
+          <Fields pair>
+            <FormInput {...amount} name="ratePerArea" label="Rate per area ₹" />
+            <FormChoice form={form} name="rateAreaUnit" label="Rate unit" choices={AREA_UNITS} />
+          </Fields>
+        </>
+      )}
+      <Fields pair>
+        <FormInput {...amount} name="area" label="Area" />
+        <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
+      </Fields>
+      <FormChoice form={form} name="availability" label="Availability" choices={availabilitySchema.options} />
+    </Card>
+  )
+}
+
+const ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
+
+function Contacts({ form }: PropertyForm) {
+  const count = useField(form, 'contacts')?.length ?? 0
+  const contacts = fieldsAt(form, 'contacts')
+  const locked = useLocked(form)
+  return (
+    <Card style={styles.card}>
+      <CardTitle icon="user-round" title="Contacts" />
+      {Array.from({ length: count }, (_, index) => (
+        <ContactFields
+          key={index}
+          contact={fieldsAt(contacts, index)}
+          onRemove={() =>
+            form.change(({ contacts: now }) => ({ contacts: now?.filter((_, at) => at !== index) }))
+          }
+        />
+      ))}
+      <Row>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="plus"
+          title="Add contact"
+          disabled={locked}
+          onPress={() =>
+            form.change(({ contacts: now }) => ({
+              contacts: [...(now ?? []), { phone: null, role: 'OWNER' }],
+            }))
+          }
+        />
+      </Row>
+    </Card>
+  )
+}
+
+type ContactFieldsProps = { contact: FormFields<InventoryContact>; onRemove: () => void }
+
+function ContactFields({ contact, onRemove }: ContactFieldsProps) {
+  const locked = useLocked(contact)
+  return (
+    <View style={styles.contact}>
+      <Fields pair>
+        <FormInput form={contact} name="name" label="Contact name" autoCapitalize="words" />
+        <FormInput form={contact} name="phone" label="Phone" keyboardType="phone-pad" />
+      </Fields>
+      <FormChoice form={contact} name="role" label="Contact role" choices={ROLES} empty="UNKNOWN" />
+      <Row>
+        <Button
+          size="sm"
+          variant="ghost"
+          icon="x"
+          title="Remove contact"
+          disabled={locked}
+          onPress={onRemove}
+        />
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 }, contact: { gap: 12 } })

@@ -1,0 +1,111 @@
+import { StyleSheet } from 'react-native'
+import { INVENTORY_PROPERTY_TYPES } from '@/domain'
+import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { FormChoice, FormInput, FormListInput } from '@/drafts/formParts'
+import { Card, CardTitle, ChipField, ChoiceField, Fields } from '@/ui'
+import type { RequirementValues } from '../prepareEntity'
+import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
+import { PropertyEntityFields, type PropertyOptions } from './PropertyEntityFields'
+
+const INTENTS = (['DEMAND', 'OFFER', 'UNKNOWN'] as const).map((value) => ({ value, label: value }))
+
+type RequirementForm = { form: FormFields<RequirementValues> }
+
+/** What a client looks for, what an owner offers, or something that nobody could tell yet. */
+export function RequirementFields({
+  form,
+  ...options
+}: RequirementForm & Omit<PropertyOptions, 'folderMonth'>) {
+  // Older records do not name it.
+  const intent = useField(form, 'intent') ?? 'DEMAND'
+  const locked = useLocked(form)
+  return (
+    <>
+      <Card>
+        <ChipField
+          label="Record type"
+          options={INTENTS}
+          chosen={intent}
+          onPress={(chosen) => {
+            if (!locked) form.change({ intent: chosen })
+          }}
+        />
+      </Card>
+      {intent === 'OFFER' ? (
+        <PropertyEntityFields form={fieldsAt(form, 'offerDetails')} {...options} />
+      ) : intent === 'UNKNOWN' ? (
+        <Card style={styles.card}>
+          <FormInput form={form} name="title" label="Title" />
+          <FormInput form={form} name="notes" label="Original details / notes" multiline />
+        </Card>
+      ) : (
+        <DemandFields form={form} />
+      )}
+    </>
+  )
+}
+
+const roomCount = (text: string) => (Number(text) > 0 ? Number(text) : undefined)
+
+function DemandFields({ form }: RequirementForm) {
+  const amount = { form, keyboardType: 'decimal-pad' } as const
+  return (
+    <>
+      <Card style={styles.card}>
+        <CardTitle icon="user-round" title="Contact & requirement" />
+        <Fields pair>
+          <FormInput form={form} name="contactName" label="Contact name" autoCapitalize="words" />
+          <FormInput form={form} name="contactPhone" label="Phone" keyboardType="phone-pad" />
+        </Fields>
+        <FormListInput form={form} name="localityNames" label="Preferred localities (comma separated)" />
+        <Fields pair>
+          <FormChoice form={form} name="purpose" label="Purpose" choices={PURPOSES} />
+          <FormChoice form={form} name="category" label="Category" choices={CATEGORIES} />
+        </Fields>
+        <PropertyType form={form} />
+        <FormListInput
+          form={form}
+          name="bedrooms"
+          label="Rooms (comma separated)"
+          item={roomCount}
+          joinedBy=","
+          keyboardType="numbers-and-punctuation"
+        />
+        <Fields pair>
+          <FormChoice form={form} name="roomKind" label="Property configuration" choices={ROOM_KINDS} />
+          <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+        </Fields>
+      </Card>
+      <Card style={styles.card}>
+        <CardTitle icon="indian-rupee" title="Price & area" />
+        <Fields pair>
+          <FormInput {...amount} name="minBudget" label="Minimum budget ₹" />
+          <FormInput {...amount} name="maxBudget" label="Maximum budget ₹" />
+        </Fields>
+        <Fields pair>
+          <FormInput {...amount} name="minArea" label="Minimum area" />
+          <FormInput {...amount} name="maxArea" label="Maximum area" />
+        </Fields>
+        <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
+        <FormInput form={form} name="notes" label="Notes" multiline />
+      </Card>
+    </>
+  )
+}
+
+/** A list with one choice in it. */
+function PropertyType({ form }: RequirementForm) {
+  const [type] = useField(form, 'propertyTypes') ?? []
+  const locked = useLocked(form)
+  return (
+    <ChoiceField
+      label="Property type"
+      access={!locked}
+      choices={INVENTORY_PROPERTY_TYPES as readonly string[]}
+      value={type}
+      onChange={(chosen) => form.change({ propertyTypes: chosen ? [chosen] : [] })}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 } })

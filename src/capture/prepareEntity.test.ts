@@ -1,0 +1,63 @@
+import { prepareEntity, type RequirementValues } from './prepareEntity'
+
+test.each([
+  [{ purpose: 'RENT', rent: 25_000 }, { monthlyRent: 25_000 }],
+  [{ purpose: 'SALE', rent: 25_000 }, { monthlyRent: null }],
+  [
+    { bhk: '', area: '1200', areaUnit: 'SQ_FT' },
+    { bhk: null, area: 1200 },
+  ],
+  [
+    {
+      contacts: [
+        { name: ' ', phone: null, role: 'OWNER' },
+        { phone: null, role: 'OWNER', note: 'Rings twice' },
+      ],
+    },
+    { contacts: [{ phone: null, role: 'OWNER', note: 'Rings twice' }] },
+  ],
+] as const)('of the property %j is kept %j', (values, kept) => {
+  const property = prepareEntity(values as never)
+  expect(property).toMatchObject(kept)
+  expect(property).not.toHaveProperty('rent')
+})
+
+test('an offer becomes a requirement around its property', () => {
+  const form: RequirementValues = {
+    intent: 'OFFER',
+    leadId: 'lead-1',
+    expectedRevision: 3,
+    offerDetails: {
+      sector: 'Sector 45',
+      bhk: '3',
+      purpose: 'RENT',
+      monthlyRent: '42000',
+      contacts: [{ name: 'Neelam', phone: '9811072400', role: 'OWNER' }],
+    },
+  }
+  expect(prepareEntity(form, true)).toMatchObject({
+    leadId: 'lead-1',
+    expectedRevision: 3,
+    localityNames: ['Sector 45'],
+    bedrooms: [3],
+    maxBudget: 42_000,
+    contactPhone: '+919811072400',
+    offerDetails: { monthlyRent: 42_000 },
+  })
+})
+
+test('an unclear record keeps its own words only', () => {
+  const form: RequirementValues = { intent: 'UNKNOWN', title: 'Call back', leadId: 'lead-1', maxBudget: 'x' }
+  const kept = prepareEntity(form, true)
+  expect(kept.title).toBe('Call back')
+  expect(kept.leadId).toBeUndefined()
+})
+
+test.each<[RequirementValues, string]>([
+  [{ intent: 'UNKNOWN', notes: ' ' }, 'Preserve the unclear source or add a review note'],
+  [{ minBudget: '30000', maxBudget: '20000' }, 'Maximum must be at least minimum'],
+  [{ minArea: '900' }, 'Area unit required'],
+  [{ intent: 'OFFER', offerDetails: { area: '900' } }, 'Area unit required'],
+])('%j is refused: %s', (form, message) => {
+  expect(() => prepareEntity(form, true)).toThrow(message)
+})

@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native'
+import type { RequirementMatch } from '@/domain'
+import { PropertyCard } from '@/inventory/PropertyCard'
+import { InlineLoader, QueryState, SectionTitle, Txt } from '@/ui'
+import { useRequirementMatches } from './queries'
+
+/** What the firm has for a client, and why it fits. */
+export function Matches({ id }: { id: string }) {
+  const matches = useRequirementMatches(id)
+  return (
+    <>
+      <QueryState query={matches} loading={<InlineLoader style={styles.loader} />} />
+      {matches.data ? (
+        <>
+          <Section title="Confirmed available" matches={matches.data.available} />
+          <Section title="Availability needs confirmation" matches={matches.data.unknown} />
+        </>
+      ) : null}
+    </>
+  )
+}
+
+const Section = ({ title, matches }: { title: string; matches: RequirementMatch[] }) => (
+  <View style={styles.section}>
+    <SectionTitle title={title} />
+    {matches.length ? null : (
+      <Txt v="small" color="muted">
+        No matching properties
+      </Txt>
+    )}
+    {matches.map(({ item, reasons }) => (
+      <View key={item.id} style={styles.match}>
+        <PropertyCard item={item} />
+        <Txt v="caption" color="muted">
+          {reasons.join(' · ')}
+        </Txt>
+      </View>
+    ))}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  loader: { alignSelf: 'center', padding: 24 },
+  section: { gap: 12 },
+  match: { gap: 6 },
+})

@@ -1,0 +1,130 @@
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { type BrokerRequirement, leadDialUrl, readableValue } from '@/domain'
+import { Button, Card, FactRows, Icon, IconBtn, Row, showError, Txt, WorkspaceTag } from '@/ui'
+import {
+  intentOf,
+  isConvertible,
+  requirementArea,
+  requirementBudget,
+  requirementRooms,
+  requirementTitle,
+} from './requirementRules'
+
+type RequirementCardProps = {
+  requirement: BrokerRequirement
+  /** What the user has no right to is left out. */
+  onEdit?: () => void
+  onArchive?: () => void
+  archiving: boolean
+  onMatch: () => void
+  onConvert?: () => void
+  /** The id of the offer that is just becoming a record of the stock. */
+  converting?: string
+}
+
+/** One wish or offer: whose it is, what it is about, and what can be done for it. */
+export function RequirementCard({ requirement, ...actions }: RequirementCardProps) {
+  const { convertedAt, status, localityNames, propertyTypes, furnishing, notes } = requirement
+  const intent = intentOf(requirement)
+  const facts = [
+    { label: 'Property type', value: propertyTypes?.map(readableValue).join(' · ') },
+    { label: 'Furnishing', value: furnishing && readableValue(furnishing) },
+    { label: 'Area', value: requirementArea(requirement) },
+  ]
+  return (
+    <Card style={styles.card}>
+      <Row align="flex-start">
+        <Txt v="h3" numberOfLines={3} style={styles.fill}>
+          {requirementTitle(requirement)}
+        </Txt>
+        <WorkspaceTag
+          label={convertedAt ? 'Converted' : readableValue(intent)}
+          tone={status === 'OPEN' ? 'success' : 'muted'}
+        />
+      </Row>
+      <View style={styles.facts}>
+        {localityNames?.length ? (
+          <Row gap={6} align="flex-start">
+            <Icon name="map-pin" size={16} color="brand" style={styles.pin} />
+            <Txt v="title" style={styles.fill}>
+              {localityNames.join(' · ')}
+            </Txt>
+          </Row>
+        ) : null}
+        <Txt v="small" color="muted">
+          {requirementRooms(requirement)}
+        </Txt>
+        <Txt v="bodyStrong">{requirementBudget(requirement)}</Txt>
+      </View>
+      {facts.some(({ value }) => value) ? <FactRows grid facts={facts} /> : null}
+      {notes ? (
+        <Txt v="small" color="muted" numberOfLines={6}>
+          {notes}
+        </Txt>
+      ) : null}
+      <Actions requirement={requirement} {...actions} />
+    </Card>
+  )
+}
+
+function Actions({ requirement, onEdit, onArchive, archiving, onMatch, ...rest }: RequirementCardProps) {
+  const { id, contactPhone, convertedAt } = requirement
+  const { onConvert, converting } = rest
+  const call = leadDialUrl(contactPhone)
+  return (
+    <View style={styles.actions}>
+      {convertedAt ? (
+        <Txt v="caption" color="muted">
+          Converted · original source retained
+        </Txt>
+      ) : null}
+      {call ? (
+        <Row>
+          <Button
+            size="sm"
+            variant="ghost"
+            icon="phone"
+            title={`Call ${contactPhone}`}
+            onPress={() => void openUrl(call).catch(showError)}
+            style={styles.call}
+          />
+        </Row>
+      ) : null}
+      {onConvert && isConvertible(requirement) ? (
+        <Button
+          size="sm"
+          icon="house"
+          title="Add reviewed offer to inventory"
+          loading={converting === id}
+          disabled={!!converting}
+          onPress={onConvert}
+        />
+      ) : null}
+      <Row>
+        {intentOf(requirement) === 'DEMAND' ? (
+          <Button size="sm" icon="search" title="Find matches" onPress={onMatch} style={styles.grow} />
+        ) : null}
+        {onEdit ? (
+          <Button size="sm" variant="secondary" title="Review / edit" onPress={onEdit} style={styles.grow} />
+        ) : null}
+        {onArchive ? (
+          <IconBtn accessibilityLabel="Archive requirement" disabled={archiving} onPress={onArchive}>
+            <Icon name="archive" size={20} color="muted" />
+          </IconBtn>
+        ) : null}
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  fill: { flex: 1, minWidth: 0 },
+  facts: { gap: 4 },
+  pin: { marginTop: 3 },
+  actions: { gap: 8 },
+  // Its words begin where the card's do.
+  call: { marginLeft: -14 },
+  grow: { flexGrow: 1 },
+})

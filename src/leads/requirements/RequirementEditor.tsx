@@ -1,0 +1,87 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { EntityFields } from '@/capture/EntityFields'
+import type { RequirementValues } from '@/capture/prepareEntity'
+import { replace } from '@/device/navigation'
+import { hasDelegatedAccess } from '@/domain'
+import { wasSent } from '@/drafts/draftForm'
+import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
+import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
+import { useAuth } from '@/session/auth'
+import { queryClient } from '@/session/queryClient'
+import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt } from '@/ui'
+import { fetchRequirement, REQUIREMENT_KEYS } from './queries'
+import { requirementBody } from './requirementRules'
+
+type EditorParams = { id?: string; leadId?: string; draft?: string }
+
+/** Writes down what a client looks for or an owner offers, also on the street without a connection. */
+export function RequirementEditor() {
+  const { id, leadId, draft } = useLocalSearchParams<EditorParams>()
+  const { user } = useAuth()
+  const allowed = hasDelegatedAccess(user, 'leads', 'view', id ? 'edit' : 'create')
+  const [uploading, setUploading] = useState(false)
+  const start: RequirementValues = {
+    leadId: leadId || null,
+    localityNames: [],
+    propertyTypes: [],
+    bedrooms: [],
+    status: 'OPEN',
+  }
+  const form = useDraftForm<RequirementValues>({
+    kind: id ? 'REQUIREMENT_EDIT' : 'REQUIREMENT_CREATE',
+    draftKey: id || leadId || 'new-requirement',
+    draftId: draft || undefined,
+    notEditable: 'This draft cannot be edited here; its data is preserved',
+    start,
+    ready: allowed,
+    open: async (kept, account) => {
+      if (!id) return kept ?? { values: start }
+      const fetchCurrent = () => fetchRequirement(id, account) as Promise<RequirementValues>
+      return { values: kept?.values ?? (await fetchCurrent()), fetchCurrent }
+    },
+  })
+  const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
+  const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
+
+  const save = async () => {
+    const row = await form.send(requirementBody(form.read(), id))
+    const sent = wasSent(row, 'Save failed. The draft is saved on this device.')
+    // Where it waits for a connection.
+    if (!sent) return replace('/drafts')
+    for (const queryKey of REQUIREMENT_KEYS) void queryClient.invalidateQueries({ queryKey })
+    goBack('/requirements')
+  }
+  return (
+    <BrokerScreen
+      back
+      title={id ? 'Review requirement' : 'Add requirement'}
+      subtitle="Independent source records; conversion is a separate review."
+      footer={
+        <BottomBar note={<DraftError form={form} />}>
+          <SaveButton
+            form={form}
+            title="Save requirement"
+            disabled={!allowed || uploading}
+            onSave={save}
+            style={styles.save}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        {allowed ? null : (
+          <Txt color="danger">Ask your Broker Admin for permission to change requirements.</Txt>
+        )}
+        <DraftStatus form={form} />
+        {isOpen ? <EntityFields requirement form={form} onUploading={setUploading} /> : null}
+        {isOpening && allowed
+          ? [80, 360, 280].map((height) => <Placeholder key={height} h={height} />)
+          : null}
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { gap: 14, padding: 16 }, save: { flex: 1 } })

@@ -1,0 +1,40 @@
+import { prepareEntity, type RequirementValues } from '@/capture/prepareEntity'
+import { type BrokerRequirement, formatINR, readableValue } from '@/domain'
+
+/** What is stored for the server, or the reason why the form can't be saved as it is. */
+export function requirementBody(form: RequirementValues, id?: string) {
+  const intent = form.intent ?? 'DEMAND'
+  const values = intent === 'DEMAND' ? { ...form, intent, offerDetails: null } : form
+  const body = prepareEntity(values, true)
+  if (intent === 'DEMAND' && !(body.purpose && body.localityNames.length))
+    throw new Error('Purpose and preferred locality required')
+  if (!id) return body
+  // A form that was begun by an older app knows only the record's own revision.
+  const { revision } = form as { revision?: number }
+  return { ...body, id, expectedRevision: form.expectedRevision ?? revision }
+}
+
+export const intentOf = ({ intent }: BrokerRequirement) => intent ?? 'DEMAND'
+
+export const requirementTitle = ({ title, contactName, contactPhone }: BrokerRequirement): string =>
+  title || contactName || contactPhone || 'Contact not recorded'
+
+/** RENT · 2/3 BHK */
+export const requirementRooms = ({ purpose, bedrooms, roomKind }: BrokerRequirement): string =>
+  [
+    purpose || 'Purpose unknown',
+    bedrooms?.length ? `${bedrooms.join('/')} ${roomKind ?? 'rooms'}` : 'Rooms unknown',
+  ].join(' · ')
+
+export const requirementBudget = ({ minBudget, maxBudget }: BrokerRequirement): string =>
+  `${formatINR(minBudget)} – ${formatINR(maxBudget)}`
+
+/** 1000 – Any Sq Ft */
+export const requirementArea = ({ minArea, maxArea, areaUnit }: BrokerRequirement): string | null =>
+  minArea == null && maxArea == null
+    ? null
+    : [minArea ?? 'Any', '–', maxArea ?? 'Any', areaUnit && readableValue(areaUnit)].filter(Boolean).join(' ')
+
+/** An offer that can still become a record of the stock. */
+export const isConvertible = (requirement: BrokerRequirement): boolean =>
+  requirement.intent === 'OFFER' && !requirement.convertedAt && requirement.status === 'OPEN'
