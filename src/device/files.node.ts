@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { copyFile as copy, mkdir, open, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { copyFile as copy, mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { dataFolder } from './nodeData'
@@ -52,3 +52,17 @@ const blobOf = async (uri: string) => new Blob([await readBytes(uri)])
 export const putFile = async (uri: string, ...to: Rest<typeof putBlob>) => putBlob(await blobOf(uri), ...to)
 export const postFile = async (uri: string, ...to: Rest<typeof postBlob>) =>
   postBlob(await blobOf(uri), ...to)
+
+export async function openWriter(uri: string) {
+  await mkdir(dirname(fileURLToPath(uri)), { recursive: true })
+  const file = await open(fileURLToPath(uri), 'w')
+  return { write: async (piece: Uint8Array) => void (await file.write(piece)), close: () => file.close() }
+}
+
+export async function folderNames(uri: string): Promise<string[]> {
+  const found = await readdir(fileURLToPath(uri), { withFileTypes: true })
+  return found.filter((each) => each.isDirectory()).map(({ name }) => name)
+}
+
+export const deleteFolder = (uri: string): Promise<void> =>
+  rm(fileURLToPath(uri), { recursive: true, force: true })

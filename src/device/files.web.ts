@@ -71,3 +71,19 @@ export const fileMd5 = async (uri: string): Promise<string> => md5(await readByt
 
 export const putFile = async (uri: string, ...to: Rest<typeof putBlob>) => putBlob(await read(uri), ...to)
 export const postFile = async (uri: string, ...to: Rest<typeof postBlob>) => postBlob(await read(uri), ...to)
+
+export async function openWriter(uri: string) {
+  const pieces: Uint8Array[] = []
+  return {
+    write: async (piece: Uint8Array) => void pieces.push(piece),
+    close: async () =>
+      void (await settled((await table('readwrite')).put(new Blob(pieces as BlobPart[]), uri))),
+  }
+}
+
+/** There are none: the files stand side by side. */
+export const folderNames = async (_uri: string): Promise<string[]> => []
+
+export async function deleteFolder(uri: string): Promise<void> {
+  await settled((await table('readwrite')).delete(IDBKeyRange.bound(uri, `${uri}\uffff`)))
+}

@@ -113,6 +113,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
           onClose={() => setOpen(false)}
           leadId={lead.id}
           propertyId={property.id}
+          photos={photos}
           caption={clientPropertyShare(property)}
         />
       ) : null}

@@ -1,22 +1,38 @@
 import { useState } from 'react'
+import { hasDelegatedAccess } from '@/domain'
 import { openLeadInbox } from '@/drafts/inboxDrafts'
 import { usePropertyGallery } from '@/inventory/queries'
+import { SharePhotoFilesButton } from '@/inventory/SharePhotoFilesButton'
+import { useAuth } from '@/session/auth'
 import { Button, ErrorView, Sheet, Txt } from '@/ui'
 import { messageWithGallery } from './photoRules'
+import { useRecordPhotosShared } from './queries'
 
 type SharePhotosSheetProps = {
   open: boolean
   onClose: () => void
   leadId: string
   propertyId: string
+  photos: string[]
   /** What the client may read of the property. */
   caption: string
 }
 
-/** A message with a link to the photos. */
-export function SharePhotosSheet({ open, onClose, leadId, propertyId, caption }: SharePhotosSheetProps) {
+/** Two ways to a client: a message with a link to the photos, or the photo files themselves. */
+export function SharePhotosSheet({
+  open,
+  onClose,
+  leadId,
+  propertyId,
+  photos,
+  caption,
+}: SharePhotosSheetProps) {
+  const { user } = useAuth()
   const gallery = usePropertyGallery(propertyId)
+  const confirm = useRecordPhotosShared(leadId)
   const [handing, setHanding] = useState(false)
+  /** The property whose photo files went to another app. */
+  const [shared, setShared] = useState<string>()
   const { text, problem } = messageWithGallery(caption, gallery.data?.url)
 
   async function openInbox() {
@@ -50,6 +66,29 @@ export function SharePhotosSheet({ open, onClose, leadId, propertyId, caption }:
       <Txt v="caption" color="muted">
         Review the WhatsApp message in Inbox before sending.
       </Txt>
+      <SharePhotoFilesButton
+        urls={photos}
+        caption={caption}
+        disabled={handing}
+        onShareOpened={() => setShared(propertyId)}
+      />
+      {shared === propertyId ? (
+        <Button
+          title="Confirm photos sent"
+          variant="success"
+          icon="check"
+          access={hasDelegatedAccess(user, 'leads', 'edit')}
+          loading={confirm.isPending}
+          onPress={() =>
+            confirm.mutate(propertyId, {
+              onSuccess: () => {
+                setShared(undefined)
+                onClose()
+              },
+            })
+          }
+        />
+      ) : null}
     </Sheet>
   )
 }

@@ -1,0 +1,9 @@
+import { requireOptionalNativeModule } from 'expo'
+
+interface PhotoShare {
+  /** Resolves once the system's share sheet is open. */
+  sharePhotos(uris: string[], title: string, caption: string): Promise<void>
+}
+
+/** Our own module in modules/photo-share; installs from before it don't have it. */
+export const photoShare = requireOptionalNativeModule<PhotoShare>('QuorvanePhotoShare')

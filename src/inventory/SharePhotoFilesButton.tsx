@@ -1,0 +1,69 @@
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { shareablePropertyPhotoUrls } from '@/domain'
+import { errorMessage } from '@/session/client'
+import { Button, Txt } from '@/ui'
+import { canSharePropertyPhotoFiles, sharePropertyPhotoFiles } from './media/photoFiles'
+
+type SharePhotoFilesButtonProps = {
+  urls: readonly string[]
+  /** Goes with the photos. */
+  caption: string
+  disabled?: boolean
+  /** The system's share sheet is open; whether anything was sent, nobody can tell. */
+  onShareOpened?: () => void
+}
+
+/** Hands a property's photos as files to WhatsApp or any other app. */
+export function SharePhotoFilesButton({
+  urls,
+  caption,
+  disabled = false,
+  onShareOpened,
+}: SharePhotoFilesButtonProps) {
+  const running = useRef<AbortController>(undefined)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+  const photos = shareablePropertyPhotoUrls(urls)
+  useEffect(() => () => running.current?.abort(), [])
+
+  async function share() {
+    if (running.current) return
+    const cancel = new AbortController()
+    running.current = cancel
+    setBusy(true)
+    setError('')
+    try {
+      await sharePropertyPhotoFiles(photos, cancel.signal, 'Share property photos', caption)
+      if (!cancel.signal.aborted) onShareOpened?.()
+    } catch (failure) {
+      if (!cancel.signal.aborted) setError(errorMessage(failure))
+    }
+    running.current = undefined
+    if (!cancel.signal.aborted) setBusy(false)
+  }
+  return (
+    <View style={styles.block}>
+      <Button
+        title={busy ? 'Preparing photos…' : `Share all photos (${photos.length})`}
+        variant="secondary"
+        icon="images"
+        loading={busy}
+        disabled={disabled || !photos.length || !canSharePropertyPhotoFiles}
+        onPress={() => void share()}
+      />
+      <Txt v="caption" color="muted">
+        {canSharePropertyPhotoFiles
+          ? 'Choose WhatsApp or another app, then select the client.'
+          : 'Update the Quorvane app to share photo files.'}
+      </Txt>
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ block: { gap: 8 } })

@@ -1,0 +1,69 @@
+import { folderNames, makeDirectory, readBytes } from '@/device/files'
+import { sharedPhotos } from '@/device/photoShare.node'
+import { authStore, type Session } from '@/session/store'
+import { SHARE_FOLDER, sharePropertyPhotoFiles } from './photoFiles'
+
+const MB = 1024 * 1024
+const photo = (name: string) => `https://photos.example/media/f/listing/${name}.jpg`
+const image = (size: number, type = 'image/jpeg') =>
+  new Response(new Uint8Array(size), { headers: { 'Content-Type': type } })
+
+const replies = new Map<string, () => Response>()
+const signIn = (id: string) => authStore.set({ user: { id, role: 'BROKER_ADMIN' } } as Session)
+
+beforeEach(async () => {
+  replies.clear()
+  jest.spyOn(global, 'fetch').mockImplementation(async (url) => replies.get(String(url))?.() ?? image(3))
+  await signIn('me')
+})
+afterEach(() => jest.restoreAllMocks())
+
+const share = (urls: string[], cancel = new AbortController()) =>
+  sharePropertyPhotoFiles(urls, cancel.signal, 'Share property photos', '3 BHK')
+
+test('photos are handed over in order, each once; old shares are cleared away', async () => {
+  const hours = (count: number) => `${Date.now() - count * 3_600_000}-0a-1b`
+  const [old, young] = [hours(4), hours(2)]
+  for (const name of [old, young, 'notes']) await makeDirectory(`${SHARE_FOLDER}${name}/`)
+  replies.set(photo('b'), () => image(5, 'image/PNG; x=1'))
+  await share([photo('a'), photo('b'), `${photo('a')}#again`, 'https://photos.example/kyc/pan.jpg'])
+  const { uris, caption } = sharedPhotos.at(-1)!
+  expect(caption).toBe('3 BHK')
+  expect(uris.map((uri) => uri.split('/').pop())).toEqual(['property-01.jpg', 'property-02.png'])
+  expect((await readBytes(uris[1]!)).length).toBe(5)
+  const left = await folderNames(SHARE_FOLDER)
+  expect(left).toHaveLength(3)
+  expect(left).not.toContain(old)
+})
+
+const pages = (count: number) => Array.from({ length: count }, (_, index) => photo(`p${index}`))
+
+test.each<[string, string[], (() => Response) | undefined, string]>([
+  ['a page in place of a photo', [photo('a'), photo('x')], () => image(3, 'text/html'), 'Photo 2 of 2 could'],
+  ['an empty photo', [photo('x')], () => image(0), 'Photo 1 of 1 could'],
+  ['a photo of 21 MB', [photo('x')], () => image(21 * MB), 'Photo 1 of 1 could'],
+  ['51 photos', pages(51), undefined, 'Choose a property with shareable photos.'],
+  ['private files only', ['https://photos.example/kyc/pan.jpg'], undefined, 'Choose a property'],
+])('%s ends the share and leaves nothing behind', async (_, urls, reply, message) => {
+  if (reply) replies.set(photo('x'), reply)
+  const [handed, folders] = [sharedPhotos.length, await folderNames(SHARE_FOLDER)]
+  await expect(share(urls)).rejects.toThrow(message)
+  expect(sharedPhotos).toHaveLength(handed)
+  expect(await folderNames(SHARE_FOLDER)).toEqual(folders)
+})
+
+test('nothing is shared once somebody else signed in, or the page was left', async () => {
+  replies.set(photo('a'), () => {
+    void signIn('other')
+    return image(3)
+  })
+  const handed = sharedPhotos.length
+  await expect(share([photo('a'), photo('b')])).rejects.toThrow()
+  const cancel = new AbortController()
+  replies.set(photo('a'), () => {
+    cancel.abort()
+    return image(3)
+  })
+  await expect(share([photo('a')], cancel)).rejects.toThrow('Photo sharing cancelled.')
+  expect(sharedPhotos).toHaveLength(handed)
+})
