@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { RequirementMatch } from '@/domain'
 import { PropertyCard } from '@/inventory/PropertyCard'
-import { InlineLoader, QueryState, SectionTitle, Txt } from '@/ui'
+import { InlineLoader, QueryState, Txt } from '@/ui'
 import { useRequirementMatches } from './queries'
 
 /** What the firm has for a client, and why it fits. */
@@ -22,7 +22,9 @@ export function Matches({ id }: { id: string }) {
 
 const Section = ({ title, matches }: { title: string; matches: RequirementMatch[] }) => (
   <View style={styles.section}>
-    <SectionTitle title={title} />
+    <Txt v="h3" accessibilityRole="header">
+      {title}
+    </Txt>
     {matches.length ? null : (
       <Txt v="small" color="muted">
         No matching properties

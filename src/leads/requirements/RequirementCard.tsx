@@ -27,6 +27,7 @@ type RequirementCardProps = {
 export function RequirementCard({ requirement, ...actions }: RequirementCardProps) {
   const { convertedAt, status, localityNames, propertyTypes, furnishing, notes } = requirement
   const intent = intentOf(requirement)
+  const budget = requirementBudget(requirement)
   const facts = [
     { label: 'Property type', value: propertyTypes?.map(readableValue).join(' · ') },
     { label: 'Furnishing', value: furnishing && readableValue(furnishing) },
@@ -55,7 +56,7 @@ export function RequirementCard({ requirement, ...actions }: RequirementCardProp
         <Txt v="small" color="muted">
           {requirementRooms(requirement)}
         </Txt>
-        <Txt v="bodyStrong">{requirementBudget(requirement)}</Txt>
+        {budget ? <Txt v="bodyStrong">{budget}</Txt> : null}
       </View>
       {facts.some(({ value }) => value) ? <FactRows grid facts={facts} /> : null}
       {notes ? (

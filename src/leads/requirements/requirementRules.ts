@@ -26,8 +26,9 @@ export const requirementRooms = ({ purpose, bedrooms, roomKind }: BrokerRequirem
     bedrooms?.length ? `${bedrooms.join('/')} ${roomKind ?? 'rooms'}` : 'Rooms unknown',
   ].join(' · ')
 
-export const requirementBudget = ({ minBudget, maxBudget }: BrokerRequirement): string =>
-  `${formatINR(minBudget)} – ${formatINR(maxBudget)}`
+/** — – ₹45,000 */
+export const requirementBudget = ({ minBudget, maxBudget }: BrokerRequirement): string | null =>
+  minBudget == null && maxBudget == null ? null : `${formatINR(minBudget)} – ${formatINR(maxBudget)}`
 
 /** 1000 – Any Sq Ft */
 export const requirementArea = ({ minArea, maxArea, areaUnit }: BrokerRequirement): string | null =>

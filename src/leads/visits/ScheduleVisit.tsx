@@ -106,7 +106,12 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
               setAt(date)
             }}
           >
-            <Chip label="📅 Custom Date / Time" active={custom} onPress={() => setCustom(true)} />
+            <Chip
+              label="📅 Custom Date / Time"
+              active={custom}
+              onPress={() => setCustom(true)}
+              style={styles.custom}
+            />
           </TimePresets>
           {custom ? <DateTimeField value={at} onChange={setAt} /> : null}
           {custom && !at ? (
@@ -151,5 +156,6 @@ const styles = StyleSheet.create({
   page: { gap: 14, padding: 16 },
   card: { gap: 12 },
   fill: { flex: 1 },
+  custom: { minHeight: 40 },
   address: { minHeight: 48 },
 })

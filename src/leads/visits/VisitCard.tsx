@@ -34,7 +34,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
   const place = visitPlace(visit)
   const leadId = lead?.id ?? visit.leadId
   return (
-    <Card style={styles.card}>
+    <Card testID={`visit-${visit.id}`} style={styles.card}>
       <Row align="flex-start">
         <Pressable
           accessibilityRole="link"
