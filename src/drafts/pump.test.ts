@@ -1,8 +1,9 @@
 import { setForeground } from '@/device/appState.node'
+import { noteConnection } from '@/session/connection'
 import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui/toast'
 import { startDraftPump } from './pump'
-import { syncDrafts } from './sync'
+import { endWaits, syncDrafts } from './sync'
 
 jest.mock('./sync')
 const sync = jest.mocked(syncDrafts)
@@ -62,4 +63,16 @@ it('leaves the next account alone when it was stopped during a pass', async () =
   await jest.advanceTimersByTimeAsync(60_000)
   expect(sync).toHaveBeenCalledTimes(1)
   expect(staleKeys()).toEqual([])
+})
+
+it('sends at once what waited for the connection', async () => {
+  sync.mockResolvedValue(nothing)
+  const stop = startDraftPump('BROKER_AGENT')
+  noteConnection(false)
+  await settled()
+  expect([jest.mocked(endWaits).mock.calls.length, sync.mock.calls.length]).toEqual([0, 1])
+  noteConnection(true)
+  await settled()
+  expect([jest.mocked(endWaits).mock.calls.length, sync.mock.calls.length]).toEqual([1, 2])
+  stop()
 })

@@ -2,10 +2,11 @@ import type { QueryKey } from '@tanstack/react-query'
 import { onAppState } from '@/device/appState'
 import type { Role } from '@/domain'
 import { errorMessage } from '@/session/client'
+import { onConnectionBack } from '@/session/connection'
 import { queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { toast } from '@/ui/toast'
-import { type DraftSyncResult, syncDrafts } from './sync'
+import { type DraftSyncResult, endWaits, syncDrafts } from './sync'
 
 const PASS_EVERY_MS = 15_000
 const OWNER_KEYS: QueryKey[] = [['owner-properties']]
@@ -27,13 +28,17 @@ function staleKeys(role: Role, result?: DraftSyncResult): QueryKey[] {
   return keys
 }
 
-/** Sends queued rows now, every 15 seconds and at every return to the foreground, until the stop function runs. */
+/**
+ * Sends queued rows now, every 15 seconds, at every return to the foreground and as soon as the connection is back,
+ * until the stop function runs.
+ */
 export function startDraftPump(role: Role): () => void {
   let active = true
   let shownFailure: string | null = null
 
-  async function pump() {
+  async function pump(begin?: () => Promise<void>) {
     try {
+      await begin?.()
       const result = await syncDrafts()
       if (!active) return
       await Promise.all(
@@ -49,13 +54,15 @@ export function startDraftPump(role: Role): () => void {
   }
 
   void pump()
-  const timer = setInterval(pump, PASS_EVERY_MS)
+  const timer = setInterval(() => void pump(), PASS_EVERY_MS)
   const stopListening = onAppState((foreground) => {
     if (foreground) void pump()
   })
+  const stopWaiting = onConnectionBack(() => void pump(endWaits))
   return () => {
     active = false
     clearInterval(timer)
+    stopWaiting()
     stopListening()
   }
 }

@@ -18,7 +18,7 @@ import {
   queueDraft,
   saveDraft,
 } from './store'
-import { syncDrafts } from './sync'
+import { endWaits, syncDrafts } from './sync'
 import { submitTask } from './tasks'
 
 const ADMIN = 'admin@aravali.example'
@@ -192,7 +192,7 @@ it('waits longer after each lost connection and never forgets the count', async 
   expect(waits).toEqual([30, 60, 120, 240, 480, 900, 900])
   await syncDrafts()
   expect((await row(id)).state).toBe('QUEUED')
-  await makeDue()
+  await endWaits()
   await syncDrafts()
   expect(await row(id)).toMatchObject({ state: 'SYNCED', attempts: 7 })
   expect(server.world.imports.filter(({ rawText }) => rawText === 'Keys with the guard')).toHaveLength(1)

@@ -80,6 +80,16 @@ export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
   }
 }
 
+/** Once the connection is back, nothing waits for the time of its next try. The tries stay counted. */
+export async function endWaits(): Promise<void> {
+  const owner = ownerColumns(captureAccountContext())
+  const database = await privateDraftDatabase()
+  await database.runAsync(
+    `UPDATE local_mutations SET next_at = 0 WHERE owner_id = ? AND owner_scope = ? AND state = 'QUEUED'`,
+    owner,
+  )
+}
+
 function isCurrent(context: AccountContext): boolean {
   try {
     assertAccountContext(context)

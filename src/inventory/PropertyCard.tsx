@@ -12,7 +12,20 @@ import {
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { Badge, fonts, Icon, IconBtn, Photo, palette, Row, radius, showError, Txt, useTheme } from '@/ui'
+import {
+  Badge,
+  fonts,
+  Icon,
+  IconBtn,
+  Photo,
+  palette,
+  Row,
+  radius,
+  showError,
+  Txt,
+  useNow,
+  useTheme,
+} from '@/ui'
 import { recordPhone, whatsAppChat, whatsAppDigits } from './contactLinks'
 import { availabilityMark, cardFacts, cardPrice, isUnverified, sourceText } from './propertyCardRules'
 
@@ -118,7 +131,7 @@ function Availability({ value }: { value?: string }) {
 function Marks({ item }: { item: InventoryRecord }) {
   const { user } = useAuth()
   const leads = item.matchingLeadsCount ?? 0
-  const unverified = isUnverified(item)
+  const unverified = isUnverified(item, useNow())
   if (leads <= 0 && !unverified) return null
   const canEdit = hasDelegatedAccess(user, 'inventory', 'edit')
   return (

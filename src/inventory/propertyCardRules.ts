@@ -5,7 +5,7 @@ const WEEK = 7 * 86_400_000
 /** Offered as available, but nobody has touched the record for a week. */
 export function isUnverified(
   { availability, updatedAt, createdAt }: Pick<InventoryRecord, 'availability' | 'updatedAt' | 'createdAt'>,
-  now = Date.now(),
+  now: number,
 ): boolean {
   return availability === 'AVAILABLE' && now - Date.parse(updatedAt ?? createdAt ?? '') > WEEK
 }

@@ -36,3 +36,9 @@ export function noteConnection(found: boolean): void {
   if (found)
     void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
 }
+
+/** The callback runs whenever there is a way to the server again; the returned function takes it back. */
+export const onConnectionBack = (callback: () => void): (() => void) =>
+  useConnection.subscribe((now, before) => {
+    if (before.lost && !now.lost) callback()
+  })

@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core'
+import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
+const stock = () => theServer().world.inventory
+const availableHere = () =>
+  stock().filter(
+    (each) => each.firmId === 'firm-aravali' && !each.deletedAt && each.availability === 'AVAILABLE',
+  )
+
+test('a broker finds one of 10,000 records and changes ten at once, beside a colleague', async () => {
+  theServer().fill('inventory', 10_000)
+  const houses = availableHere().slice(100, 110)
+  for (const [index, house] of houses.entries())
+    Object.assign(house, { sector: 'Koyal Vihar', houseNo: `K-${index + 1}`, publishedListing: null })
+  const before = availableHere().length
+
+  const page = await signedInPhone('admin@aravali.example')
+  await visit(page, '/inventory-ledger')
+  await see(page, `· ${before} available`)
+  const search = page.getByRole('textbox', { name: 'Search inventory' })
+  await search.fill('koyal k-7')
+  await page.getByRole('button', { name: 'Property K-7' }).waitFor()
+  expect(await page.getByRole('button', { name: /^Property / }).count()).toBe(1)
+
+  await search.fill('koyal')
+  await press(page, '🟢 Available')
+  await see(page, '1 filters applied')
+  await page
+    .getByRole('button', { name: /^Property K-/ })
+    .first()
+    .waitFor()
+  await press(page, 'Select')
+  await press(page, 'Select all filtered')
+  await see(page, '10 selected')
+  await press(page, 'Bulk inventory action')
+  await page.getByText('Mark Unavailable').click()
+  await press(page, 'Preview')
+  await see(page, '10 eligible · 0 will be skipped')
+  houses[3]!.revision += 1
+  await press(page, 'Apply to 10 properties')
+  await see(page, '9 updated · 1 skipped')
+  await see(page, `· ${before - 9} available`)
+  expect(houses.filter(({ availability }) => availability === 'AVAILABLE')).toEqual([houses[3]])
+  await takeShot(page, 'ledger')
+})
+
+test('folders lead to a record; what a colleague changed meanwhile is told, not overwritten', async () => {
+  const house = stock().find(({ id }) => id === 'inv-1')!
+  const page = await signedInPhone('admin@aravali.example')
+  await visit(page, '/inventory')
+  for (const folder of [/\d+ properties$/, /^.?Builder Floor/, /^.?Semi Furnished/]) await press(page, folder)
+  await see(page, 'House 114 · Sector 45')
+  await page.getByRole('textbox', { name: 'Search inventory' }).fill(house.propertyCode!)
+  await see(page, 'With photos: 0')
+  house.revision += 1
+  await page.getByRole('switch', { name: 'Property is available' }).click()
+  await see(page, 'Move this property to its rented sector?')
+  await press(page, 'Mark rented out')
+  await see(page, 'This record was changed by someone else. Reload and try again.')
+  expect(house.availability).toBe('AVAILABLE')
+  await takeShot(page, 'folders')
+})
+
+test('who may only look can neither change nor add a property', async () => {
+  const page = await signedInPhone('limited.admin@aravali.example', { dark: true })
+  await visit(page, '/inventory-ledger')
+  await page
+    .getByRole('button', { name: /^Property / })
+    .first()
+    .waitFor()
+  expect(await page.getByRole('button', { name: 'Add property' }).isDisabled()).toBe(true)
+  expect(await page.getByRole('button', { name: 'Make available' }).first().isDisabled()).toBe(true)
+  for (const name of ['Create folder', 'Edit', 'Archive'])
+    expect(await page.getByRole('button', { name, exact: true }).count()).toBe(0)
+  await takeShot(page, 'ledger-read-only')
+  await visit(page, '/inventory-edit?id=inv-1')
+  await see(page, 'Access restricted')
+})
+
+test('a house surveyed without a connection reaches the server once there is one', async () => {
+  const page = await signedInPhone('agent@aravali.example')
+  // A phone has its database built in; a browser loads it.
+  const database = page.waitForResponse(/\.wasm/)
+  await visit(page, '/inventory-survey')
+  await (await database).finished()
+  await press(page, /Sector 23A/)
+  await page.getByRole('button', { name: 'Take survey photo' }).waitFor()
+  await page.context().setOffline(true)
+
+  await press(page, 'Add survey phone')
+  await page.getByRole('textbox', { name: 'House / plot no.' }).fill('88-K')
+  await page.getByRole('textbox', { name: 'Phone number 1' }).fill('098100 45454')
+  await see(page, 'Existing properties could not be checked. Your draft can still be saved.')
+  await press(page, 'Save to Survey')
+  await see(page, 'Survey phone saved on this device. It will sync automatically.')
+
+  const camera = page.waitForEvent('filechooser')
+  await press(page, 'Take survey photo')
+  await (await camera).setFiles('server/seed/photos/villa.jpg')
+  await see(page, 'Survey photo saved on this device')
+
+  await page.context().setOffline(false)
+  await see(page, 'House 88-K · Sector 23A')
+  await see(page, 'Survey photo to review · Sector 23A')
+  const sent = stock().slice(0, 2)
+  expect(sent.find(({ houseNo }) => houseNo === '88-K')?.contacts).toMatchObject([{ phone: '+919810045454' }])
+  expect(sent.find(({ houseNo }) => !houseNo)?.photoUrls).toHaveLength(1)
+  await takeShot(page, 'survey')
+})
