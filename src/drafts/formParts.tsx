@@ -112,15 +112,11 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
-  const overtaken = useFormState(form, (state) => state.overtaken)
   const newer = useFormState(form, (state) => !!state.newer)
+  const hasError = useFormState(form, (state) => !!state.error)
   return (
     <>
-      {overtaken ? (
-        <Txt v="small" color="warning">
-          {overtakenText(overtaken)}
-        </Txt>
-      ) : null}
+      {hasError ? null : <Overtaken form={form} />}
       {newer ? (
         <Card style={{ gap: 10 }}>
           <Txt>This record was changed after you began this draft, so it cannot be saved as it is.</Txt>
@@ -138,6 +134,16 @@ export function DraftStatus<T extends object>({ form }: FormProps<T>) {
         </Txt>
       ) : null}
     </>
+  )
+}
+
+function Overtaken<T extends object>({ form }: FormProps<T>) {
+  const overtaken = useFormState(form, (state) => state.overtaken)
+  if (!overtaken) return null
+  return (
+    <Txt v="small" color="warning">
+      {overtakenText(overtaken)}
+    </Txt>
   )
 }
 
@@ -159,6 +165,8 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
       <Txt v="small" color="danger" accessibilityRole="alert">
         {error}
       </Txt>
+      {/* Whoever was refused for it reads it here, beside the button that sends it again. */}
+      <Overtaken form={form} />
       <LegacyDraftRecovery error={error} onStart={form.startSeparate} />
       {closed && error !== LEGACY_DRAFT_REVIEW ? (
         <Button size="sm" variant="secondary" title="फिर कोशिश करें" onPress={form.openAgain} />

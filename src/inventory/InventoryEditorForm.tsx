@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { inventoryMonth } from '@/domain'
 import { fieldsAt } from '@/drafts/fields'
@@ -18,6 +18,7 @@ import {
   Placeholder,
   Screen,
   ScrollView,
+  type ScrollViewHandle,
   Txt,
   toast,
   useNow,
@@ -29,6 +30,9 @@ import { FolderCard } from './editor/FolderCard'
 import { FullForm, type Uploading } from './editor/FullForm'
 import { SurveyForm } from './editor/SurveyForm'
 import { MissingFactsError } from './editor/submission'
+
+/** What an offer needs and nobody sees before the additional details are open. */
+const AMONG_DETAILS: (string | undefined)[] = ['Category', 'Area and unit']
 
 /** Adds or changes a property of the stock, in whichever way the route asks for. */
 export const InventoryEditor = () => <InventoryEditorForm />
@@ -46,8 +50,11 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
     start: startValues(user),
     openFor: JSON.stringify([job, user?.id]),
   })
-  const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
+  const isClosed = useFormState(form, ({ phase, error }) => phase === 'opening' && (!!error || !!job.id))
+  const isLoading = useFormState(form, ({ error }) => !error) && isClosed
   const isSurvey = useFormState(form, () => isSurveyForm(job, form.baseline()))
+  const scroll = useRef<ScrollViewHandle>(null)
+  const detailsAt = useRef(0)
   const [detailsOpen, setDetailsOpen] = useState(false)
   /** The property's own photos and videos, or those of a further unit, are on their way. */
   const [uploading, setUploading] = useState<Uploading>()
@@ -55,7 +62,10 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
 
   const save = () =>
     saveEditor(job, form).then(leave(job), (error) => {
-      if (error instanceof MissingFactsError) setDetailsOpen(true)
+      if (error instanceof MissingFactsError) {
+        setDetailsOpen(true)
+        if (AMONG_DETAILS.includes(error.missing[0])) scroll.current?.scrollTo({ y: detailsAt.current })
+      }
       throw error
     })
 
@@ -81,16 +91,15 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
         </BottomBar>
       }
     >
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView ref={scroll} contentContainerStyle={styles.content}>
         <DraftStatus form={form} />
         {job.isRented ? (
           <Txt color="warning">
             Check the property details. Saving as rented out withdraws its public listing.
           </Txt>
         ) : null}
-        {isOpening && job.id ? (
-          [100, 180, 240, 240].map((height, index) => <Placeholder key={index} h={height} />)
-        ) : (
+        {isLoading ? [100, 180, 240, 241].map((height) => <Placeholder key={height} h={height} />) : null}
+        {isClosed ? null : (
           <>
             <Card>
               <DayDetail details={fieldsAt(form, 'details')} name="possessionDate" label="Possession date" />
@@ -107,7 +116,13 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
               <FullForm
                 form={form}
                 job={job}
-                details={{ open: detailsOpen, onToggle: () => setDetailsOpen(!detailsOpen) }}
+                details={{
+                  open: detailsOpen,
+                  onToggle: () => setDetailsOpen(!detailsOpen),
+                  onPlace: (y) => {
+                    detailsAt.current = y
+                  },
+                }}
                 uploading={uploading}
                 onUploading={setUploading}
               />

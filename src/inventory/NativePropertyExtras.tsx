@@ -8,6 +8,13 @@ import { DayDetail, YesNoDetail } from './editor/details'
 import { FieldMedia } from './editor/FieldMedia'
 import type { PropertyFields, Typed } from './propertyValues'
 
+export type QuickEntry = {
+  open: boolean
+  onToggle: () => void
+  /** Told where the block begins, so that the form can scroll to it. */
+  onPlace?: (y: number) => void
+}
+
 type PropertyExtrasProps = {
   fields: PropertyFields<'category' | 'photoUrls' | 'videoUrls' | 'details' | 'amenities'>
   onUploading?: (uploading: boolean) => void
@@ -16,7 +23,7 @@ type PropertyExtrasProps = {
   /** The form's own further controls, first in the open block. */
   children?: ReactNode
   /** The form opens the block itself, and shows the most asked details elsewhere. */
-  quickEntry?: { open: boolean; onToggle: () => void }
+  quickEntry?: QuickEntry
   /** The form shows the possession date elsewhere. */
   separatePossession?: boolean
 }
@@ -41,12 +48,14 @@ export function NativePropertyExtras({
       <Card>
         <FieldMedia fields={fields} disabled={disabled} onUploading={onUploading} />
       </Card>
-      <Button
-        variant="secondary"
-        icon={open ? 'chevron-up' : 'list-plus'}
-        title={open ? 'Hide additional details' : 'Additional property details'}
-        onPress={quickEntry?.onToggle ?? (() => setOpen(!open))}
-      />
+      <View onLayout={({ nativeEvent }) => quickEntry?.onPlace?.(nativeEvent.layout.y)}>
+        <Button
+          variant="secondary"
+          icon={open ? 'chevron-up' : 'list-plus'}
+          title={open ? 'Hide additional details' : 'Additional property details'}
+          onPress={quickEntry?.onToggle ?? (() => setOpen(!open))}
+        />
+      </View>
       {open ? (
         <Card style={styles.card}>
           <Txt v="small" color="muted">
@@ -122,7 +131,7 @@ const AMENITIES = PROPERTY_AMENITIES.map((value) => ({
 }))
 
 const styles = StyleSheet.create({
-  card: { gap: 16 },
+  card: { gap: 20 },
   group: { gap: 10 },
   // Labels of two lines leave the fields on one.
   grid: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', columnGap: 12, rowGap: 14 },

@@ -26,6 +26,7 @@ export function NativePropertyMedia({
 }: PropertyMediaProps) {
   const { photos, onAdd, onAddExtracted, onRemove, disabled = false } = owner
   const media = usePropertyMedia(owner)
+  const { c } = useTheme()
   const { busy, error, extraction, leaving, photoRoom } = media
   const off = disabled || busy
   const canExtract = (onAdd || onAddExtracted) && !extraction && photoRoom > 0
@@ -61,7 +62,7 @@ export function NativePropertyMedia({
         ) : null}
       </Row>
       {extraction ? (
-        <>
+        <View style={[styles.choice, { backgroundColor: c.surface2 }]}>
           <Txt v="small" color="muted">
             {extraction.aiVerified
               ? 'AI reviewed these photos. Keep the ones you want.'
@@ -90,7 +91,7 @@ export function NativePropertyMedia({
               onPress={() => media.finish('discard')}
             />
           </Row>
-        </>
+        </View>
       ) : null}
       {extractionOnly || !(photos.length || leaving.length) ? null : (
         <PhotoGrid
@@ -162,7 +163,8 @@ const MediaButton = (props: ButtonProps) => (
 const styles = StyleSheet.create({
   block: { gap: 12 },
   fill: { flex: 1 },
-  action: { flexGrow: 1, flexBasis: 140 },
+  choice: { gap: 12, padding: 12, borderRadius: 18 },
+  action: { flexGrow: 1, flexBasis: 150 },
   video: { borderWidth: 1, borderRadius: 14 },
   preview: { flex: 1, justifyContent: 'flex-start' },
 })

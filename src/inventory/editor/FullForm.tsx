@@ -11,7 +11,7 @@ import { fieldsAt, useField } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
 import { Button, Card, CardTitle, Fields, Row, toast } from '@/ui'
-import { NativePropertyExtras } from '../NativePropertyExtras'
+import { NativePropertyExtras, type QuickEntry } from '../NativePropertyExtras'
 import { ContactsCard } from './ContactsCard'
 import { AREA_UNITS, ConfigurationChoice, FOODS, FURNISHINGS, TENANTS, useCustomRooms } from './choices'
 import type { EditorJob, EditorValues } from './editorJob'
@@ -24,7 +24,7 @@ export type Uploading = 'property' | number
 type FullFormProps = {
   form: DraftForm<EditorValues>
   job: EditorJob
-  details: { open: boolean; onToggle: () => void }
+  details: QuickEntry
   uploading?: Uploading
   onUploading: (uploading: Uploading | undefined) => void
 }
@@ -80,10 +80,10 @@ function RoomsCard({ form, isMultiUnit }: FormProps & { isMultiUnit: boolean }) 
           <FormInput form={form} name="bhk" label="BHK / rooms" keyboardType="decimal-pad" />
         </Fields>
       ) : null}
-      <Fields pair>
-        <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
-        <FormInput form={form} name="floor" label="Floor" />
-      </Fields>
+      <Row gap={12} align="flex-start">
+        <FormChoice paired form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+        <FormInput form={form} name="floor" label="Floor" containerStyle={styles.narrow} />
+      </Row>
     </Card>
   )
 }
@@ -168,4 +168,8 @@ function PlaceCard({ form }: FormProps) {
   )
 }
 
-const styles = StyleSheet.create({ card: { gap: 16 } })
+const styles = StyleSheet.create({
+  card: { gap: 16 },
+  // "SEMI FURNISHED" beside it needs one line.
+  narrow: { flex: 0.55, minWidth: 0 },
+})

@@ -11,9 +11,16 @@ import {
 } from '@/domain'
 import { type EditorJob, type EditorValues, isPending, isSurveyForm, type UnitValues } from './editorJob'
 
-/** The record can't be offered or rented out yet; most of what is asked for stands among the additional details. */
+/** The record can't be offered or rented out yet. */
 export class MissingFactsError extends Error {
   override name = 'MissingFactsError'
+
+  constructor(
+    what: string,
+    readonly missing: string[],
+  ) {
+    super(`Fill these fields to ${what}: ${missing.join(', ')}`)
+  }
 }
 
 type Form = {
@@ -88,7 +95,7 @@ function inputOf(job: EditorJob, values: EditorValues, baseline?: EditorValues) 
 
 function requireFacts(body: EditorValues, what: string) {
   const missing = missingInventoryFolderFields(body)
-  if (missing.length) throw new MissingFactsError(`Fill these fields to ${what}: ${missing.join(', ')}`)
+  if (missing.length) throw new MissingFactsError(what, missing)
 }
 
 /** With the price that the unit's card shows, and without one typed before the purpose changed. */
