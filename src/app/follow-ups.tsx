@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { FollowUps as default } from '@/leads/followUps/FollowUps'

@@ -56,12 +56,11 @@ function usePages<Page extends { items: readonly unknown[] }, Place>(
   }
 }
 
-/** A record that moved to the next page while people were paging shows once, at its first place. */
+/** A record that moved to the next page while people were paging shows once: at its first place, as it is now. */
 function uniqueItems<Item>(pages: readonly { items: readonly Item[] }[]): Item[] {
   const items = new Map<unknown, Item>()
   for (const item of pages.flatMap((page) => page.items)) {
-    const id = (item as { id?: string }).id ?? item
-    if (!items.has(id)) items.set(id, item)
+    items.set((item as { id?: string }).id ?? item, item)
   }
   return [...items.values()]
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { pickDate, pickTime } from '@/device/dateTimePicker'
-import { normalizePropertyDate, propertyDateSchema } from '@/domain'
+import { dayOnDevice, normalizePropertyDate, propertyDateSchema } from '@/domain'
 import { showError } from './feedback'
 import { PickField } from './PickField'
 import { Txt } from './Txt'
@@ -76,14 +76,12 @@ type PropertyDateFieldProps = {
   disabled?: boolean
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
-
 /** A calendar day as text, which is no instant: it is the same day everywhere. */
 export function PropertyDateField({ label, value, onChange, disabled }: PropertyDateFieldProps) {
   async function choose() {
     const known = propertyDateSchema.safeParse(value)
     const picked = await pickDate(known.success ? new Date(`${known.data}T12:00:00`) : new Date())
-    if (picked) onChange(`${picked.getFullYear()}-${two(picked.getMonth() + 1)}-${two(picked.getDate())}`)
+    if (picked) onChange(dayOnDevice(picked))
   }
   return (
     <PickField

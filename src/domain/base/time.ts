@@ -17,6 +17,12 @@ export function inventoryDate(instant: Date | number = Date.now()): string {
   return new Date(Number(instant) + INDIA_OFFSET).toISOString().slice(0, 10)
 }
 
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** The day that the device's own clock shows: what somebody picked in a calendar. */
+export const dayOnDevice = (at: Date): string =>
+  `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())}`
+
 export function inventoryMonth(instant: Date | number = Date.now()): string {
   return inventoryDate(instant).slice(0, 7)
 }

@@ -1,0 +1,84 @@
+import { StyleSheet, View } from 'react-native'
+import { FollowUpStatus } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, ChoiceField, DateTimeField, Row, SearchField, Sheet, Txt } from '@/ui'
+import { useAssignees } from '../queries'
+import { type FollowUpFilters, type FollowUpTab, noFilters } from './followUpTabs'
+
+type FilterSheetProps = {
+  open: boolean
+  onClose: () => void
+  tab: FollowUpTab
+  filters: FollowUpFilters
+  onChange: (filters: FollowUpFilters) => void
+  invalid?: string
+}
+
+/** Everything applies at once. */
+export function FilterSheet({ open, onClose, tab, filters, onChange, invalid }: FilterSheetProps) {
+  const { isBrokerAdmin } = useAuth()
+  const { data: { members = [] } = {} } = useAssignees(open)
+  const set = (changes: Partial<FollowUpFilters>) => onChange({ ...filters, ...changes })
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Follow-up filters"
+      footer={
+        <Row>
+          <Button variant="secondary" title="Clear filters" onPress={() => onChange(noFilters())} />
+          <Button title="Done" disabled={!!invalid} onPress={onClose} style={styles.done} />
+        </Row>
+      }
+    >
+      <SearchField
+        label="Search lead / note"
+        placeholder="Name, phone, email or note"
+        maxLength={200}
+        value={filters.search}
+        onChange={(search) => set({ search })}
+      />
+      <ChoiceField
+        label="Assignee"
+        emptyLabel="पूरी team"
+        access={isBrokerAdmin}
+        value={filters.assignedToId}
+        choices={members.map(({ id }) => id)}
+        labels={Object.fromEntries(members.map(({ id, name }) => [id, name]))}
+        onChange={(assignedToId) => set({ assignedToId })}
+      />
+      {tab === 'all' ? (
+        <ChoiceField
+          label="Status"
+          emptyLabel="All statuses"
+          value={filters.status}
+          choices={Object.values(FollowUpStatus)}
+          onChange={(status) => set({ status })}
+        />
+      ) : null}
+      {tab === 'future' ? null : (
+        <Row gap={12} align="flex-start">
+          <DueDay label="Due from (IST)" value={filters.from} onChange={(from) => set({ from })} />
+          <DueDay label="Due to (IST)" value={filters.to} onChange={(to) => set({ to })} />
+        </Row>
+      )}
+      {invalid ? <Txt color="danger">{invalid}</Txt> : null}
+    </Sheet>
+  )
+}
+
+type DueDayProps = { label: string; value: Date | null; onChange: (day: Date) => void }
+
+const DueDay = ({ label, ...field }: DueDayProps) => (
+  <View style={styles.day}>
+    <Txt v="caption" color="muted">
+      {label}
+    </Txt>
+    <DateTimeField dateOnly {...field} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  done: { flex: 1 },
+  day: { flex: 1, gap: 6 },
+})

@@ -1,0 +1,126 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { followUpTomorrowAtTen, hasDelegatedAccess, leadDialUrl, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
+import { StageBadge } from '../badges'
+import { LeadContactActions } from '../LeadContactActions'
+import type { FollowUp } from '../records'
+import { useChangeFollowUp } from './queries'
+
+const HOUR = 3_600_000
+
+const dueTime = new Intl.DateTimeFormat('en-IN', {
+  timeZone: 'Asia/Kolkata',
+  weekday: 'short',
+  day: 'numeric',
+  month: 'short',
+  hour: 'numeric',
+  minute: '2-digit',
+})
+
+type FollowUpCardProps = { followUp: FollowUp; now: number; onEdit: () => void; onDelete: () => void }
+
+/** Whom to get in touch with, when and why, and what came of it. */
+export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardProps) {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const { lead, type, dueAt, note, status } = followUp
+  const leadId = lead?.id ?? followUp.leadId
+  const isPending = status === 'PENDING'
+  const isLate = isPending && Date.parse(dueAt) < now
+  const color = isLate ? 'danger' : 'muted'
+  return (
+    <Card style={[styles.card, isLate && { borderColor: `${c.danger}55` }]}>
+      <Row align="flex-start" gap={10}>
+        <Tappable onPress={leadId ? () => navigate(path`/lead/${leadId}`) : undefined} style={styles.facts}>
+          <Row align="flex-start">
+            <Txt v="title" numberOfLines={2} style={styles.fill}>
+              {lead?.name || lead?.phone || 'Lead'}
+            </Txt>
+            {lead?.stage ? <StageBadge stage={lead.stage} /> : null}
+          </Row>
+          <Row gap={6} align="flex-start">
+            <Icon name="clock" size={15} color={color} style={styles.clock} />
+            <Txt v="small" color={color} style={styles.fill}>
+              {`${dueTime.format(new Date(dueAt))} · ${type}`}
+            </Txt>
+          </Row>
+          {note ? <Txt>{note}</Txt> : null}
+        </Tappable>
+        {isPending && lead ? <Call phone={lead.phone} /> : null}
+      </Row>
+      {isPending && lead ? <LeadContactActions lead={lead} /> : null}
+      <Row gap={6}>
+        {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : null}
+        <Row gap={0} style={styles.changes}>
+          {hasDelegatedAccess(user, 'leads', 'view', 'edit') ? (
+            <IconBtn accessibilityLabel="Edit follow-up" onPress={onEdit} style={styles.change}>
+              <Icon name="pencil" size={18} color="muted" />
+            </IconBtn>
+          ) : null}
+          {hasDelegatedAccess(user, 'leads', 'view', 'delete') ? (
+            <IconBtn accessibilityLabel="Delete follow-up" onPress={onDelete} style={styles.change}>
+              <Icon name="trash-2" size={18} color="danger" />
+            </IconBtn>
+          ) : null}
+        </Row>
+      </Row>
+    </Card>
+  )
+}
+
+function Call({ phone }: { phone: string }) {
+  const { c } = useTheme()
+  const url = leadDialUrl(phone)
+  if (!url) return null
+  return (
+    <IconBtn
+      accessibilityLabel="Call"
+      onPress={() => void openUrl(url).catch(showError)}
+      style={{ backgroundColor: c.brandSoft }}
+    >
+      <Icon name="phone" size={19} color="brand" />
+    </IconBtn>
+  )
+}
+
+/** Each card has a change of its own: several can be ticked off while the first is still on its way. */
+function NextSteps({ id }: { id: string }) {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const { mutate, isPending } = useChangeFollowUp()
+  const access = hasDelegatedAccess(user, 'leads', 'edit')
+  const snooze = (until: number | Date) => mutate({ id, dueAt: new Date(until).toISOString() })
+  return (
+    <Row gap={6} style={isPending && styles.busy}>
+      <Chip access={access} label="+1h" onPress={() => snooze(Date.now() + HOUR)} style={styles.step} />
+      <Chip
+        access={access}
+        label="कल 10 बजे"
+        onPress={() => snooze(followUpTomorrowAtTen())}
+        style={styles.step}
+      />
+      <Chip
+        active
+        access={access}
+        label="✓ Done"
+        color={c.success}
+        onPress={() => mutate({ id, status: 'DONE' })}
+        style={styles.step}
+      />
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, padding: 14, borderRadius: 18 },
+  facts: { flex: 1, minWidth: 0, gap: 4 },
+  clock: { marginTop: 2 },
+  fill: { flex: 1, minWidth: 0 },
+  step: { minHeight: 44, paddingHorizontal: 11 },
+  changes: { marginLeft: 'auto' },
+  change: { width: 40 },
+  busy: { opacity: 0.5 },
+})

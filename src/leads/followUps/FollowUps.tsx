@@ -1,0 +1,144 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import {
+  Button,
+  Chip,
+  Empty,
+  Header,
+  InlineLoader,
+  Input,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Screen,
+  Segmented,
+  Sheet,
+  Txt,
+  useDebounced,
+  useNow,
+} from '@/ui'
+import type { FollowUp } from '../records'
+import { EditFollowUp } from './EditFollowUp'
+import { FilterSheet } from './FilterSheet'
+import { FollowUpCard } from './FollowUpCard'
+import { dueRange, FOLLOW_UP_TABS, type FollowUpTab, noFilters } from './followUpTabs'
+import { useDeleteFollowUp, useFollowUpCounts, useFollowUps } from './queries'
+
+const TABS = Object.keys(FOLLOW_UP_TABS) as FollowUpTab[]
+
+/** The day's work list: whom to get in touch with across all leads. */
+export function FollowUps() {
+  const now = useNow()
+  const [tab, setTab] = useState<FollowUpTab>('today')
+  const [filters, setFilters] = useState(noFilters)
+  const [filtering, setFiltering] = useState(false)
+  const [editing, setEditing] = useState<FollowUp | null>(null)
+  const { mutate: remove } = useDeleteFollowUp()
+
+  const { invalid, ...range } = dueRange(tab, filters)
+  const { assignedToId, status } = filters
+  const wanted = { search: useDebounced(filters.search.trim()), assignedToId, ...range, enabled: !invalid }
+  const { query, first, items, hasMore, loadingMore, loadMore } = useFollowUps({ tab, status, ...wanted })
+  const counts = useFollowUpCounts(wanted)
+  const refresh = () => {
+    void query.refetch()
+    void counts.refetch()
+  }
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="Follow-ups"
+        subtitle="Reminder push से भी आता है"
+        right={<Chip label="Filters" icon="sliders-horizontal" onPress={() => setFiltering(true)} />}
+      />
+      <View style={styles.top}>
+        <Segmented
+          value={tab}
+          onChange={setTab}
+          options={TABS.map((value) => ({
+            value,
+            label: FOLLOW_UP_TABS[value].label,
+            count: value === 'today' || value === 'overdue' ? counts.data?.[value] : undefined,
+          }))}
+        />
+        {tab === 'future' ? (
+          <Input
+            label="Follow-up month (YYYY-MM)"
+            placeholder="2026-12"
+            maxLength={7}
+            keyboardType="numbers-and-punctuation"
+            value={filters.month}
+            onChangeText={(month) => setFilters({ ...filters, month })}
+            hint="Selected month के pending follow-ups यहाँ दिखेंगे। Lead details से future date schedule करें।"
+          />
+        ) : null}
+        {invalid ? <Txt color="danger">{invalid}</Txt> : null}
+      </View>
+      {invalid ? null : (
+        <JumpFlatList
+          // Another tab begins at its top.
+          key={tab}
+          data={items}
+          extraData={now}
+          keyExtractor={({ id }) => id}
+          contentContainerStyle={styles.list}
+          ListHeaderComponent={
+            <Txt v="small" color="muted" style={styles.total}>
+              {`${first?.total ?? 0} matching follow-ups · ${items.length} loaded`}
+            </Txt>
+          }
+          ListEmptyComponent={
+            query.data ? (
+              <Empty
+                icon="circle-check"
+                title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
+              />
+            ) : (
+              <QueryState query={query} />
+            )
+          }
+          renderItem={({ item }) => (
+            <View style={styles.row}>
+              <FollowUpCard
+                followUp={item}
+                now={now}
+                onEdit={() => setEditing(item)}
+                onDelete={() => remove(item.id)}
+              />
+            </View>
+          )}
+          onEndReached={loadMore}
+          onEndReachedThreshold={0.4}
+          ListFooterComponent={
+            loadingMore ? (
+              <InlineLoader style={styles.more} />
+            ) : hasMore && query.isFetchNextPageError ? (
+              <Button variant="secondary" title="Retry loading more" onPress={loadMore} />
+            ) : null
+          }
+          refreshControl={<QuietRefresh refreshing={query.isRefetching} onRefresh={refresh} />}
+        />
+      )}
+      <FilterSheet
+        open={filtering}
+        onClose={() => setFiltering(false)}
+        tab={tab}
+        filters={filters}
+        onChange={setFilters}
+        invalid={invalid}
+      />
+      <Sheet open={!!editing} onClose={() => setEditing(null)} title="Edit follow-up">
+        {editing ? <EditFollowUp followUp={editing} onDone={() => setEditing(null)} /> : null}
+      </Sheet>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  top: { gap: 12, paddingHorizontal: 16, paddingTop: 12 },
+  list: { padding: 16, paddingTop: 10 },
+  total: { paddingBottom: 10 },
+  row: { paddingBottom: 12 },
+  more: { alignSelf: 'center', padding: 16 },
+})

@@ -1,0 +1,58 @@
+import {
+  dayOnDevice,
+  type FollowUpQuery,
+  type FollowUpStatus,
+  followUpCurrentMonth,
+  followUpDateBoundary,
+  followUpMonthRange,
+} from '@/domain'
+
+export type FollowUpTab = 'today' | 'overdue' | 'upcoming' | 'future' | 'done' | 'all'
+
+type TabQuery = Pick<FollowUpQuery, 'view' | 'status' | 'sortBy' | 'sortOrder'>
+
+export const FOLLOW_UP_TABS: Record<FollowUpTab, { label: string; query: TabQuery }> = {
+  today: { label: 'आज तक', query: { view: 'today', sortBy: 'dueAt', sortOrder: 'asc' } },
+  overdue: { label: 'Overdue', query: { view: 'overdue', sortBy: 'dueAt', sortOrder: 'asc' } },
+  upcoming: { label: 'Upcoming', query: { view: 'upcoming', sortBy: 'dueAt', sortOrder: 'asc' } },
+  future: {
+    label: 'Future / By month',
+    query: { view: 'all', status: 'PENDING', sortBy: 'dueAt', sortOrder: 'asc' },
+  },
+  done: { label: 'Done', query: { view: 'all', status: 'DONE', sortBy: 'completedAt', sortOrder: 'desc' } },
+  all: { label: 'All', query: { view: 'all', sortBy: 'dueAt', sortOrder: 'asc' } },
+}
+
+export interface FollowUpFilters {
+  /** Of the tab "future", as typed. */
+  month: string
+  search: string
+  assignedToId: string | null
+  /** Of the tab "all". */
+  status: FollowUpStatus | null
+  from: Date | null
+  to: Date | null
+}
+
+export const noFilters = (): FollowUpFilters => ({
+  month: followUpCurrentMonth(),
+  search: '',
+  assignedToId: null,
+  status: null,
+  from: null,
+  to: null,
+})
+
+type DueRange = { from?: string; to?: string; invalid?: string }
+
+/** The span of due times that is asked for, or what is wrong with it. A picked day counts as that day in India. */
+export function dueRange(tab: FollowUpTab, { month, from, to }: FollowUpFilters): DueRange {
+  if (tab === 'future') return followUpMonthRange(month) ?? { invalid: 'Valid month (YYYY-MM) चुनें।' }
+  const range = {
+    from: (from && followUpDateBoundary(dayOnDevice(from))) ?? undefined,
+    to: (to && followUpDateBoundary(dayOnDevice(to), true)) ?? undefined,
+  }
+  return range.from && range.to && range.from > range.to
+    ? { invalid: 'End date start date के बाद चुनें।' }
+    : range
+}

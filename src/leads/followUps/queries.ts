@@ -1,0 +1,74 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { type FollowUpQuery, type FollowUpStatus, path } from '@/domain'
+import { api, del, patch, qs } from '@/session/client'
+import { useNumberedPages } from '@/session/paging'
+import { useApiMutation } from '@/ui'
+import { FOLLOW_UP_KEYS, reviewReminders } from '../queries'
+import type { FollowUp } from '../records'
+import { FOLLOW_UP_TABS, type FollowUpTab } from './followUpTabs'
+
+interface FollowUpPage {
+  items: FollowUp[]
+  page: number
+  totalPages: number
+  total: number
+}
+
+type Wanted = {
+  search: string
+  assignedToId: string | null
+  from?: string
+  to?: string
+  enabled: boolean
+}
+
+type WantedList = Wanted & { tab: FollowUpTab; status: FollowUpStatus | null }
+
+export const useFollowUps = ({ tab, status, search, assignedToId, from, to, enabled }: WantedList) =>
+  useNumberedPages({
+    queryKey: ['follow-ups', tab, search, assignedToId, status, from, to],
+    queryFn: (page) => {
+      const query: FollowUpQuery = {
+        ...FOLLOW_UP_TABS[tab].query,
+        ...(tab === 'all' && status && { status }),
+      }
+      return api<FollowUpPage>(
+        `/follow-ups${qs({ ...query, search, assignedToId, from, to, paginated: true, pageSize: 30, page })}`,
+      )
+    },
+    enabled,
+  })
+
+/** How many wait today and how many are late; without an answer the tabs just have no counts. */
+export const useFollowUpCounts = ({ search, assignedToId, from, to, enabled }: Wanted) =>
+  useQuery({
+    queryKey: ['follow-ups', 'counts', search, assignedToId, from, to],
+    queryFn: () =>
+      api<{ today: number; overdue: number }>(`/follow-ups/summary${qs({ search, assignedToId, from, to })}`),
+    enabled,
+    refetchInterval: 60_000,
+  })
+
+/** A lead and its row show the next follow-up too. */
+const CHANGED: QueryKey[] = [...FOLLOW_UP_KEYS, ['lead'], ['leads']]
+
+type FollowUpChange = {
+  id: string
+  status?: FollowUpStatus
+  dueAt?: string
+  note?: string | null
+  expectedUpdatedAt?: string
+}
+
+export const useChangeFollowUp = () =>
+  useApiMutation(({ id, ...changes }: FollowUpChange) => patch(path`/follow-ups/${id}`, changes), {
+    invalidate: CHANGED,
+    onSuccess: reviewReminders,
+  })
+
+export const useDeleteFollowUp = () =>
+  useApiMutation((id: string) => del(path`/follow-ups/${id}`), {
+    confirm: { title: 'Delete this follow-up?', yes: 'Delete', no: 'Keep' },
+    invalidate: CHANGED,
+    onSuccess: reviewReminders,
+  })
