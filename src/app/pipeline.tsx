@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Pipeline as default } from '@/leads/pipeline/Pipeline'

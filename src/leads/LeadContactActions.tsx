@@ -1,24 +1,31 @@
+import type { ReactNode } from 'react'
 import { canUseBrokerChat } from '@/domain'
 import { openLeadInbox } from '@/drafts/inboxDrafts'
 import { useAuth } from '@/session/auth'
 import { Chip, Row } from '@/ui'
 import type { LeadContact } from './records'
 
-type LeadContactActionsProps = { lead: Pick<LeadContact, 'id' | 'phone' | 'email'> }
+type LeadContactActionsProps = {
+  lead: Pick<LeadContact, 'id' | 'phone' | 'email'>
+  /** Stands before the others in their row, and also where nobody may write. */
+  children?: ReactNode
+}
 
 /** Goes on with a lead's conversation in the inbox, over whatever way there is to reach the lead. */
-export function LeadContactActions({ lead: { id, phone, email } }: LeadContactActionsProps) {
+export function LeadContactActions({ lead: { id, phone, email }, children }: LeadContactActionsProps) {
   const { user } = useAuth()
-  if (!canUseBrokerChat(user) || !(phone || email)) return null
+  const mayWrite = canUseBrokerChat(user)
+  if (!children && !(mayWrite && (phone || email))) return null
   return (
     <Row wrap>
-      {phone ? (
+      {children}
+      {mayWrite && phone ? (
         <>
           <Chip label="WhatsApp" icon="message-circle" onPress={() => void openLeadInbox(id)} />
           <Chip label="SMS" icon="message-square" onPress={() => void openLeadInbox(id, null, 'SMS')} />
         </>
       ) : null}
-      {email ? (
+      {mayWrite && email ? (
         <Chip label="Email" icon="mail" onPress={() => void openLeadInbox(id, null, 'EMAIL')} />
       ) : null}
     </Row>

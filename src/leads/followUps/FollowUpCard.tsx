@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { followUpTomorrowAtTen, hasDelegatedAccess, leadDialUrl, path } from '@/domain'

@@ -1,0 +1,76 @@
+import { FlatList, StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown, LinearTransition } from 'react-native-reanimated'
+import { navigate } from '@/device/navigation'
+import { colorOf, LEAD_STAGE_COLORS } from '@/domain'
+import { qs } from '@/session/client'
+import { Button, Row, Txt, useBottomSpace } from '@/ui'
+import type { PipelineLead } from '../records'
+import { LeadCard } from './LeadCard'
+import type { KanbanColumn } from './queries'
+
+type BoardColumnProps = {
+  column: KanbanColumn
+  now: number
+  canMove: boolean
+  onMove: (lead: PipelineLead) => void
+}
+
+export function BoardColumn({ column, now, canMove, onMove }: BoardColumnProps) {
+  const space = useBottomSpace()
+  const { stage, label, count, items } = column
+  const more = count - items.length
+  return (
+    <View style={styles.column}>
+      <Row style={styles.head}>
+        <View style={[styles.dot, { backgroundColor: colorOf(LEAD_STAGE_COLORS, stage) }]} />
+        <Txt v="h3" accessibilityRole="header" numberOfLines={1} style={styles.label}>
+          {label}
+        </Txt>
+        <Txt v="title" color="muted">
+          {count}
+        </Txt>
+      </Row>
+      <FlatList
+        data={items}
+        extraData={now}
+        keyExtractor={({ id }) => id}
+        initialNumToRender={4}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={{ paddingBottom: 16 + space }}
+        renderItem={({ item, index }) => (
+          <Animated.View
+            // Cards further down are drawn when one scrolls to them, and then don't wait.
+            entering={FadeInDown.delay(index < 5 ? 30 * index : 0)}
+            layout={LinearTransition}
+            style={styles.card}
+          >
+            <LeadCard lead={item} now={now} canMove={canMove} onMove={() => onMove(item)} />
+          </Animated.View>
+        )}
+        ListEmptyComponent={
+          <Txt color="muted" style={styles.empty}>
+            खाली
+          </Txt>
+        }
+        ListFooterComponent={
+          more > 0 ? (
+            <Button
+              variant="secondary"
+              title={`+${more} और देखें`}
+              onPress={() => navigate(`/(broker)/leads${qs({ stage })}`)}
+            />
+          ) : null
+        }
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1 },
+  head: { paddingHorizontal: 4, paddingTop: 14, paddingBottom: 10 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  label: { flex: 1 },
+  card: { paddingBottom: 12 },
+  empty: { paddingVertical: 32, textAlign: 'center' },
+})

@@ -1,0 +1,65 @@
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { leadDialUrl, path, timeAgo } from '@/domain'
+import { Button, Card, Chip, PressableScale, Row, showError, Txt } from '@/ui'
+import { SourceBadge, TempBadge } from '../badges'
+import { LeadContactActions } from '../LeadContactActions'
+import type { PipelineLead } from '../records'
+import { cardCaption } from './pipelineRules'
+
+const HELD_MS = 250
+
+type LeadCardProps = { lead: PipelineLead; now: number; canMove: boolean; onMove: () => void }
+
+export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
+  const { id, name, reference, phone } = lead
+  const dialUrl = leadDialUrl(phone)
+  return (
+    <Card style={styles.card}>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel={`Open lead ${name || reference || ''}`.trim()}
+        onPress={() => navigate(path`/lead/${id}`)}
+        delayLongPress={HELD_MS}
+        onLongPress={canMove ? onMove : undefined}
+        style={styles.facts}
+      >
+        <Row>
+          <Txt v="title" numberOfLines={1} style={styles.name}>
+            {name || phone}
+          </Txt>
+          <TempBadge t={lead.temperature} />
+        </Row>
+        <Txt v="small" color="muted" numberOfLines={1}>
+          {cardCaption(lead)}
+        </Txt>
+        <Row justify="space-between">
+          <SourceBadge source={lead.source} />
+          <Txt v="caption" color="muted">
+            {timeAgo(lead.lastActivityAt ?? lead.createdAt, now)}
+          </Txt>
+        </Row>
+      </PressableScale>
+      <LeadContactActions lead={lead}>
+        {dialUrl ? (
+          <Chip label="Call" icon="phone" onPress={() => void openUrl(dialUrl).catch(showError)} />
+        ) : null}
+      </LeadContactActions>
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="arrow-right-left"
+        title="Move stage"
+        access={canMove}
+        onPress={onMove}
+      />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, padding: 14, borderRadius: 18 },
+  facts: { gap: 6 },
+  name: { flex: 1 },
+})

@@ -1,0 +1,41 @@
+import type { PipelineLead } from '../records'
+import { cardCaption, movesFor, pageForMove } from './pipelineRules'
+
+const lead: PipelineLead = {
+  id: 'lead-1',
+  name: 'Manish Arora',
+  phone: '+919811072400',
+  source: 'CALL',
+  stage: 'FOLLOW_UP',
+}
+
+test('a lead moves to every other stage that can be set by hand', () => {
+  const always = [
+    'NEW',
+    'CONTACTED',
+    'INTERESTED',
+    'NOT_INTERESTED',
+    'SITE_VISIT',
+    'NEGOTIATION',
+    'WON',
+    'LOST',
+  ]
+  expect(movesFor(lead)).toEqual(always)
+  expect(movesFor({ ...lead, stage: 'NEW', hasCompletedVisit: true })).toContain('SHORTLISTED')
+})
+
+test.each([
+  ['SITE_VISIT', undefined],
+  ['SHORTLISTED', '/lead/lead-1?tab=shortlist'],
+  ['WON', '/lead/lead-1'],
+] as const)('a move to %s is made on %s', (stage, page) => {
+  expect(pageForMove(lead, stage)).toBe(page)
+})
+
+test('a card says what is known of the wish, else the phone', () => {
+  expect(cardCaption(lead)).toBe('+919811072400')
+  const wish = { bedrooms: [2, 3], maxBudget: 45_000 }
+  expect(
+    cardCaption({ ...lead, reference: 'L-1040', requirement: wish, listing: { title: 'Quiet 3 BHK' } }),
+  ).toBe('2/3 BHK · ≤ ₹45,000 · Quiet 3 BHK · L-1040')
+})
