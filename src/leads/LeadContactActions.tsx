@@ -7,18 +7,19 @@ import type { LeadContact } from './records'
 
 type LeadContactActionsProps = {
   lead: Pick<LeadContact, 'id' | 'phone' | 'email'>
-  /** Stands before the others in their row, and also where nobody may write. */
-  children?: ReactNode
+  /** Further actions at both ends of the row; they also stand where nobody may write. */
+  before?: ReactNode
+  after?: ReactNode
 }
 
 /** Goes on with a lead's conversation in the inbox, over whatever way there is to reach the lead. */
-export function LeadContactActions({ lead: { id, phone, email }, children }: LeadContactActionsProps) {
+export function LeadContactActions({ lead: { id, phone, email }, before, after }: LeadContactActionsProps) {
   const { user } = useAuth()
   const mayWrite = canUseBrokerChat(user)
-  if (!children && !(mayWrite && (phone || email))) return null
+  if (!before && !after && !(mayWrite && (phone || email))) return null
   return (
     <Row wrap>
-      {children}
+      {before}
       {mayWrite && phone ? (
         <>
           <Chip label="WhatsApp" icon="message-circle" onPress={() => void openLeadInbox(id)} />
@@ -28,6 +29,7 @@ export function LeadContactActions({ lead: { id, phone, email }, children }: Lea
       {mayWrite && email ? (
         <Chip label="Email" icon="mail" onPress={() => void openLeadInbox(id, null, 'EMAIL')} />
       ) : null}
+      {after}
     </Row>
   )
 }

@@ -122,7 +122,7 @@ export interface LeadRow extends LeadSummary {
 }
 
 /** A card of the pipeline. */
-export interface PipelineLead extends LeadSummary {
+export interface PipelineLead extends LeadSummary, Pick<LeadRow, 'lastActivityAt' | 'createdAt'> {
   hasCompletedVisit?: boolean
 }
 

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { leadDialUrl, path, timeAgo } from '@/domain'
-import { Button, Card, Chip, PressableScale, Row, showError, Txt } from '@/ui'
+import { Card, Chip, PressableScale, Row, showError, Txt } from '@/ui'
 import { SourceBadge, TempBadge } from '../badges'
 import { LeadContactActions } from '../LeadContactActions'
 import type { PipelineLead } from '../records'
@@ -41,25 +41,31 @@ export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
           </Txt>
         </Row>
       </PressableScale>
-      <LeadContactActions lead={lead}>
-        {dialUrl ? (
-          <Chip label="Call" icon="phone" onPress={() => void openUrl(dialUrl).catch(showError)} />
-        ) : null}
-      </LeadContactActions>
-      <Button
-        size="sm"
-        variant="secondary"
-        icon="arrow-right-left"
-        title="Move stage"
-        access={canMove}
-        onPress={onMove}
+      <LeadContactActions
+        lead={lead}
+        before={
+          dialUrl ? (
+            <Chip label="Call" icon="phone" onPress={() => void openUrl(dialUrl).catch(showError)} />
+          ) : null
+        }
+        after={
+          <Chip
+            label="Move stage"
+            icon="arrow-right-left"
+            access={canMove}
+            onPress={onMove}
+            style={!canMove && styles.dimmed}
+          />
+        }
       />
     </Card>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 12, padding: 14, borderRadius: 18 },
+  // The column cuts off a shadow.
+  card: { gap: 12, padding: 14, borderRadius: 18, boxShadow: 'none', elevation: 0 },
   facts: { gap: 6 },
   name: { flex: 1 },
+  dimmed: { opacity: 0.6 },
 })

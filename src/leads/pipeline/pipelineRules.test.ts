@@ -7,6 +7,7 @@ const lead: PipelineLead = {
   phone: '+919811072400',
   source: 'CALL',
   stage: 'FOLLOW_UP',
+  createdAt: '2026-12-01T06:00:00.000Z',
 }
 
 test('a lead moves to every other stage that can be set by hand', () => {
