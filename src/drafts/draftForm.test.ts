@@ -105,6 +105,17 @@ it('sends the final body behind the last keystroke, and nothing after it', async
   expect((await opened(NEW)).read()).toEqual({})
 })
 
+it('a photo that arrives after its screen was left is kept, but never over what was typed since', async () => {
+  const left = await opened(NEW)
+  left.change({ notes: 'Old' })
+  left.change({ photoUrls: ['https://x.test/a.jpg'] })
+  const form = await opened(NEW)
+  expect(form.read().photoUrls).toHaveLength(1)
+  form.change({ notes: 'New' })
+  left.change({ photoUrls: ['https://x.test/a.jpg', 'https://x.test/b.jpg'] })
+  expect((await opened(NEW)).read().notes).toBe('New')
+})
+
 it('waits for a connection with what was saved', async () => {
   const form = await opened(NEW)
   server.disturb({ path: '/inventory', cut: 'before' })

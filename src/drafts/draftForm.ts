@@ -68,6 +68,12 @@ export type DraftForm<T extends object> = ReturnType<typeof makeDraftForm<T>>
 /** One for all forms: whoever reopens a draft reads it behind the last keystroke of the screen before. */
 const inOrder = stepsInOrder()
 
+/**
+ * Which form has a row now. A screen that was left may still get a photo that was on its way, and keeps it in the row,
+ * unless somebody has gone on there: then its older values would wipe out the newer ones.
+ */
+const holders = new Map<string, symbol>()
+
 type Stamped = Partial<
   Record<'expectedRevision' | 'revision' | 'expectedUpdatedAt' | 'updatedAt', string | number>
 >
@@ -91,6 +97,7 @@ export function makeDraftForm<T extends object>(start: T) {
   /** What the open draft is stored under, whatever the source says by now. */
   let place: Pick<DraftSource<T>, 'kind' | 'draftKey'> | undefined
   let fetchCurrent: Opened<T>['fetchCurrent']
+  const self = Symbol()
   let id = randomUUID()
   let baseline: T | undefined
   let hasRow = false
@@ -107,7 +114,8 @@ export function makeDraftForm<T extends object>(start: T) {
     const row = id
     hasRow = true
     return inOrder(async () => {
-      if (now().phase !== 'finished') await saveDraft(kind, draftKey, payload as DraftPayload, row, account)
+      if (now().phase !== 'finished' && holders.get(row) === self)
+        await saveDraft(kind, draftKey, payload as DraftPayload, row, account)
     })
   }
 
@@ -156,6 +164,7 @@ export function makeDraftForm<T extends object>(start: T) {
       // Whoever has gone on typing in an open form keeps what is there.
       if (turn !== opening || (now().phase === 'open' && seen !== edits)) return
       id = row?.id ?? randomUUID()
+      holders.set(id, self)
       hasRow = !!row
       place = from
       baseline = opened.baseline
