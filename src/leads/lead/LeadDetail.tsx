@@ -66,7 +66,7 @@ export function LeadDetail() {
         <IconBtn
           accessibilityLabel="Delete lead"
           access={rights.remove}
-          disabled={remove.isPending}
+          disabled={!lead.data || remove.isPending}
           onPress={() => remove.mutate(undefined, { onSuccess: leaveLead })}
         >
           <Icon name="trash-2" size={20} color="danger" />

@@ -124,7 +124,7 @@ function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
       <View>
         <Txt v="title">{`🏠 ${timeOf(scheduledAt)}`}</Txt>
         <Txt v="small" color="muted">
-          {shortlisted ? status : `${place} · ${status}`}
+          {shortlisted || !place ? status : `${place} · ${status}`}
         </Txt>
       </View>
       <VisitItinerary snapshot={snapshot} remainingOnly />
