@@ -1,6 +1,7 @@
 import { setForeground } from '@/device/appState.node'
 import { noteConnection } from '@/session/connection'
 import { queryClient } from '@/session/queryClient'
+import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { useToasts } from '@/ui/toast'
 import { startDraftPump } from './pump'
 import { endWaits, syncDrafts } from './sync'
@@ -19,6 +20,8 @@ beforeEach(() => {
 afterEach(() => jest.useRealTimers())
 
 const nothing = { leadIds: [], inventoryChanged: false, requirementsChanged: false }
+const LEAD_LISTS = LEAD_LIST_KEYS.map(([topic]) => topic)
+
 it.each([
   ['BROKER_ADMIN', nothing, ['local-drafts', 'ledger']],
   ['SUB_BROKER_ADMIN', nothing, ['local-drafts']],
@@ -27,7 +30,7 @@ it.each([
   [
     'BROKER_AGENT',
     { ...nothing, leadIds: ['7'] },
-    ['local-drafts', 'ledger', 'follow-ups', 'visits', 'broker-dashboard', 'lead 7'],
+    ['local-drafts', 'ledger', 'follow-ups', 'visits', 'broker-today', ...LEAD_LISTS, 'lead 7'],
   ],
 ] as const)('refreshes for a %s what %j made old', async (role, result, keys) => {
   sync.mockResolvedValue(result && { ...result, leadIds: [...result.leadIds] })

@@ -4,7 +4,7 @@ import type { Role } from '@/domain'
 import { errorMessage } from '@/session/client'
 import { onConnectionBack } from '@/session/connection'
 import { queryClient } from '@/session/queryClient'
-import { INVENTORY_KEYS } from '@/session/queryKeys'
+import { INVENTORY_KEYS, LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { toast } from '@/ui/toast'
 import { type DraftSyncResult, endWaits, syncDrafts } from './sync'
 
@@ -21,7 +21,8 @@ function staleKeys(role: Role, result?: DraftSyncResult): QueryKey[] {
     keys.push(
       ['follow-ups'],
       ['visits'],
-      ['broker-dashboard'],
+      ['broker-today'],
+      ...LEAD_LIST_KEYS,
       ...result.leadIds.map((id) => ['lead', id] as const),
     )
   }
