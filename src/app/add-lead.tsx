@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { AddLead as default } from '@/leads/add/AddLead'

@@ -101,7 +101,7 @@ export const FieldLabel = ({ children }: { children: string }) => (
 )
 
 export type ChipProps = {
-  /** False: stays pressable and explains itself. */
+  /** False: dimmed, stays pressable and explains itself. */
   access?: boolean
   label: string
   active?: boolean
@@ -138,7 +138,7 @@ export function Chip({
       accessibilityState={{ selected: active }}
       hitSlop={4}
       onPress={access ? onPress : explainPermission}
-      style={[styles.chip, surface, style]}
+      style={[styles.chip, surface, style, !access && styles.noAccess]}
     >
       {renderIcon(icon, 15, ink)}
       <Text style={[styles.chipText, { color: ink }, directionOf(text), textStyle]}>{text}</Text>
@@ -232,6 +232,7 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderRadius: radius.full,
   },
+  noAccess: { opacity: 0.6 },
   chipText: { fontFamily: fonts.semibold, fontSize: 13 },
   track: { borderRadius: radius.md, overflow: 'hidden' },
   segments: { flexGrow: 1, gap: 4, padding: 3 },

@@ -48,7 +48,7 @@ export function LeadStages({ current, rights, busy, onPress, onSharePhotos, onFo
               icon="alarm-clock"
               access={rights.create}
               onPress={onFollowUp}
-              style={[styles.action, !rights.create && styles.dimmed]}
+              style={styles.action}
             />,
           ]
         if (stage === 'SITE_VISIT')
@@ -59,7 +59,7 @@ export function LeadStages({ current, rights, busy, onPress, onSharePhotos, onFo
               icon="images"
               access={rights.sharePhotos}
               onPress={onSharePhotos}
-              style={[styles.action, !rights.sharePhotos && styles.dimmed]}
+              style={styles.action}
             />,
             chip,
           ]
@@ -108,5 +108,4 @@ const styles = StyleSheet.create({
   chip: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 16, borderRadius: radius.full },
   label: { fontFamily: fonts.semibold, fontSize: 13.5 },
   action: { minHeight: 44, borderStyle: 'dashed' },
-  dimmed: { opacity: 0.6 },
 })

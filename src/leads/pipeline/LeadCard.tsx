@@ -48,15 +48,7 @@ export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
             <Chip label="Call" icon="phone" onPress={() => void openUrl(dialUrl).catch(showError)} />
           ) : null
         }
-        after={
-          <Chip
-            label="Move stage"
-            icon="arrow-right-left"
-            access={canMove}
-            onPress={onMove}
-            style={!canMove && styles.dimmed}
-          />
-        }
+        after={<Chip label="Move stage" icon="arrow-right-left" access={canMove} onPress={onMove} />}
       />
     </Card>
   )
@@ -67,5 +59,4 @@ const styles = StyleSheet.create({
   card: { gap: 12, padding: 14, borderRadius: 18, boxShadow: 'none', elevation: 0 },
   facts: { gap: 6 },
   name: { flex: 1 },
-  dimmed: { opacity: 0.6 },
 })

@@ -1,0 +1,112 @@
+import { useState } from 'react'
+import { replace } from '@/device/navigation'
+import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  BottomBar,
+  Button,
+  ChipField,
+  Fields,
+  goBack,
+  Header,
+  Input,
+  Screen,
+  ScrollView,
+  toggled,
+} from '@/ui'
+import { activeAssignees } from '../leadRules'
+import { useAssignees } from '../queries'
+import { canSave, emptyLead, LEAD_FORM_SOURCES, type LeadForm, leadBody } from './leadForm'
+import { useCreateLead } from './queries'
+
+const LEADS = '/(broker)/leads'
+const NOBODY = ''
+
+/** A client who called or came by, written down. */
+export function AddLead() {
+  const { user, isBrokerAdmin } = useAuth()
+  const [form, setForm] = useState(emptyLead)
+  const set = (changes: Partial<LeadForm>) => setForm({ ...form, ...changes })
+  const { data: { members } = {} } = useAssignees()
+  const mayAssign =
+    isBrokerAdmin || (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'leads', 'assign'))
+
+  const { mutate, isPending } = useCreateLead()
+  const save = () =>
+    mutate(leadBody(form, user?.role), {
+      onSuccess: ({ id, lead }) => {
+        const leadId = id ?? lead?.id
+        if (leadId) replace(path`/lead/${leadId}`)
+        else goBack(LEADS)
+      },
+    })
+
+  return (
+    <Screen
+      scroll={false}
+      padded={false}
+      footer={
+        <BottomBar>
+          <Button
+            size="lg"
+            icon="user-plus"
+            title="Lead save करें"
+            disabled={!canSave(form)}
+            loading={isPending}
+            onPress={save}
+            style={{ flex: 1 }}
+          />
+        </BottomBar>
+      }
+    >
+      <Header title="नई lead" backFallback={LEADS} />
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
+        <Fields>
+          <Input label="नाम *" value={form.name} onChangeText={(name) => set({ name })} />
+          <Input
+            label="Mobile *"
+            keyboardType="phone-pad"
+            value={form.phone}
+            onChangeText={(phone) => set({ phone })}
+          />
+          <Input
+            label="Email"
+            keyboardType="email-address"
+            autoCapitalize="none"
+            value={form.email}
+            onChangeText={(email) => set({ email })}
+          />
+          <ChipField
+            label="Source"
+            options={LEAD_FORM_SOURCES.map((value) => ({ value, label: LEAD_SOURCE_LABELS[value] }))}
+            chosen={form.source}
+            onPress={(source) => set({ source })}
+          />
+          <ChipField
+            label="Requirement"
+            options={[1, 2, 3, 4, 5].map((value) => ({ value, label: `${value} BHK` }))}
+            chosen={form.bedrooms}
+            onPress={(count) => set({ bedrooms: toggled(form.bedrooms, count) })}
+          />
+          <Input
+            label="Max rent budget (₹/month)"
+            keyboardType="number-pad"
+            value={form.maxBudget}
+            onChangeText={(text) => set({ maxBudget: text.replace(/\D/g, '') })}
+          />
+          <ChipField
+            label="Assign to"
+            options={[{ id: NOBODY, name: 'Auto / मुझे' }, ...activeAssignees(members)].map(({ id, name }) => ({
+              value: id,
+              label: name,
+              access: mayAssign,
+            }))}
+            chosen={form.assignedToId ?? NOBODY}
+            onPress={(id) => set({ assignedToId: id || null })}
+          />
+          <Input label="Notes" multiline value={form.notes} onChangeText={(notes) => set({ notes })} />
+        </Fields>
+      </ScrollView>
+    </Screen>
+  )
+}

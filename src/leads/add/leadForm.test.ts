@@ -1,0 +1,25 @@
+import { canSave, emptyLead, leadBody } from './leadForm'
+
+const typed = { ...emptyLead, name: 'Manish Arora', phone: '9811072400' }
+
+test('a name and ten characters of a phone can be sent', () => {
+  expect([typed, { ...typed, phone: '981107240' }, { ...typed, name: '' }].map(canSave)).toEqual([
+    true,
+    false,
+    false,
+  ])
+})
+
+test('what is left out travels as nothing, and choices in their order', () => {
+  expect(leadBody({ ...typed, bedrooms: [3, 1], maxBudget: '25000' }, 'BROKER_ADMIN')).toEqual({
+    name: 'Manish Arora',
+    phone: '9811072400',
+    email: '',
+    source: 'CALL',
+    notes: null,
+    assignedToId: null,
+    requirement: { purpose: 'RENT', bedrooms: [3, 1], maxBudget: 25_000, propertyTypes: [], localityIds: [] },
+  })
+  expect(leadBody(typed, 'SUB_BROKER_ADMIN')).not.toHaveProperty('assignedToId')
+  expect(leadBody({ ...typed, assignedToId: 'u-priya' }, 'SUB_BROKER_ADMIN').assignedToId).toBe('u-priya')
+})

@@ -1,0 +1,61 @@
+import type { LeadInput, LeadSource, Role } from '@/domain'
+
+export const LEAD_FORM_SOURCES: LeadSource[] = [
+  'WALK_IN',
+  'CALL',
+  'REFERRAL',
+  'WHATSAPP',
+  'HOUSING',
+  'ACRES99',
+  'MAGICBRICKS',
+  'NOBROKER',
+  'FACEBOOK',
+  'INSTAGRAM',
+  'MANUAL',
+]
+
+export interface LeadForm {
+  name: string
+  phone: string
+  email: string
+  source: LeadSource
+  bedrooms: number[]
+  /** Digits only. */
+  maxBudget: string
+  assignedToId: string | null
+  notes: string
+}
+
+export const emptyLead: LeadForm = {
+  name: '',
+  phone: '',
+  email: '',
+  source: 'CALL',
+  bedrooms: [],
+  maxBudget: '',
+  assignedToId: null,
+  notes: '',
+}
+
+/** The server knows the other rules. */
+export const canSave = ({ name, phone }: LeadForm): boolean => name !== '' && phone.length >= 10
+
+export function leadBody(form: LeadForm, role?: Role): LeadInput {
+  const { name, phone, email, source, bedrooms, maxBudget, assignedToId, notes } = form
+  return {
+    name,
+    phone,
+    email,
+    source,
+    notes: notes || null,
+    // A sub-broker admin looks after no leads: the server finds somebody when nobody is named.
+    ...(assignedToId || role !== 'SUB_BROKER_ADMIN' ? { assignedToId } : {}),
+    requirement: {
+      purpose: 'RENT',
+      bedrooms,
+      maxBudget: maxBudget ? Number(maxBudget) : null,
+      propertyTypes: [],
+      localityIds: [],
+    },
+  }
+}

@@ -1,0 +1,17 @@
+import type { LeadInput } from '@/domain'
+import { post } from '@/session/client'
+import { LEAD_LIST_KEYS } from '@/session/queryKeys'
+import { useApiMutation } from '@/ui'
+
+type CreatedLead = {
+  id?: string
+  lead?: { id: string }
+  /** The number belonged to a lead already, which was updated. */
+  duplicate?: boolean
+}
+
+export const useCreateLead = () =>
+  useApiMutation((lead: LeadInput) => post<CreatedLead>('/leads', lead), {
+    success: ({ duplicate }) => (duplicate ? 'यह number पहले से था — lead update हो गई' : 'Lead जुड़ गई ✅'),
+    invalidate: LEAD_LIST_KEYS,
+  })
