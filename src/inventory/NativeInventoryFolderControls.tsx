@@ -4,6 +4,9 @@ import { useAuth } from '@/session/auth'
 import { Button, Input, Row, Sheet } from '@/ui'
 import { type InventoryFolderDefinition, useCreateFolder } from './queries'
 
+/** Both stand in one row. */
+const HALF = { flexGrow: 1, flexBasis: 140, minHeight: 50 }
+
 const KINDS = { SECTOR: 'Create sector folder', CUSTOM: 'Create folder' } as const
 
 /** Makes a named folder of the firm's stock; `onCreated` puts it to use where it was made. */
@@ -43,6 +46,7 @@ export function NativeInventoryFolderControls({
         icon="map-pin-plus"
         title={KINDS.SECTOR}
         onPress={() => open('SECTOR')}
+        style={HALF}
       />
       <Button
         size="sm"
@@ -50,6 +54,7 @@ export function NativeInventoryFolderControls({
         icon="folder-plus"
         title={KINDS.CUSTOM}
         onPress={() => open('CUSTOM')}
+        style={HALF}
       />
       <Sheet
         open={!!kind}
