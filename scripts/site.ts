@@ -8,11 +8,20 @@ import type { Session } from '@/session/store'
 import { findBrowser } from './browser'
 
 /** Makes a release build of the app into `folder`. */
-export function buildApp(platform: 'android' | 'web', folder: string, settings: Record<string, string> = {}) {
-  execFileSync('npx', ['--no-install', 'expo', 'export', '-p', platform, '--output-dir', folder], {
-    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', ...settings },
-    stdio: 'ignore',
-  })
+export function buildApp(
+  platform: 'android' | 'web',
+  folder: string,
+  settings: Record<string, string> = {},
+  options: string[] = [],
+) {
+  execFileSync(
+    'npx',
+    ['--no-install', 'expo', 'export', '-p', platform, '--output-dir', folder, ...options],
+    {
+      env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', ...settings },
+      stdio: 'ignore',
+    },
+  )
 }
 
 const TYPES: Record<string, string> = {
