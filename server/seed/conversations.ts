@@ -1,2 +1,121 @@
-/** Messages with leads, in every channel. */
-export const seedConversations = () => ({})
+import type { InboxMessage } from '@/messaging/records'
+import { makeClients } from './clients'
+
+export interface Conversation {
+  id: string
+  firmId: string
+  channel: 'WHATSAPP' | 'SMS' | 'EMAIL'
+  leadId: string | null
+  contactName: string | null
+  contactPhone: string | null
+  unreadCount: number
+  blockedAt: string | null
+}
+
+export type Message = InboxMessage & { conversationId: string }
+
+type Line = [from: 'client' | 'firm', text: string, extra?: Partial<InboxMessage>]
+
+const TALKS: Line[][] = [
+  [
+    ['client', 'Hi, is the 3 BHK in Sector 45 still available?'],
+    ['firm', 'Yes, it is. The owner shows it on Saturday and Sunday. Would 11 am suit you?'],
+    ['client', 'Saturday 11 works. Can you send the location?'],
+    ['firm', 'https://maps.app.goo.gl/QvnSector45', { status: 'DELIVERED' }],
+    ['client', 'Thanks 🙏'],
+  ],
+  [
+    ['client', 'नमस्ते, 2 BHK किराये पर चाहिए, बजट 35 हज़ार तक'],
+    ['firm', 'नमस्ते जी! सेक्टर 57 में दो options हैं, photos भेज रहा हूँ।'],
+    ['firm', '', { type: 'IMAGE', mediaUrl: 'living-sage' }],
+    ['client', 'पहला वाला अच्छा है। Lift है क्या?'],
+  ],
+  [
+    [
+      'firm',
+      'Your visit is confirmed for tomorrow, 5 pm.',
+      { templateName: 'visit_confirmed', type: 'TEMPLATE' },
+    ],
+    [
+      'client',
+      'Can we make it 6? Stuck at office, and my wife wants to see the kitchen by daylight if possible.',
+    ],
+  ],
+  [['firm', 'Hello! How can I help you?', { status: 'FAILED', error: 'This number is not on WhatsApp.' }]],
+]
+
+const MAIL: Line[] = [
+  [
+    'client',
+    'Please share the rent agreement draft and the society rules.',
+    { meta: { subject: 'Agreement' } },
+  ],
+  [
+    'firm',
+    'Attached. The owner agrees to painting before you move in.',
+    { meta: { subject: 'Re: Agreement' } },
+  ],
+]
+
+const HOUR = 3_600_000
+
+/** Messages with leads, in every channel but the website's chat. */
+export function seedConversations() {
+  const conversations: Conversation[] = []
+  const messages: Message[] = []
+
+  makeClients().forEach(({ id: leadId, firmId, name, phone, email }, index) => {
+    const talk = (channel: Conversation['channel'], lines: Line[], hoursAgo: number) => {
+      const id = `${channel.toLowerCase()}-${leadId}`
+      const unread = lines.length - 1 - lines.findLastIndex(([from]) => from === 'firm')
+      conversations.push({
+        id,
+        firmId,
+        channel,
+        leadId,
+        contactName: name,
+        contactPhone: phone,
+        unreadCount: index % 2 ? 0 : unread,
+        blockedAt: null,
+      })
+      for (const [place, [from, body, extra]] of lines.entries()) {
+        const inbound = from === 'client'
+        messages.push({
+          id: `${id}-${place + 1}`,
+          conversationId: id,
+          direction: inbound ? 'INBOUND' : 'OUTBOUND',
+          status: inbound ? 'RECEIVED' : 'READ',
+          body: body || null,
+          type: 'TEXT',
+          createdAt: new Date(Date.now() - (hoursAgo + (lines.length - place) * 0.3) * HOUR).toISOString(),
+          ...extra,
+        })
+      }
+    }
+    const hoursAgo = index ** 1.7 / 3
+    if (index % 3 !== 1) talk('WHATSAPP', TALKS[index % TALKS.length]!, hoursAgo)
+    if (index % 9 === 4) talk('SMS', TALKS[0]!.slice(0, 3), hoursAgo + 5)
+    if (email && index % 8 === 2) talk('EMAIL', MAIL, hoursAgo + 9)
+  })
+  // A number that nobody knows yet.
+  conversations.push({
+    id: 'whatsapp-unknown',
+    firmId: 'firm-aravali',
+    channel: 'WHATSAPP',
+    leadId: null,
+    contactName: null,
+    contactPhone: '+919711204455',
+    unreadCount: 1,
+    blockedAt: null,
+  })
+  messages.push({
+    id: 'whatsapp-unknown-1',
+    conversationId: 'whatsapp-unknown',
+    direction: 'INBOUND',
+    status: 'RECEIVED',
+    body: 'Hi',
+    type: 'TEXT',
+    createdAt: new Date(Date.now() - HOUR / 6).toISOString(),
+  })
+  return { conversations, messages }
+}

@@ -1,4 +1,54 @@
+import type { MessageDirection, MessageStatus } from '@/domain'
+
 /** The records of the messaging pages, as the server returns them. */
+
+/** One thread with one contact on one channel. */
+export interface Conversation {
+  id: string
+  channel: 'WHATSAPP' | 'CHAT' | 'SMS' | 'EMAIL'
+  contactName?: string | null
+  title?: string | null
+  contactPhone?: string | null
+  lastPreview?: string | null
+  lastMessageAt?: string | null
+  /** Messages from the contact that nobody has read. */
+  unreadCount?: number
+  leadId?: string | null
+  lead?: { phone: string } | null
+  blockedAt?: string | null
+  /** When the contact last wrote. */
+  lastInboundAt?: string | null
+}
+
+export interface InboxMessage {
+  id: string
+  /** From the contact, or from the firm. */
+  direction: MessageDirection
+  status: MessageStatus
+  body?: string | null
+  /** What it is, where there is no text. */
+  type: string
+  templateName?: string | null
+  mediaUrl?: string | null
+  createdAt: string
+  /** Why it was not delivered. */
+  error?: string | null
+  meta?: { subject?: string | null } | null
+}
+
+/** One page of a thread; the first has the newest messages. */
+export interface ConversationThreadPage {
+  conversation: Conversation
+  /** The oldest first. */
+  items: InboxMessage[]
+  nextCursor?: string | null
+  /** The firm's WhatsApp number is linked; absent: yes. */
+  connected?: boolean
+  /** WhatsApp lets the firm answer freely; absent: no. */
+  windowOpen?: boolean
+  /** The firm sends only what costs nothing; absent: no. */
+  freeOnly?: boolean
+}
 
 /** A message that the provider approved for the firm's number. */
 export interface WhatsAppTemplate {
