@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Analytics as default } from '@/leads/analytics/Analytics'

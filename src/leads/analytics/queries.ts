@@ -1,0 +1,31 @@
+import { useQuery } from '@tanstack/react-query'
+import type { LeadSource, LeadStage } from '@/domain'
+import { api, qs } from '@/session/client'
+
+export interface LeadAnalytics {
+  totals: {
+    leads: number
+    won: number
+    /** In per cent. */
+    conversionRate: number
+    medianFirstResponseMin: number | null
+  }
+  /** The commission is in whole rupees. */
+  deals: { count: number; commission: number }
+  /** The largest source comes first; `conversion` is in per cent. */
+  bySource: { source: LeadSource; total: number; won: number; conversion: number }[]
+  byStage: { stage: LeadStage; count: number }[]
+  agents: { id: string; name: string; leads: number; won: number; activities: number }[]
+}
+
+const DAY = 86_400_000
+
+/** The last so many days, counted back anew with every request. */
+export const useLeadAnalytics = (days: '7' | '30' | '90') =>
+  useQuery({
+    queryKey: ['analytics', days],
+    queryFn: () => {
+      const from = new Date(Date.now() - Number(days) * DAY).toISOString()
+      return api<LeadAnalytics>(`/broker/analytics${qs({ from })}`)
+    },
+  })
