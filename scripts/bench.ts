@@ -21,7 +21,7 @@ async function measure() {
       const over = limit !== undefined && ratio > limit
       if (over) missed++
       const bound = limit === undefined ? '' : `  (at most ${limit} ${unit})${over ? '  TOO MUCH' : ''}`
-      console.log(`  ${what}: ${ratio.toPrecision(3)} ${unit}${bound}`)
+      console.log(`  ${what}: ${Number(ratio.toPrecision(3))} ${unit}${bound}`)
     }
   }
   process.exit(missed > 0 ? 1 : 0)
