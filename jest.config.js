@@ -13,6 +13,9 @@ const plainNode = {
   },
 }
 
+// To the workers: end at once when all is done, instead of tidying a gigabyte of memory for longer than Jest waits.
+process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --require "${__dirname}/testing/leaveQuickly.js"`
+
 // Screens talk to the local server with Node's own fetch; Expo's needs a phone.
 process.env.EXPO_PUBLIC_USE_RN_FETCH = '1'
 const { watchPlugins: _, ...screens } = require('jest-expo/android/jest-preset')

@@ -1,6 +1,14 @@
-import { codeFor, openPhone, pathOf, see, setUpJourneys, takeShot, theServer, typePassword } from './support'
+import type { Page } from 'playwright-core'
+import { DEMO_PASSWORD } from '../server'
+import { codeFor, openPhone, pathOf, see, setUpJourneys, takeShot, theServer } from './support'
 
 setUpJourneys()
+
+async function typePassword(page: Page, email: string) {
+  await page.getByRole('textbox', { name: 'Email' }).fill(email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD)
+  await page.getByRole('button', { name: 'Login' }).click()
+}
 
 const HOME = /\/dashboard$/
 

@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
-import { openBrowser, serveSite } from '../scripts/site'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
+import { newPhone, openBrowser, serveSite } from '../scripts/site'
+import { type RunningServer, startServer } from '../server'
 
 const BUILD = join(__dirname, '../dist/web')
 const SHOTS = join(__dirname, 'shots')
@@ -13,7 +13,7 @@ let origin = ''
 
 /** Call once at the top of a file of journeys: its own server and browser, a fresh world for every test. */
 export function setUpJourneys() {
-  jest.setTimeout(60_000)
+  jest.setTimeout(120_000)
   let app: Awaited<ReturnType<typeof serveSite>>
   beforeAll(async () => {
     mkdirSync(SHOTS, { recursive: true })
@@ -42,42 +42,28 @@ type PhoneOptions = {
   dark?: boolean
   /** Time passes as usual, and `page.clock.runFor` jumps ahead. */
   clock?: boolean
+  /** Already signed in as this person. */
+  email?: string
 }
 
 /** A phone with the app open on a page. */
-export async function openPhone(path = '/', { dark, clock }: PhoneOptions = {}): Promise<Page> {
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
-    locale: 'en-IN',
-    timezoneId: 'Asia/Kolkata',
-    colorScheme: dark ? 'dark' : 'light',
-  })
-  context.setDefaultTimeout(15_000)
+export async function openPhone(path = '/', { dark, clock, email }: PhoneOptions = {}): Promise<Page> {
+  const session = email ? server.signIn(email) : undefined
+  const context = await newPhone(browser, origin, { dark, session })
+  // Journeys run side by side, and the machine may be busy with more than that.
+  context.setDefaultTimeout(30_000)
   const page = await context.newPage()
   if (clock) await page.clock.install()
   await page.goto(origin + path)
   return page
 }
 
+/** A phone on which this person is signed in, open on their home or on the named page. */
+export const signedInPhone = (email: string, path = '/', options: PhoneOptions = {}) =>
+  openPhone(path, { ...options, email })
+
 /** Another page of the app, opened by its address as a link from outside would. */
 export const visit = (page: Page, path: string) => page.goto(origin + path)
-
-export async function typePassword(page: Page, email: string) {
-  await page.getByRole('textbox', { name: 'Email' }).fill(email)
-  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD)
-  await page.getByRole('button', { name: 'Login' }).click()
-}
-
-/** A phone on which this person has signed in; it shows their home. */
-export async function signedInPhone(email: string, options?: PhoneOptions): Promise<Page> {
-  const page = await openPhone('/login', options)
-  await typePassword(page, email)
-  await page.getByText('स्वागत है').waitFor()
-  return page
-}
 
 /** The last code that was "sent" to an address. */
 export function codeFor(email: string): string {

@@ -1,54 +1,71 @@
-// Everything that must hold before a change lands, in the order in which it fails fastest.
-import { spawnSync } from 'node:child_process'
+// Everything that must hold before a change lands. What doesn't need each other runs side by side.
+import { spawn } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 const env = { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', FORCE_COLOR: '0' }
-const results = ['checks', 'journeys'].map((name) => join(tmpdir(), `quorvane-${process.pid}-${name}.json`))
-const jest = (projects, output) =>
-  `jest --selectProjects ${projects} --json --outputFile=${output} --testLocationInResults`
+const report = (name) => join(tmpdir(), `quorvane-${process.pid}-${name}.json`)
+const half = Math.max(availableParallelism() >> 1, 1)
+const counts = { passed: 0, failed: 0 }
 
-const steps = [
-  ['Types', 'expo customize tsconfig.json && tsc --noEmit'],
-  ['Lint', 'biome check --error-on-warnings .'],
-  ['Tests', jest('logic screens', results[0])],
-  ['Android bundle', 'expo export -p android --output-dir dist/android'],
-  ['Browser build', 'expo export -p web --output-dir dist/web'],
-  ['Journeys', jest('journeys', results[1])],
-]
-
-function summary() {
-  let passed = 0
-  let failed = 0
-  for (const file of results) {
-    try {
-      const result = JSON.parse(readFileSync(file, 'utf8'))
-      passed += result.numPassedTests
-      failed += result.numFailedTests + result.numRuntimeErrorTestSuites
-      rmSync(file)
-    } catch {
-      // That step did not run.
-    }
-  }
-  console.log(`\n${passed} passed, ${failed} failed`)
-}
-
-for (const [title, command] of steps) {
+/** Runs a command to its end and then prints its output as one piece; whether it succeeded. */
+function run(title, command, isTest = false) {
   const start = Date.now()
-  console.log(`\n▸ ${title}`)
-  // jest prints its report to stderr and the JSON to the file, so its stdout has nothing to add.
-  const stdout = command.startsWith('jest') ? 'ignore' : 'inherit'
-  const { status } = spawnSync('npx', ['--no-install', 'sh', '-c', command], {
+  const output = []
+  // Jest writes its report to stderr and the JSON to the file, so its stdout has nothing to add.
+  const child = spawn('npx', ['--no-install', 'sh', '-c', command], {
     env,
-    stdio: ['ignore', stdout, 'inherit'],
+    stdio: ['ignore', isTest ? 'ignore' : 'pipe', 'pipe'],
   })
-  console.log(
-    `  ${title}: ${status === 0 ? 'ok' : 'FAILED'} after ${Math.round((Date.now() - start) / 1000)} s`,
-  )
-  if (status !== 0) {
-    summary()
-    process.exit(1)
-  }
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (text) => output.push(text))
+  return new Promise((done) => {
+    child.on('close', (code) => {
+      const seconds = Math.round((Date.now() - start) / 1000)
+      console.log(`\n▸ ${title}`)
+      if (isTest || code !== 0) process.stdout.write(Buffer.concat(output))
+      console.log(`  ${title}: ${code === 0 ? 'ok' : 'FAILED'} after ${seconds} s`)
+      if (code !== 0 && !isTest) counts.failed += 1
+      done(code === 0)
+    })
+  })
 }
-summary()
+
+async function test(title, projects) {
+  const file = report(projects.replace(' ', '-'))
+  const command = `jest --selectProjects ${projects} --maxWorkers=60% --json --outputFile=${file} --testLocationInResults`
+  const succeeded = await run(title, command, true)
+  let failed = 0
+  try {
+    const result = JSON.parse(readFileSync(file, 'utf8'))
+    counts.passed += result.numPassedTests
+    failed = result.numFailedTests + result.numRuntimeErrorTestSuites
+    rmSync(file)
+  } catch {
+    // Jest itself did not come to its end.
+  }
+  counts.failed += succeeded ? failed : Math.max(failed, 1)
+  return succeeded
+}
+
+const bundle = (title, platform) =>
+  run(title, `expo export -p ${platform} --output-dir dist/${platform} --max-workers ${half}`)
+
+/** The journeys go through the browser build. */
+const journeys = async () => (await bundle('Browser build', 'web')) && test('Journeys', 'journeys')
+
+/** The Android bundle waits until most of the work is done. */
+async function testsAndBundle() {
+  const outcomes = [await test('Tests', 'logic screens'), await bundle('Android bundle', 'android')]
+  return outcomes.every(Boolean)
+}
+
+console.log('Several checks run at once; each reports when it is done.')
+const outcomes = await Promise.all([
+  run('Types', 'expo customize tsconfig.json && tsc --noEmit'),
+  run('Lint', 'biome check --error-on-warnings .'),
+  journeys(),
+  testsAndBundle(),
+])
+console.log(`\n${counts.passed} passed, ${counts.failed} failed`)
+process.exitCode = outcomes.every(Boolean) ? 0 : 1

@@ -1,0 +1,51 @@
+import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+test('a blocked page says why and leads on', async () => {
+  const page = await openPhone('/saved')
+  await see(page, 'Save properties, send enquiries and plan visits with your customer account.')
+  await takeShot(page, 'blocked')
+  await visit(page, '/lead/lead-1')
+  await see(
+    page,
+    'This feature is not enabled for your account. Your records and offline drafts remain safe.',
+  )
+  await page.getByRole('button', { name: 'Back to home' }).click()
+  await page.waitForURL(/\/home$/)
+})
+
+test("a right taken away by the firm's admin closes the page on the other phone within moments", async () => {
+  const agent = await signedInPhone('agent@aravali.example')
+  await agent.getByRole('tab', { name: 'Leads' }).click()
+  await agent.waitForURL(/\/leads$/)
+
+  const { url, world } = theServer()
+  const admin = theServer().signIn('admin@aravali.example')
+  const { updatedAt } = world.users.find(({ id }) => id === 'u-priya')!
+  const reply = await fetch(`${url}/broker/team/u-priya`, {
+    method: 'PATCH',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${admin.accessToken}` },
+    body: JSON.stringify({ rolePermissions: ['today:view', 'inventory:view'], expectedUpdatedAt: updatedAt }),
+  })
+  expect(reply.status).toBe(200)
+
+  await agent.getByText('Access restricted').waitFor({ timeout: 20_000 })
+  expect(await agent.getByRole('tab', { name: 'Leads' }).count()).toBe(0)
+  await takeShot(agent, 'right-taken-away')
+})
+
+test('maintenance comes and goes', async () => {
+  const page = await openPhone('/notifications', { clock: true })
+  // The app asks for the configuration every 15 seconds.
+  const askAgain = () => page.clock.runFor(16_000)
+  await see(page, 'Notifications')
+
+  theServer().changeConfig({ app: { maintenance: { enabled: true, message: 'Back at 6 pm' } } })
+  await askAgain()
+  await see(page, 'Back at 6 pm')
+  await takeShot(page, 'maintenance')
+  theServer().changeConfig({ app: { maintenance: { enabled: false } } })
+  await askAgain()
+  await page.waitForURL(/\/home$/)
+})

@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core'
+import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+async function follow(page: Page, link: string) {
+  const { world } = theServer()
+  world.notifications.push({
+    id: `n-${world.notifications.length}`,
+    userId: 'u-priya',
+    kind: 'TEST',
+    title: 'A link',
+    body: '',
+    link,
+    createdAt: new Date().toISOString(),
+    readAt: null,
+  })
+  await visit(page, `/notifications?notification=${world.notifications.at(-1)!.id}`)
+}
+
+test('a link from outside opens its page, and a hostile one leads nowhere', async () => {
+  const page = await signedInPhone('agent@aravali.example')
+  await follow(page, '/broker/leads/lead-1')
+  await page.waitForURL(/\/lead\/lead-1$/)
+
+  for (const link of [
+    'javascript:alert(document.domain)',
+    'http://rates.example/',
+    'https://quorvane.test@evil.example/broker/leads',
+    '//evil.example/broker/leads',
+    '/broker/leads/..%2f..%2fadmin',
+    `/broker/leads/${'a'.repeat(10_000)}`,
+    '/admin/moderation',
+  ]) {
+    await follow(page, link)
+    await see(page, 'यह destination इस app में उपलब्ध नहीं है। Notification सुरक्षित है।')
+    expect([link.slice(0, 40), pathOf(page)]).toEqual([link.slice(0, 40), '/notifications'])
+  }
+  // Other secure sites open beside the app, and only when the person agrees.
+  await follow(page, 'https://rates.example/gurugram')
+  await see(page, 'Open website?')
+  await see(page, 'rates.example')
+  expect(page.context().pages()).toHaveLength(1)
+})
+
+test('the notification centre lists, opens and marks', async () => {
+  const page = await signedInPhone('admin@aravali.example')
+  await page.getByRole('button', { name: 'Notifications (3)' }).click()
+  await see(page, 'Arjun Mehra asks to see a property')
+  await takeShot(page, 'notifications')
+
+  await page.getByRole('button', { name: 'Priya Yadav accepted a lead' }).click()
+  await page.waitForURL(/\/lead\/lead-1$/)
+  await page.goBack()
+  const unread = () =>
+    theServer().world.notifications.filter((each) => each.userId === 'u-rohan' && !each.readAt)
+  expect(unread()).toHaveLength(2)
+
+  const marked = page.waitForResponse(/notifications\/read$/)
+  await page.getByRole('button', { name: 'Mark all read' }).click()
+  await marked
+  expect(unread()).toHaveLength(0)
+})

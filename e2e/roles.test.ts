@@ -1,0 +1,23 @@
+import { setUpJourneys, signedInPhone, takeShot } from './support'
+
+setUpJourneys()
+
+const BROKER = ['Today', 'Inventory', 'Leads', 'Inbox', 'KYC', 'Automation']
+
+test.each<[role: string, email: string, home: string, tabs: string[]]>([
+  ['customer', 'user@quorvane.example', '/home', ['Home', 'Search', 'Saved', 'Chats', 'Profile']],
+  ['property owner', 'owner@aravali.example', '/owner-properties', []],
+  ['broker admin', 'admin@aravali.example', '/dashboard', BROKER],
+  ['sub-broker admin', 'leads@aravali.example', '/dashboard', ['Today', 'Leads', 'Inbox']],
+  ['agent', 'agent@aravali.example', '/dashboard', BROKER.slice(0, 5)],
+  ['super admin', 'super@quorvane.example', '/time-logging', []],
+  ['moderator', 'moderator@quorvane.example', '/login', []],
+  ['support', 'support@quorvane.example', '/login', []],
+])('%s: lands at home among their own tabs', async (role, email, home, tabs) => {
+  const page = await signedInPhone(email)
+  await page.waitForURL((url) => url.pathname === home)
+  if (tabs.length) await page.getByRole('tab', { name: tabs.at(-1) }).waitFor()
+  const shown = home === '/login' ? [] : await page.getByRole('tab').allTextContents()
+  expect(shown.map((text) => text.replace(/^\W+/, ''))).toEqual(tabs)
+  await takeShot(page, `home-${role.replaceAll(' ', '-')}`)
+})
