@@ -59,8 +59,10 @@ export async function openPhone(path = '/', { dark, clock, email }: PhoneOptions
 }
 
 /** A phone on which this person is signed in, open on their home or on the named page. */
-export const signedInPhone = (email: string, path = '/', options: PhoneOptions = {}) =>
-  openPhone(path, { ...options, email })
+export const signedInPhone = (
+  email: string,
+  { path = '/', ...options }: PhoneOptions & { path?: string } = {},
+) => openPhone(path, { ...options, email })
 
 /** Another page of the app, opened by its address as a link from outside would. */
 export const visit = (page: Page, path: string) => page.goto(origin + path)

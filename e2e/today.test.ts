@@ -38,7 +38,7 @@ test('an admin looks at the figures, goes to what is behind them and loses the c
 })
 
 test('an agent sees the own work and what the KYC still needs', async () => {
-  const page = await signedInPhone('nochat@aravali.example', '/', { dark: true })
+  const page = await signedInPhone('nochat@aravali.example', { dark: true })
   await see(page, 'Rejected: The PAN photo is blurred. Tap to re-submit.')
   await see(page, 'Radhika Menon')
   expect(await page.getByText('Col. Raghav Bhatnagar').count()).toBe(0)
