@@ -40,7 +40,9 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   let page = await signedInPhone('agent@aravali.example', { clock: true })
   await visit(page, '/inventory-edit')
   await field(page, 'Owner name').fill('Meenakshi Sundararajan')
-  await field(page, 'Owner phone').fill('98105 41230')
+  // The keyboard's own key leads on.
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('98105 41230')
   await field(page, 'Sector / locality').fill('Sector 57')
   await field(page, 'House / plot no.').fill('1204')
   await choose(page, 'Property type', 'BUILDER FLOOR')
@@ -113,6 +115,7 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   expect(house.map(({ monthlyRent }) => monthlyRent).sort()).toEqual([
     30_002, 30_003, 30_004, 30_005, 30_006, 30_007, 30_008, 30_009, 48_000,
   ])
+  expect(house.every(({ contacts }) => contacts?.[0]?.phone === '+919810541230')).toBe(true)
   const photos = house.flatMap(({ photoUrls = [] }) => photoUrls)
   expect(new Set(photos).size).toBe(12)
   for (const file of [...photos, ...house.flatMap(({ videoUrls = [] }) => videoUrls)])

@@ -13,3 +13,5 @@ export const KeyboardProvider = ({ children }: PropsWithChildren) => children
 type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
 
 export const KeyboardStickyView = ({ offset: _, ...rest }: StickyProps) => <View {...rest} />
+
+export const focusNextField = () => {}

@@ -16,3 +16,10 @@ export const KeyboardProvider = ({ children }: PropsWithChildren) => children
 type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
 
 export const KeyboardStickyView = ({ offset: _, ...rest }: StickyProps) => <View {...rest} />
+
+export function focusNextField() {
+  const fields = [
+    ...document.querySelectorAll<HTMLElement>('input:not([readonly]), textarea:not([readonly])'),
+  ]
+  fields[fields.indexOf(document.activeElement as HTMLElement) + 1]?.focus()
+}

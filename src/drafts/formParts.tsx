@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { closeKeyboard } from '@/device/closeKeyboard'
+import { focusNextField } from '@/device/keyboard'
 import {
   Button,
   type ButtonProps,
@@ -18,6 +19,13 @@ import { useFormState } from './useDraftForm'
 
 type FieldProps<T extends object> = { form: FormFields<T>; name: keyof T }
 
+/** The keyboard stays up, and its key leads from field to field. */
+const TO_THE_NEXT = {
+  returnKeyType: 'next',
+  submitBehavior: 'submit',
+  onSubmitEditing: focusNextField,
+} as const
+
 /** Keeps what is typed, letter for letter; a number stays text until the form is saved. */
 export function FormInput<T extends object>({
   form,
@@ -30,6 +38,7 @@ export function FormInput<T extends object>({
   const locked = useLocked(form)
   return (
     <Input
+      {...(input.multiline ? null : TO_THE_NEXT)}
       {...input}
       editable={editable && !locked}
       value={String(value ?? '')}
