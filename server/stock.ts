@@ -26,13 +26,17 @@ export function accessTo(world: World, record: StockRecord, user: FirmUser): Acc
   const row = world.stockAccess.find(({ recordId, agentId }) => recordId === record.id && agentId === user.id)
   if (!row) return { detailAccess: 'LOCKED' }
   const isOver = row.status === 'APPROVED' && !!row.expiresAt && Date.parse(row.expiresAt) <= Date.now()
-  return { detailAccess: isOver ? 'EXPIRED' : row.status, detailAccessExpiresAt: row.expiresAt }
+  // The app waits for the time that it is told: once over, there is none.
+  return isOver
+    ? { detailAccess: 'EXPIRED' }
+    : { detailAccess: row.status, detailAccessExpiresAt: row.expiresAt }
 }
 
-const sees = ({ detailAccess }: Access) => !detailAccess || ['OWN', 'APPROVED'].includes(detailAccess)
+export const seesDetails = ({ detailAccess }: Access) =>
+  !detailAccess || ['OWN', 'APPROVED'].includes(detailAccess)
 
 export const mayEdit = (world: World, record: StockRecord, user: FirmUser) =>
-  sees(accessTo(world, record, user))
+  seesDetails(accessTo(world, record, user))
 
 const PRIVATE = {
   houseNo: null,
@@ -45,12 +49,13 @@ const PRIVATE = {
   contacts: [],
   photoUrls: [],
   videoUrls: [],
+  sourceEntry: null,
 }
 
 /** A record as its reader may see it. */
 export function visibleRecord(world: World, record: StockRecord, user: FirmUser): StockRecord & Access {
   const access = accessTo(world, record, user)
-  return { ...record, ...access, ...(!sees(access) && PRIVATE) }
+  return { ...record, ...access, ...(!seesDetails(access) && PRIVATE) }
 }
 
 /** The firm stands in the record for the server only; the app reads it as `organizationId`. */
@@ -63,6 +68,7 @@ export function stockReply(c: Ctx, world: World, record: StockRecord, user: Firm
     canEdit: mayEdit(world, record, user),
     assignedTo: member && { id: member.id, name: member.name, role: member.role },
     photoUrls: shown.photoUrls?.map((photo) => mediaUrl(c, photo)),
+    agentCoverPhotoUrl: shown.agentCoverPhotoUrl && mediaUrl(c, shown.agentCoverPhotoUrl),
   }
 }
 
@@ -123,7 +129,7 @@ export function changeStock(world: World, record: StockRecord, changes: Partial<
 
 export const isPublic = ({ publishedListing }: StockRecord) => publishedListing?.status === 'ACTIVE'
 
-function withdrawListing(world: World, record: StockRecord) {
+export function withdrawListing(world: World, record: StockRecord) {
   if (!record.publishedListing || !isPublic(record)) return
   const status =
     record.availability === 'RENTED' || record.availability === 'SOLD' ? record.availability : 'ARCHIVED'

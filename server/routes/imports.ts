@@ -4,7 +4,8 @@ import { type FirmUser, firmMember } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { assertCurrent, recognised } from '../records'
+import { storedFile } from '../media'
+import { assertCurrent, ofFirm, recognised } from '../records'
 import type { ImportBatch, SourceUpload } from '../seed/inventory'
 
 const placing = {
@@ -130,6 +131,15 @@ export const importRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, textSchema)
     return c.json({ id: recognised(c, world, input, () => addBatch(user, input)).id })
+  })
+
+  /** The photographed page, for members only. */
+  api.get('/imports/:id/source', async (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    const { file, picture } = ofFirm(world.imports, c.req.param('id'), user, 'Source')
+    const source = file ?? (picture ? await storedFile(c, world, `${picture}.jpg`) : undefined)
+    if (!source?.contentType.startsWith('image/')) throw notFound('Source')
+    return c.body(source.bytes, 200, { 'Content-Type': source.contentType, 'Cache-Control': 'no-store' })
   })
 
   api.patch('/imports/entries/:id', async (c) => {

@@ -239,6 +239,14 @@ const people: Person[] = [
     firmId: null,
     shows: 'platform staff: support',
   },
+  {
+    id: 'u-mahesh',
+    name: 'Wg. Cdr. Mahesh Ramanathan Iyengar (retd.)',
+    email: 'owner.pune@aravali.example',
+    role: 'PROPERTY_OWNER',
+    firmId: 'firm-aravali',
+    shows: 'property owner whom nothing is linked to yet',
+  },
 ]
 
 /** For the list printed at start. */

@@ -10,11 +10,18 @@ type RecordActionsProps = {
   item: Pick<InventoryRecord, 'id' | 'deletedAt' | 'canEdit'>
   /** False: without "Edit", where the page has its own. */
   edit?: boolean
+  /** Icons without words, for a bar of buttons. */
+  icons?: boolean
   onArchived?: () => void
 }
 
 /** "Edit" and "Archive" of a record, for the firm's admins. */
-export function NativeInventoryRecordActions({ item, edit = true, onArchived }: RecordActionsProps) {
+export function NativeInventoryRecordActions({
+  item,
+  edit = true,
+  icons = false,
+  onArchived,
+}: RecordActionsProps) {
   const { user } = useAuth()
   const archive = useArchiveRecord(onArchived)
   const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
@@ -30,7 +37,8 @@ export function NativeInventoryRecordActions({ item, edit = true, onArchived }: 
           size="sm"
           variant="ghost"
           icon="pencil"
-          title="Edit"
+          title={icons ? undefined : 'Edit'}
+          accessibilityLabel="Edit"
           onPress={() => navigate(`/inventory-edit${qs({ id: item.id })}`)}
         />
       ) : null}
@@ -39,7 +47,8 @@ export function NativeInventoryRecordActions({ item, edit = true, onArchived }: 
           size="sm"
           variant="ghost"
           icon="archive"
-          title="Archive"
+          title={icons ? undefined : 'Archive'}
+          accessibilityLabel="Archive"
           // Rows of long lists serve one record after another.
           disabled={archive.isPending && archive.variables === item.id}
           onPress={() => archive.mutate(item.id)}

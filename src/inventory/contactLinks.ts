@@ -12,5 +12,5 @@ export function whatsAppDigits(phone?: string | null): string | undefined {
   return /^\+(?!91)/.test(typed) ? digits : `91${digits.slice(-10)}`
 }
 
-export const whatsAppChat = (digits: string, text: string): string =>
-  `https://wa.me/${digits}?text=${encodeUrlText(text)}`
+export const whatsAppChat = (digits: string, text?: string): string =>
+  `https://wa.me/${digits}${text ? `?text=${encodeUrlText(text)}` : ''}`

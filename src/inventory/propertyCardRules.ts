@@ -29,7 +29,7 @@ export function cardPrice(item: InventoryRecord): { amount: string; suffix?: str
   return { amount: inventoryPrice(item) }
 }
 
-const unitText = (unit?: string | null) => unit?.toLowerCase().replaceAll('_', ' ') ?? 'sq.ft'
+export const unitText = (unit?: string | null) => unit?.toLowerCase().replaceAll('_', ' ') ?? 'sq.ft'
 
 export function cardFacts({ bhk, roomKind, floor, area, areaUnit, furnishing }: InventoryRecord): string[] {
   return [

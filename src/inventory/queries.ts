@@ -13,6 +13,7 @@ import { useAuth } from '@/session/auth'
 import { api, post, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
+import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
 
 /** One record; the key stands for it whoever shows it. */
@@ -26,6 +27,10 @@ export const useInventoryRecord = (id: string, enabled = true) =>
     // An agent's access to the details ends by the clock.
     refetchInterval: ({ state }) => (state.data ? inventoryAccessRefreshInterval([state.data]) : false),
   })
+
+/** Adds an uploaded photo to a record and gives the record as it is then. */
+export const addPropertyPhoto = (id: string, url: string, ownerContext?: AccountContext) =>
+  api<InventoryRecord>(path`/inventory/${id}/photos`, { method: 'PATCH', body: { url }, ownerContext })
 
 /** The link of the page that shows a property's photos to whoever has it. */
 export function usePropertyGallery(id?: string, enabled = true) {

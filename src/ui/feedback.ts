@@ -39,6 +39,8 @@ type ApiMutationOptions<Result, Variables> = {
   confirm?: Question | ((variables: Variables) => Question | undefined)
   success?: string | ((result: Result) => string | undefined)
   invalidate?: QueryKey[]
+  /** The screen shows `error` where it belongs; no toast tells it. */
+  ownError?: boolean
   onSuccess?: (result: Result, variables: Variables) => void
 }
 
@@ -51,7 +53,13 @@ type Started<Variables> = { variables: Variables; account: AccountContext }
  */
 export function useApiMutation<Result, Variables = void>(
   operation: (variables: Variables, account: AccountContext) => Promise<Result>,
-  { confirm, success, invalidate = [], onSuccess }: ApiMutationOptions<Result, Variables> = {},
+  {
+    confirm,
+    success,
+    invalidate = [],
+    ownError = false,
+    onSuccess,
+  }: ApiMutationOptions<Result, Variables> = {},
 ) {
   const running = useRef(false)
   const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
@@ -73,7 +81,7 @@ export function useApiMutation<Result, Variables = void>(
       onError: (failure, started) => {
         if (!isStillThere(started)) return
         hapticError()
-        showError(failure)
+        if (!ownError) showError(failure)
       },
       onSettled: () => {
         running.current = false

@@ -1,11 +1,41 @@
+import { z } from 'zod'
+import { type DelegatedAction, hasDelegatedAccess, inventoryMonth } from '@/domain'
 import type { OwnerSubmissionPage } from '@/firm/home/queries'
-import { firmMember } from '../../auth'
-import type { RouteFamily } from '../../context'
-import { forbidden } from '../../errors'
-import { numberedPage } from '../../lists'
+import type { OwnerAccount, OwnerState } from '@/inventory/record/queries'
+import { type FirmUser, firmMember } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { conflict, forbidden, invalid } from '../../errors'
+import { fits, numberedPage } from '../../lists'
+import { assertCurrent, ofFirm } from '../../records'
+import type { StockRecord } from '../../seed/inventory'
+import { changeStock, isPublic, mayEdit, withdrawListing } from '../../stock'
+
+const revision = z.object({ expectedRevision: z.number() })
+const linkSchema = revision.extend({ ownerUserId: z.string().nullable() })
+const reviewSchema = revision.extend({ proposalId: z.string(), accept: z.boolean() })
+
+const isSubmission = ({ ownerUserId, verificationStatus }: StockRecord) =>
+  !!ownerUserId && verificationStatus === 'NEEDS_REVIEW'
 
 /** Property owners: whose property it is, and what they propose to change. */
 export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
+  const ownersOf = ({ firmId }: { firmId: string }) =>
+    world.users.filter(
+      ({ role, status, ...user }) =>
+        role === 'PROPERTY_OWNER' && status === 'ACTIVE' && user.firmId === firmId,
+    )
+
+  /** An admin who may do this with owners. */
+  function ownerAdmin(c: Ctx, action: DelegatedAction): FirmUser {
+    const user = firmMember(c, 'inventory', 'view')
+    const may =
+      user.role === 'BROKER_ADMIN' ||
+      (user.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', action))
+    if (!may) throw forbidden()
+    return user
+  }
+
   api.get('/inventory/owner-submissions', (c) => {
     const user = firmMember(c, 'inventory', 'view')
     if (user.role === 'BROKER_AGENT') throw forbidden()
@@ -29,5 +59,58 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
         availableFrom: each.ownerReport?.availableFrom,
       })),
     })
+  })
+  api.get('/inventory/owners', (c) => {
+    const found = ownersOf(ownerAdmin(c, 'assign')).filter(({ name, email }) =>
+      fits(c.req.query('search'), name, email),
+    )
+    return c.json<OwnerAccount[]>(found.map(({ id, name, email }) => ({ id, name, email })))
+  })
+
+  api.get('/inventory/:id/owner', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
+    if (user.role === 'BROKER_AGENT' && !mayEdit(world, record, user)) throw forbidden()
+    const owner = world.users.find(({ id }) => id === record.ownerUserId)
+    return c.json<OwnerState>({
+      owner: owner ? { id: owner.id, name: owner.name } : null,
+      submissionPending: isSubmission(record),
+      pendingChanges: record.pendingChanges ?? null,
+      report: record.ownerReport ?? null,
+    })
+  })
+
+  api.patch('/inventory/:id/owner', async (c) => {
+    const user = ownerAdmin(c, 'assign')
+    const { ownerUserId, expectedRevision } = await body(c, linkSchema)
+    const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
+    assertCurrent(expectedRevision, record.revision)
+    if (ownerUserId && !ownersOf(user).some(({ id }) => id === ownerUserId))
+      throw invalid('Choose an owner account of your firm')
+    changeStock(world, record, { ownerUserId: ownerUserId ?? undefined, pendingChanges: null })
+    return c.json({ ok: true })
+  })
+
+  api.post('/inventory/:id/owner/accept', async (c) => {
+    const user = ownerAdmin(c, 'edit')
+    const { expectedRevision } = await body(c, revision)
+    const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
+    assertCurrent(expectedRevision, record.revision)
+    if (!isSubmission(record)) throw conflict('This property was already accepted.')
+    changeStock(world, record, { verificationStatus: 'VERIFIED', directoryMonth: inventoryMonth() })
+    return c.json({ ok: true })
+  })
+
+  api.post('/inventory/:id/owner/review', async (c) => {
+    const user = ownerAdmin(c, 'edit')
+    const { proposalId, expectedRevision, accept } = await body(c, reviewSchema)
+    const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
+    assertCurrent(expectedRevision, record.revision)
+    const proposal = record.pendingChanges
+    if (proposal?.id !== proposalId) throw conflict('The owner has changed this proposal. Review it again.')
+    changeStock(world, record, { ...(accept && proposal.changes), pendingChanges: null })
+    // What the public reads has to be checked anew.
+    if (accept && isPublic(record)) withdrawListing(world, record)
+    return c.json({ ok: true })
   })
 }

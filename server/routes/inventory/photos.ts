@@ -3,16 +3,36 @@ import { z } from 'zod'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
-import { ofFirm } from '../../records'
+import { forbidden, invalid } from '../../errors'
+import { assertCurrent, ofFirm } from '../../records'
 import { changeStock, editableRecord, stockReply } from '../../stock'
+
+const newPhotosSchema = z.object({ url: z.url().optional(), urls: z.array(z.url()).optional() })
+const coverSchema = z.object({ url: z.url().nullable(), expectedRevision: z.number() })
 
 /** Photos of a property and galleries made of them. */
 export const inventoryPhotoRoutes: RouteFamily = (api, { world }) => {
   api.patch('/inventory/:id/photos', async (c) => {
     const user = firmMember(c, 'inventory', 'edit')
-    const { url } = await body(c, z.object({ url: z.url() }))
+    const { url, urls } = await body(c, newPhotosSchema)
     const record = editableRecord(world, c.req.param('id'), user)
-    changeStock(world, record, { photoUrls: [...new Set([...(record.photoUrls ?? []), url])] })
+    const known = stockReply(c, world, record, user).photoUrls
+    const added = [...(urls ?? []), ...(url ? [url] : [])].filter((each) => !known?.includes(each))
+    const photoUrls = [...new Set([...(record.photoUrls ?? []), ...added])]
+    if (photoUrls.length > 50) throw invalid('A property has at most 50 photos')
+    changeStock(world, record, { photoUrls })
+    return c.json(stockReply(c, world, record, user))
+  })
+
+  api.patch('/inventory/:id/agent-cover-photo', async (c) => {
+    const user = firmMember(c, 'inventory', 'view', 'edit')
+    if (user.role === 'BROKER_AGENT') throw forbidden()
+    const { url, expectedRevision } = await body(c, coverSchema)
+    const record = editableRecord(world, c.req.param('id'), user)
+    assertCurrent(expectedRevision, record.revision)
+    const place = stockReply(c, world, record, user).photoUrls?.indexOf(url ?? '') ?? -1
+    if (url && place < 0) throw invalid('Choose a photo of this property')
+    changeStock(world, record, { agentCoverPhotoUrl: url && record.photoUrls?.[place] })
     return c.json(stockReply(c, world, record, user))
   })
 

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PropertyDetail as default } from '@/inventory/record/PropertyDetail'

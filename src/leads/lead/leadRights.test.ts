@@ -1,5 +1,6 @@
 import { LEAD_STAGES, type LeadStage, type Role } from '@/domain'
-import { mayShareLeadPhotos, messageWithGallery, takesPhotos } from '../photos/photoRules'
+import { messageWithGallery } from '@/inventory/galleryMessage'
+import { mayShareLeadPhotos, takesPhotos } from '../photos/photoRules'
 import type { SiteVisit } from '../records'
 import { leadRights, mayPressStage } from './leadRights'
 

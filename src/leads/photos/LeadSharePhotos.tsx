@@ -8,7 +8,7 @@ import {
   shareablePropertyPhotoUrls,
 } from '@/domain'
 import { NativePropertyMedia } from '@/inventory/NativePropertyMedia'
-import { useInventoryRecord } from '@/inventory/queries'
+import { addPropertyPhoto, useInventoryRecord } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { BottomBar, BrokerScreen, Button, Card, QueryState, ScrollView, Txt } from '@/ui'
@@ -16,7 +16,7 @@ import { useLead } from '../queries'
 import type { Lead } from '../records'
 import { VisitPropertyPicker } from '../VisitPropertyPicker'
 import { isPropertyId, mayShareLeadPhotos, onOffer, takesPhotos } from './photoRules'
-import { addPropertyPhoto, refreshStockPhotos } from './queries'
+import { refreshStockPhotos } from './queries'
 import { SharePhotosSheet } from './SharePhotosSheet'
 
 const TITLE = 'Share property photos'

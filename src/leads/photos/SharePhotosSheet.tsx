@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { hasDelegatedAccess } from '@/domain'
 import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { messageWithGallery } from '@/inventory/galleryMessage'
 import { usePropertyGallery } from '@/inventory/queries'
 import { SharePhotoFilesButton } from '@/inventory/SharePhotoFilesButton'
 import { useAuth } from '@/session/auth'
 import { Button, ErrorView, Sheet, Txt } from '@/ui'
-import { messageWithGallery } from './photoRules'
 import { useRecordPhotosShared } from './queries'
 
 type SharePhotosSheetProps = {

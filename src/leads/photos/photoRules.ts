@@ -4,7 +4,6 @@ import {
   type LeadStage,
   type ModulePolicyMap,
   moduleAllowed,
-  propertyGalleryDraft,
 } from '@/domain'
 import { leadRights, type Viewer } from '../lead/leadRights'
 import type { Lead } from '../records'
@@ -33,13 +32,3 @@ export const onOffer = (record?: InventoryRecord): InventoryRecord | null =>
   record && !record.deletedAt && record.availability === 'AVAILABLE' ? record : null
 
 export const isPropertyId = (id?: string): boolean => /^[\w-]+$/.test(id ?? '')
-
-/** The message to the client; without a link that may be sent it is the description alone. */
-export function messageWithGallery(caption: string, link?: string): { text: string; problem?: string } {
-  if (!link) return { text: caption }
-  try {
-    return { text: propertyGalleryDraft(caption, link) }
-  } catch (error) {
-    return { text: caption, problem: (error as Error).message }
-  }
-}

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type InventoryRecord, path } from '@/domain'
+import { path } from '@/domain'
 import { api, patch } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
@@ -19,9 +19,6 @@ export const usePublicPhotoGallery = (token = '') =>
     queryFn: () => api<PublicPhotoGallery>(path`/public/photo-galleries/${token}`, { auth: false }),
     enabled: isGalleryToken(token),
   })
-
-export const addPropertyPhoto = (id: string, url: string) =>
-  patch<InventoryRecord>(path`/inventory/${id}/photos`, { url })
 
 export const useRecordPhotosShared = (leadId: string) =>
   useApiMutation((inventoryId: string) => patch(path`/leads/${leadId}/photos-shared`, { inventoryId }), {

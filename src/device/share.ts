@@ -1,0 +1,6 @@
+import { Share } from 'react-native'
+
+/** Opens the system's share sheet with a text. Whether it was sent, nobody can tell. */
+export async function shareText(message: string): Promise<void> {
+  await Share.share({ message })
+}

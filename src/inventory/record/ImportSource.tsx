@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { API_URL } from '@/device/settings'
+import { type InventoryRecord, path } from '@/domain'
+import { qs } from '@/session/client'
+import { useSession } from '@/session/store'
+import { Button, Card, SectionTitle, Txt } from '@/ui'
+import { SourceImage } from '../SourceImage'
+
+/** What the record was read from, to compare it with. */
+export function ImportSource({ record }: { record: InventoryRecord }) {
+  const token = useSession(({ session }) => session?.accessToken)
+  const { sourceEntry, sourceType, pageNo, notes } = record
+  if (!sourceEntry) return null
+  const { id: entryId, rawText, batch } = sourceEntry
+  const hasImage = batch?.id && (pageNo || batch.sourceType === 'IMAGE')
+  const source = sourceType === 'PDF_REGISTER' ? 'Register' : (sourceType ?? '').replaceAll('_', ' ')
+  return (
+    <View style={styles.block}>
+      <SectionTitle title="Original Import Source" />
+      {hasImage ? (
+        <SourceImage
+          uri={`${API_URL}${path`/imports/${batch.id}/source`}${qs({ pageNo: pageNo ?? undefined, entryId })}`}
+          token={token}
+        />
+      ) : null}
+      <Card style={styles.block}>
+        <Txt v="title">{pageNo ? `${source} · Page ${pageNo}` : source}</Txt>
+        {rawText && rawText !== notes ? (
+          <Txt v="small" color="muted" selectable>
+            {rawText}
+          </Txt>
+        ) : null}
+        {batch?.id ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Open source review"
+            onPress={() => navigate(path`/import-review/${batch.id}`)}
+          />
+        ) : null}
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ block: { gap: 12 } })

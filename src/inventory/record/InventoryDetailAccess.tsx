@@ -1,0 +1,178 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { InventoryRecord } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, Card, CardTitle, Chip, QueryState, Row, Txt, toggled } from '@/ui'
+import { inWords } from './Facts'
+import {
+  type AccessRow,
+  useAccessRows,
+  useEligibleAgents,
+  useGrantAccess,
+  useRequestAccess,
+  useReviewAccess,
+} from './queries'
+import { mayAskForDetails, recordRights } from './recordRights'
+
+type ItemProps = { item: InventoryRecord }
+
+/** An agent asks for the details that only some may see; an admin opens them for a while. */
+export function InventoryDetailAccess({ item }: ItemProps) {
+  const { user } = useAuth()
+  if (recordRights(user, item).managesAccess) return <AccessForAgents item={item} />
+  if (mayAskForDetails(user, item)) return <AccessRequest item={item} />
+  if (!item.detailAccessExpiresAt) return null
+  return (
+    <Txt v="caption" color="muted" style={styles.until}>
+      {`Full details available until ${inWords(item.detailAccessExpiresAt)}`}
+    </Txt>
+  )
+}
+
+const TITLE = { title: 'Property detail access', icon: 'lock-keyhole' } as const
+
+function AccessRequest({ item }: ItemProps) {
+  const { mutate, isPending } = useRequestAccess(item.id)
+  const waits = item.detailAccess === 'PENDING'
+  return (
+    <Card style={styles.card}>
+      <CardTitle
+        {...TITLE}
+        text="Request access to view the house number, contacts, photos and exact navigation."
+      />
+      <Button
+        title={waits ? 'Access request pending' : 'Request full property details'}
+        disabled={waits}
+        loading={isPending}
+        onPress={() => mutate()}
+      />
+    </Card>
+  )
+}
+
+function AccessForAgents({ item }: ItemProps) {
+  const [open, setOpen] = useState(false)
+  // Stays while the choice is closed, until it was granted.
+  const [chosen, setChosen] = useState<string[]>([])
+  const rows = useAccessRows(item.id, true)
+  const review = useReviewAccess(item.id)
+  return (
+    <Card style={styles.card}>
+      <CardTitle {...TITLE} />
+      <Button
+        size="sm"
+        variant={open ? 'secondary' : 'primary'}
+        title={open ? 'Close agent selection' : 'Give agents 12-hour access'}
+        onPress={() => setOpen(!open)}
+        style={styles.start}
+      />
+      {open ? (
+        <AgentChoice
+          id={item.id}
+          chosen={chosen}
+          onChoose={setChosen}
+          onGranted={() => {
+            setChosen([])
+            setOpen(false)
+          }}
+        />
+      ) : null}
+      <QueryState query={rows} />
+      {rows.data?.length === 0 ? (
+        <Txt v="small" color="muted">
+          No Agent access requests for this property.
+        </Txt>
+      ) : null}
+      {rows.data?.map((row) => (
+        <AgentAccess key={row.agentId} row={row} review={review} />
+      ))}
+    </Card>
+  )
+}
+
+const MOST_AGENTS = 30
+
+type AgentChoiceProps = {
+  id: string
+  chosen: string[]
+  onChoose: (ids: string[]) => void
+  onGranted: () => void
+}
+
+function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
+  const agents = useEligibleAgents(id, true)
+  const { mutate, isPending } = useGrantAccess(id)
+  return (
+    <>
+      <QueryState query={agents} loading={<Txt color="muted">Loading agents…</Txt>} />
+      {agents.data?.length === 0 ? <Txt color="muted">No eligible agents.</Txt> : null}
+      <Row wrap>
+        {agents.data?.map((agent) => (
+          <Chip
+            key={agent.id}
+            label={agent.name}
+            active={chosen.includes(agent.id)}
+            onPress={() => {
+              const next = toggled(chosen, agent.id)
+              if (next.length <= MOST_AGENTS) onChoose(next)
+            }}
+          />
+        ))}
+      </Row>
+      <Button
+        size="sm"
+        title="Grant 12-hour access"
+        disabled={!chosen.length}
+        loading={isPending}
+        onPress={() => mutate(chosen, { onSuccess: onGranted })}
+        style={styles.start}
+      />
+    </>
+  )
+}
+
+function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeof useReviewAccess> }) {
+  const { agent, status, expiresAt } = row
+  const { mutate, isPending } = review
+  const until = status === 'APPROVED' && expiresAt ? ` · until ${inWords(expiresAt)}` : ''
+  return (
+    <View style={styles.row}>
+      <Txt v="bodyStrong">{`${agent.name} · ${status.toLowerCase()}${until}`}</Txt>
+      {status === 'PENDING' ? (
+        <Row>
+          <Button
+            size="sm"
+            title="Approve details"
+            loading={isPending}
+            onPress={() => mutate({ row, action: 'approve' })}
+          />
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Decline"
+            disabled={isPending}
+            onPress={() => mutate({ row, action: 'reject' })}
+          />
+        </Row>
+      ) : null}
+      {status === 'APPROVED' ? (
+        <Row>
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Revoke access"
+            disabled={isPending}
+            onPress={() => mutate({ row, action: 'revoke' })}
+          />
+        </Row>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  start: { alignSelf: 'flex-start' },
+  row: { gap: 8 },
+  until: { textAlign: 'center' },
+})

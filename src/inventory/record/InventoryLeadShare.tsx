@@ -1,0 +1,159 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { shareablePropertyPhotoUrls } from '@/domain'
+import { type InboxChannel, openLeadInbox } from '@/drafts/inboxDrafts'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import {
+  Button,
+  Chip,
+  ChipField,
+  ErrorView,
+  InlineLoader,
+  RecordRow,
+  RowGroup,
+  ScrollView,
+  SearchField,
+  showError,
+  Txt,
+  useDebounced,
+  useTheme,
+} from '@/ui'
+import { messageWithGallery } from '../galleryMessage'
+import { usePropertyGallery } from '../queries'
+import { SharePhotoFilesButton } from '../SharePhotoFilesButton'
+import { type ShareLead, useShareLeads } from './queries'
+
+const CHANNELS = { WHATSAPP: 'WHATSAPP', SMS: 'SMS', EMAIL: 'Email' } as const
+const OPTIONS = Object.entries(CHANNELS).map(([value, label]) => ({ value: value as InboxChannel, label }))
+
+type LeadShareProps = {
+  inventoryId: string
+  /** What a client may read of the property. */
+  message: string
+  photoUrls?: readonly string[]
+}
+
+/** Lays a message about a property into a lead's inbox, where it is read once more before it is sent. */
+export function InventoryLeadShare({ inventoryId, message, photoUrls = [] }: LeadShareProps) {
+  const { c } = useTheme()
+  const [account] = useState(captureAccountContext)
+  const [lead, setLead] = useState<ShareLead>()
+  const [channel, setChannel] = useState<InboxChannel>('WHATSAPP')
+  const [wantsLink, setWantsLink] = useState(true)
+  const hasPhotos = photoUrls.length > 0
+  const isShareable = shareablePropertyPhotoUrls(photoUrls).length > 0
+  const gallery = usePropertyGallery(inventoryId, isShareable)
+  const { text, problem } = messageWithGallery(message, wantsLink ? gallery.data?.url : undefined)
+  const lacksLink = wantsLink && hasPhotos && (!gallery.data || !!problem)
+  const lacksEmail = channel === 'EMAIL' && !!lead && !lead.email
+
+  function openInbox() {
+    try {
+      assertAccountContext(account)
+      if (!lead) throw new Error('Choose a CRM lead first.')
+      void openLeadInbox(lead.id, text, channel)
+    } catch (error) {
+      showError(error)
+    }
+  }
+  return (
+    <>
+      {isShareable ? <SharePhotoFilesButton urls={photoUrls} caption={message} /> : null}
+      <Txt v="small" color="muted">
+        Choose a CRM lead and review the property message in Inbox before sending.
+      </Txt>
+      {lead ? (
+        <>
+          <RecordRow icon="user-round" title={`${lead.name || 'Lead'} · ${lead.phone ?? ''}`} />
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Choose another lead"
+            onPress={() => setLead(undefined)}
+          />
+        </>
+      ) : null}
+      <LeadSearch account={account} open={!lead} onChoose={setLead} />
+      <ChipField options={OPTIONS} chosen={channel} onPress={setChannel} />
+      {hasPhotos ? (
+        <Chip
+          label="Include photo gallery link"
+          icon={wantsLink ? 'check' : 'link'}
+          active={wantsLink}
+          onPress={() => setWantsLink(!wantsLink)}
+          style={styles.start}
+        />
+      ) : null}
+      {gallery.error ? <ErrorView error={gallery.error} onRetry={() => void gallery.refetch()} /> : null}
+      {problem ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {problem}
+        </Txt>
+      ) : null}
+      <View style={[styles.message, { backgroundColor: c.surface2 }]}>
+        <Txt v="small">{text}</Txt>
+      </View>
+      <Button
+        title={`Open ${CHANNELS[channel]} Inbox`}
+        icon="message-circle"
+        disabled={!lead || lacksEmail || lacksLink}
+        onPress={openInbox}
+      />
+      {lacksEmail ? (
+        <Txt v="small" color="muted">
+          Add the client's email to their lead before opening Email Inbox.
+        </Txt>
+      ) : null}
+    </>
+  )
+}
+
+type LeadSearchProps = { account: AccountContext; open: boolean; onChoose: (lead: ShareLead) => void }
+
+/** Keeps its text while a lead is chosen. */
+function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
+  const [search, setSearch] = useState('')
+  const leads = useShareLeads(useDebounced(search), account, open)
+  if (!open) return null
+  return (
+    <View style={styles.search}>
+      <SearchField value={search} onChange={setSearch} placeholder="Lead name / phone" />
+      {leads.query.error ? (
+        <ErrorView error={leads.query.error} onRetry={() => void leads.query.refetch()} />
+      ) : (
+        <ScrollView nestedScrollEnabled style={styles.list} contentContainerStyle={styles.search}>
+          {leads.query.isLoading ? <InlineLoader /> : null}
+          {leads.items.length ? (
+            <RowGroup>
+              {leads.items.map((lead) => (
+                <RecordRow
+                  key={lead.id}
+                  title={lead.name || 'Lead'}
+                  text={lead.phone}
+                  onPress={() => onChoose(lead)}
+                />
+              ))}
+            </RowGroup>
+          ) : null}
+          {leads.first?.total === 0 ? <Txt color="muted">No matching lead.</Txt> : null}
+          {leads.hasMore ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              title="Load more leads"
+              loading={leads.loadingMore}
+              onPress={leads.loadMore}
+            />
+          ) : null}
+        </ScrollView>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  start: { alignSelf: 'flex-start' },
+  search: { gap: 10 },
+  list: { maxHeight: 220, flexGrow: 0 },
+  message: { padding: 14, borderRadius: 14 },
+})

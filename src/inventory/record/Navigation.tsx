@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { openUrl } from '@/device/openUrl'
+import { type InventoryRecord, inventoryNavigation, SECTOR_MAPS_BUILDER } from '@/domain'
+import { Button, Sheet, Txt, toast } from '@/ui'
+
+type ItemProps = { item: InventoryRecord }
+
+export function NavigationButton({ record }: { record: InventoryRecord }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <Button title="Navigation" icon="navigation" variant="secondary" onPress={() => setOpen(true)} />
+      <Sheet open={open} onClose={() => setOpen(false)} title="Navigation">
+        <PropertyNavigationActions item={record} />
+      </Sheet>
+    </>
+  )
+}
+
+const openMap = (url: string) => void openUrl(url).catch(() => toast.error('Unable to open the maps link'))
+
+/** The ways to a property: its own pin or address, and the map of its sector. */
+export function PropertyNavigationActions({ item }: ItemProps) {
+  const { route, exact, sectorMap } = inventoryNavigation(item)
+  return (
+    <>
+      {route ? (
+        <Button
+          title={exact ? 'Navigate to property' : 'Directions from recorded address'}
+          icon="navigation"
+          onPress={() => openMap(route)}
+        />
+      ) : (
+        <Txt color="muted">Add a Maps link or property address for door-to-door directions.</Txt>
+      )}
+      {sectorMap ? (
+        <Button
+          title={`${SECTOR_MAPS_BUILDER} sector map`}
+          icon="map"
+          variant="secondary"
+          onPress={() => openMap(sectorMap)}
+        />
+      ) : null}
+    </>
+  )
+}

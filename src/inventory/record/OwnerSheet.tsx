@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { Button, CheckRow, ErrorView, InlineLoader, RowGroup, SearchField, Sheet, Txt } from '@/ui'
+import { useOwnerAccounts } from './queries'
+
+type OwnerChoiceProps = {
+  /** An account's id; null for no owner. */
+  selected: string | null
+  onChoose: (id: string | null) => void
+  busy: boolean
+  error?: string | null
+}
+
+type OwnerSheetProps = OwnerChoiceProps & {
+  open: boolean
+  onClose: () => void
+  /** The account that the property belongs to now. */
+  linked: string | null
+  onSave: () => void
+}
+
+/** Links the property to an owner's account, or takes the link back. */
+export const OwnerSheet = ({ open, onClose, linked, onSave, ...choice }: OwnerSheetProps) => (
+  <Sheet
+    open={open}
+    onClose={() => {
+      if (!choice.busy) onClose()
+    }}
+    title="Manage owner"
+    footer={
+      <Button
+        title="Save owner"
+        loading={choice.busy}
+        disabled={choice.selected === linked}
+        onPress={onSave}
+      />
+    }
+  >
+    <OwnerChoice {...choice} />
+  </Sheet>
+)
+
+function OwnerChoice({ busy, error, selected, onChoose }: OwnerChoiceProps) {
+  const [search, setSearch] = useState('')
+  const accounts = useOwnerAccounts(search.trim(), true)
+  const row = (id: string | null) => ({
+    radio: true,
+    checked: id === selected,
+    disabled: busy,
+    onPress: () => onChoose(id),
+  })
+  return (
+    <>
+      <SearchField value={search} onChange={setSearch} placeholder="Search owner accounts" editable={!busy} />
+      <RowGroup>
+        <CheckRow {...row(null)} label="No owner linked" />
+        {accounts.data?.map(({ id, name, email }) => (
+          <CheckRow key={id} {...row(id)} label={`${name} · ${email}`} />
+        ))}
+      </RowGroup>
+      {accounts.isLoading ? <InlineLoader /> : null}
+      {accounts.error ? <ErrorView error={accounts.error} onRetry={() => void accounts.refetch()} /> : null}
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+    </>
+  )
+}

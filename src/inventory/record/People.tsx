@@ -1,0 +1,212 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { type InventoryContact, type InventoryRecord, readableValue } from '@/domain'
+import {
+  Avatar,
+  Button,
+  Card,
+  CardTitle,
+  CheckRow,
+  Icon,
+  IconBtn,
+  IconTile,
+  palette,
+  QueryState,
+  Row,
+  RowGroup,
+  Sheet,
+  showError,
+  Tappable,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { whatsAppChat, whatsAppDigits } from '../contactLinks'
+import { useAssignees } from '../editor/queries'
+import { useReassign } from './queries'
+
+type RecordProps = { record: InventoryRecord }
+
+const roleName = (role: string) => (role === 'BROKER_ADMIN' ? 'Admin' : 'Agent')
+
+export function Assignee({ record, canReassign }: RecordProps & { canReassign: boolean }) {
+  const [open, setOpen] = useState(false)
+  const person = record.assignedTo
+  return (
+    <>
+      <Tile
+        caption={canReassign ? 'Assignee (Tap to change)' : 'Assignee'}
+        icon={person ? <Avatar name={person.name} size={32} /> : <IconTile icon="user-round" size={32} />}
+        title={person?.name || 'Unassigned'}
+        text={person?.role && roleName(person.role)}
+        onPress={canReassign ? () => setOpen(true) : undefined}
+      />
+      {canReassign ? (
+        <Sheet open={open} onClose={() => setOpen(false)} title="Change Assignee">
+          <AssigneeChoice record={record} onDone={() => setOpen(false)} />
+        </Sheet>
+      ) : null}
+    </>
+  )
+}
+
+function AssigneeChoice({ record, onDone }: RecordProps & { onDone: () => void }) {
+  const members = useAssignees()
+  const { mutate, isPending } = useReassign(record)
+  const now = record.assignedTo?.id ?? null
+  const row = (id: string | null) => ({
+    radio: true,
+    checked: id === now,
+    disabled: isPending,
+    onPress: () => mutate(id, { onSuccess: onDone }),
+  })
+  return (
+    <>
+      <QueryState query={members} />
+      <RowGroup>
+        <CheckRow {...row(null)} label="Unassigned (None)" text="Clear assigned broker/agent" />
+        {members.data?.map(({ id, name, email, phone, role }) => (
+          <CheckRow
+            key={id}
+            {...row(id)}
+            label={name || email || phone || ''}
+            text={[roleName(role ?? ''), email || phone].filter(Boolean).join(' · ')}
+          />
+        ))}
+      </RowGroup>
+    </>
+  )
+}
+
+export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => void }) {
+  const [open, setOpen] = useState(false)
+  const { matchingLeadsCount: count = 0, bhk } = record
+  const leave = (then: () => void) => () => {
+    setOpen(false)
+    then()
+  }
+  return (
+    <>
+      <Tile
+        caption="Buyer Leads"
+        icon={
+          <IconTile icon={count > 0 ? 'flame' : 'users'} tint={count > 0 ? '#F97316' : 'brand'} size={32} />
+        }
+        title={count > 0 ? `${count} Leads Match` : 'Match Leads'}
+        text="Tap to share"
+        onPress={() => setOpen(true)}
+      />
+      <Sheet open={open} onClose={() => setOpen(false)} title="Matching Buyer Leads">
+        <Txt color="muted">
+          {count
+            ? `Found ${count} active leads looking for ${bhk ? `${bhk} BHK` : 'property'} within this budget.`
+            : 'Open Leads to review clients before sharing this property. An automatic match count is not available here.'}
+        </Txt>
+        <Button title="Open Leads Manager" icon="users" onPress={leave(() => navigate('/(broker)/leads'))} />
+        <Button
+          title="Prepare property in CRM Inbox"
+          variant="secondary"
+          icon="message-circle"
+          onPress={leave(onShare)}
+        />
+      </Sheet>
+    </>
+  )
+}
+
+type TileProps = {
+  caption: string
+  icon: React.ReactNode
+  title: string
+  text?: string
+  onPress?: () => void
+}
+
+function Tile({ caption, icon, title, text, onPress }: TileProps) {
+  const { c, isDark } = useTheme()
+  return (
+    <Tappable
+      onPress={onPress}
+      style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }, !isDark && styles.lifted]}
+    >
+      <Row gap={10}>
+        {icon}
+        <Txt v="caption" color="muted" style={styles.fill}>
+          {caption}
+        </Txt>
+      </Row>
+      <View>
+        <Txt v="title" numberOfLines={2}>
+          {title}
+        </Txt>
+        {text ? (
+          <Txt v="caption" color="muted">
+            {text}
+          </Txt>
+        ) : null}
+      </View>
+    </Tappable>
+  )
+}
+
+export const Contacts = ({ contacts }: { contacts: readonly InventoryContact[] }) => (
+  <Card style={styles.card}>
+    <CardTitle title="Contacts & Owner" />
+    {contacts.length ? null : <Txt color="muted">No contacts recorded for this property.</Txt>}
+    {contacts.map((contact, index) => (
+      <Contact key={`${index} ${contact.phone}`} {...contact} />
+    ))}
+  </Card>
+)
+
+const Contact = ({ name, role, phone, note }: InventoryContact) => (
+  <Row gap={12} align="flex-start">
+    <Avatar name={name} />
+    <View style={styles.fill}>
+      <Txt v="title">{name || 'Name not recorded'}</Txt>
+      <Txt v="caption" color="muted">
+        {readableValue(role)}
+      </Txt>
+      {phone ? <Txt v="small" selectable>{`📞 ${phone}`}</Txt> : null}
+      {phone && note ? <Txt v="small" color="muted">{`Note: ${note}`}</Txt> : null}
+    </View>
+    {phone ? <PhoneButtons phone={phone} name={name} /> : null}
+  </Row>
+)
+
+const openOutside = (url: string) => void openUrl(url).catch(showError)
+
+/** To call and to write to somebody of the property. */
+export function PhoneButtons({ phone, name }: { phone: string; name?: string | null }) {
+  const { c } = useTheme()
+  const chat = whatsAppDigits(phone)
+  const who = name ? ` ${name}` : ''
+  return (
+    <>
+      <IconBtn
+        accessibilityLabel={`Call${who}`}
+        onPress={() => openOutside(`tel:${phone}`)}
+        style={{ backgroundColor: c.brandSoft }}
+      >
+        <Icon name="phone" size={19} color="brand" />
+      </IconBtn>
+      {chat ? (
+        <IconBtn
+          accessibilityLabel={`WhatsApp${who}`}
+          onPress={() => openOutside(whatsAppChat(chat))}
+          style={{ backgroundColor: `${palette.whatsapp}1f` }}
+        >
+          <Icon name="whatsapp" size={21} color={palette.whatsapp} />
+        </IconBtn>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 14 },
+  fill: { flex: 1, minWidth: 0 },
+  tile: { flex: 1, minWidth: 0, gap: 10, padding: 14, borderWidth: 1, borderRadius: 18 },
+  lifted: { boxShadow: '0 4px 14px -2px rgba(15,23,42,0.07)' },
+})

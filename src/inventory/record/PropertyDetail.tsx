@@ -1,0 +1,108 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { type InventoryRecord, inventoryTitle } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { BrokerScreen, Placeholder, QueryState, QuietRefresh, ScrollView, Txt } from '@/ui'
+import { useInventoryRecord } from '../queries'
+import { Amenities, AvailabilityCheck, FactGroups, Notes, Trail } from './Facts'
+import { ImportSource } from './ImportSource'
+import { InventoryDetailAccess } from './InventoryDetailAccess'
+import { NavigationButton } from './Navigation'
+import { Assignee, BuyerLeads, Contacts } from './People'
+import { PropertyOwnerPanel } from './PropertyOwnerPanel'
+import { Publication } from './Publication'
+import { RecordBar } from './RecordBar'
+import { PhotoHero, PhotoWork } from './RecordPhotos'
+import { recordRights } from './recordRights'
+import { ShareElsewhere, type ShareSheetName, ShareSheets } from './ShareSheets'
+import { Summary } from './Summary'
+import { usePhotoWork } from './usePhotoWork'
+
+const OPEN_AT_START: Record<string, ShareSheetName> = { photos: 'apps', '1': 'lead' }
+
+/** Everything the firm knows of one property, and all that a broker does with it. */
+export function PropertyDetail() {
+  const { id = '', share = '' } = useLocalSearchParams<{ id?: string; share?: string }>()
+  const query = useInventoryRecord(id)
+  const record = query.data
+  const [sheet, setSheet] = useState<ShareSheetName | undefined>(OPEN_AT_START[share])
+  return (
+    <BrokerScreen
+      back
+      title={record ? inventoryTitle(record) : 'Property details'}
+      subtitle={record?.sector ? `📍 ${record.sector}` : undefined}
+      footer={record ? <RecordBar record={record} onShare={() => setSheet('lead')} /> : null}
+    >
+      <ScrollView
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      >
+        <QueryState query={query} loading={<Shape />} style={styles.error} />
+        {record ? <RecordPage key={record.id} record={record} onShare={setSheet} /> : null}
+      </ScrollView>
+      {record ? <ShareSheets record={record} open={sheet} onOpen={setSheet} /> : null}
+    </BrokerScreen>
+  )
+}
+
+type RecordPageProps = { record: InventoryRecord; onShare: (sheet: ShareSheetName) => void }
+
+function RecordPage({ record, onShare }: RecordPageProps) {
+  const { user } = useAuth()
+  const rights = recordRights(user, record)
+  const work = usePhotoWork(record, rights)
+  return (
+    <>
+      <PhotoHero record={record} work={work} />
+      <View style={styles.page}>
+        <Summary record={record} />
+        <InventoryDetailAccess item={record} />
+        <View style={styles.tiles}>
+          <Assignee record={record} canReassign={rights.canReassign} />
+          <BuyerLeads record={record} onShare={() => onShare('lead')} />
+        </View>
+        <PropertyOwnerPanel item={record} />
+        {record.availability === 'UNKNOWN' ? (
+          <AvailabilityCheck id={record.id} canEdit={rights.canEdit} />
+        ) : null}
+        <NavigationButton record={record} />
+        <Contacts contacts={record.contacts ?? []} />
+        <FactGroups record={record} />
+        <Amenities codes={record.amenities ?? []} />
+        <PhotoWork record={record} work={work} />
+        <ShareElsewhere record={record} onShare={() => onShare('apps')} />
+        <Notes text={record.notes} />
+        <Trail record={record} />
+        <ImportSource record={record} />
+        <Publication record={record} rights={rights} />
+        {rights.canEdit ? null : (
+          <Txt v="small" color="muted">
+            Ask your Broker Admin for inventory edit access to change details or upload photos.
+          </Txt>
+        )}
+      </View>
+    </>
+  )
+}
+
+/** What will stand there: a photo, the price, the tiles. */
+const Shape = () => (
+  <>
+    <Placeholder h={260} r={0} />
+    <View style={styles.page}>
+      <Placeholder h={190} />
+      <View style={styles.tiles}>
+        <Placeholder h={110} w="48%" />
+        <Placeholder h={110} w="48%" />
+      </View>
+    </View>
+  </>
+)
+
+const styles = StyleSheet.create({
+  error: { padding: 16 },
+  page: { padding: 16, gap: 16 },
+  tiles: { flexDirection: 'row', gap: 12 },
+})

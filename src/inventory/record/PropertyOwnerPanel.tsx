@@ -1,0 +1,167 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { type InventoryRecord, ownerChangeSummary, readableValue } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { errorMessage } from '@/session/client'
+import { Button, Card, CardTitle, ErrorView, Row, Txt } from '@/ui'
+import { OwnerSheet } from './OwnerSheet'
+import { type OwnerState, useOwnerState, useOwnerWrite } from './queries'
+import { recordRights } from './recordRights'
+
+/** Whose property it is, and what the owner has entered, proposed and reported. */
+export function PropertyOwnerPanel({ item }: { item: InventoryRecord }) {
+  const { user } = useAuth()
+  const { seesOwner, canLinkOwner, canReviewOwner } = recordRights(user, item)
+  const state = useOwnerState(item.id, seesOwner)
+  const write = useOwnerWrite(item)
+  const [managing, setManaging] = useState(false)
+  const [chosen, setChosen] = useState<string | null>(null)
+  const [fileError, setFileError] = useState('')
+  if (!seesOwner || !(canLinkOwner || state.data?.owner || state.data?.report)) return null
+
+  const { owner, submissionPending, pendingChanges, report } = state.data ?? {}
+  const error = fileError || (write.error && errorMessage(write.error))
+  const clear = () => {
+    write.reset()
+    setFileError('')
+  }
+  const send: typeof write.mutate = (...decision) => {
+    clear()
+    write.mutate(...decision)
+  }
+  return (
+    <Card style={styles.card}>
+      <CardTitle
+        title="Property owner"
+        text={owner?.name || 'No owner account linked'}
+        right={
+          canLinkOwner && state.data ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              title="Manage owner"
+              onPress={() => {
+                clear()
+                setChosen(owner?.id ?? null)
+                setManaging(true)
+              }}
+            />
+          ) : null
+        }
+      />
+      {state.error ? <ErrorView error={state.error} onRetry={() => void state.refetch()} /> : null}
+      {submissionPending ? (
+        <View style={styles.block}>
+          <Txt v="title">New owner submission awaiting acceptance</Txt>
+          {canReviewOwner ? (
+            <Button
+              size="sm"
+              title="Accept property"
+              loading={write.isPending}
+              onPress={() => send({ what: 'accept' })}
+            />
+          ) : null}
+        </View>
+      ) : null}
+      {pendingChanges ? (
+        <Proposal
+          {...pendingChanges}
+          busy={write.isPending}
+          onFail={setFileError}
+          onDecide={
+            canReviewOwner
+              ? (accept) => send({ what: 'review', proposalId: pendingChanges.id, accept })
+              : undefined
+          }
+        />
+      ) : null}
+      {error && !managing ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+      {report ? <Report {...report} /> : null}
+      {canLinkOwner ? (
+        <OwnerSheet
+          open={managing}
+          onClose={() => setManaging(false)}
+          linked={owner?.id ?? null}
+          busy={write.isPending}
+          error={error}
+          selected={chosen}
+          onChoose={setChosen}
+          onSave={() => send({ what: 'link', ownerUserId: chosen }, { onSuccess: () => setManaging(false) })}
+        />
+      ) : null}
+    </Card>
+  )
+}
+
+type ProposalProps = NonNullable<OwnerState['pendingChanges']> & {
+  busy: boolean
+  onFail: (message: string) => void
+  /** Left out for those who may only read it. */
+  onDecide?: (accept: boolean) => void
+}
+
+function Proposal({ changes, busy, onFail, onDecide }: ProposalProps) {
+  const files = [...(changes.photoUrls ?? []), ...(changes.videoUrls ?? [])]
+  return (
+    <View style={styles.block}>
+      <Txt v="title">Owner changes to review</Txt>
+      <View>
+        {ownerChangeSummary(changes).map(({ key, label, display }) => (
+          <Txt key={key} v="small" color="muted">{`${label} · ${display}`}</Txt>
+        ))}
+      </View>
+      {files.length ? (
+        <Row wrap>
+          {files.map((url, index) => (
+            <Button
+              key={url}
+              size="sm"
+              variant="ghost"
+              title={`Open media ${index + 1}`}
+              onPress={() => {
+                onFail('')
+                openUrl(url).catch(() => onFail('Unable to open this file'))
+              }}
+            />
+          ))}
+        </Row>
+      ) : null}
+      {onDecide ? (
+        <Row wrap>
+          <Button size="sm" title="Apply owner changes" disabled={busy} onPress={() => onDecide(true)} />
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Decline changes"
+            disabled={busy}
+            onPress={() => onDecide(false)}
+          />
+        </Row>
+      ) : null}
+    </View>
+  )
+}
+
+function Report({ status, availableFrom, note, owner, createdAt }: NonNullable<OwnerState['report']>) {
+  const from = availableFrom ? ` · Available from ${availableFrom}` : ''
+  const time = new Date(createdAt).toLocaleString('en-IN', {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+    timeZone: 'Asia/Kolkata',
+  })
+  return (
+    <View>
+      <Txt v="title">Latest owner update</Txt>
+      <Txt>{`${readableValue(status)}${from}`}</Txt>
+      {note ? <Txt color="muted">{note}</Txt> : null}
+      <Txt v="caption" color="muted">{`${owner.name} · ${time}`}</Txt>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 14 }, block: { gap: 8 } })

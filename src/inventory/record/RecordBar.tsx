@@ -1,0 +1,35 @@
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import type { InventoryRecord } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { BottomBar, Button, goBack } from '@/ui'
+import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
+import { PhoneButtons } from './People'
+import { recordRights } from './recordRights'
+
+/** What brokers do with a property all day, under the thumb. */
+export function RecordBar({ record, onShare }: { record: InventoryRecord; onShare: () => void }) {
+  const { user } = useAuth()
+  const phone = record.contacts?.[0]?.phone
+  return (
+    <BottomBar>
+      {phone ? <PhoneButtons phone={phone} /> : null}
+      <Button variant="secondary" title="Share" onPress={onShare} style={styles.fill} />
+      <NativeInventoryRecordActions
+        item={record}
+        edit={false}
+        icons
+        onArchived={() => goBack('/(broker)/inventory')}
+      />
+      <Button
+        title="Edit"
+        disabled={!recordRights(user, record).canEdit}
+        onPress={() => navigate(`/inventory-edit${qs({ id: record.id })}`)}
+        style={styles.fill}
+      />
+    </BottomBar>
+  )
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1, paddingHorizontal: 8 } })

@@ -1,0 +1,87 @@
+import { StyleSheet, View } from 'react-native'
+import {
+  floorLabel,
+  type InventoryRecord,
+  inventoryPossessionLabel,
+  inventoryPrice,
+  readableValue,
+} from '@/domain'
+import { Badge, Card, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
+import { unitText } from '../propertyCardRules'
+
+/** What one asks first: for rent or sale, free or not, how much, where, how large. */
+export function Summary({ record }: { record: InventoryRecord }) {
+  const { c } = useTheme()
+  const { purpose, availability, sourceType, houseNo, sector, address } = record
+  const place = sector || address || 'Sector unknown'
+  return (
+    <Card style={styles.card}>
+      <Row wrap>
+        <Badge
+          label={purpose ? `FOR ${purpose}` : 'Transaction not recorded'}
+          color={purpose === 'RENT' ? c.success : c.brand}
+        />
+        <Badge
+          label={`● ${availability || 'UNKNOWN'}`}
+          color={availability === 'AVAILABLE' ? c.success : c.warning}
+        />
+      </Row>
+      <View>
+        <Txt v="display" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.6}>
+          {inventoryPrice(record)}
+        </Txt>
+        <Txt v="title" color="muted">
+          {houseNo ? `#${houseNo}, ${place}` : place}
+        </Txt>
+      </View>
+      <Glance record={record} />
+      {availability === 'AVAILABLE' || sourceType === 'SURVEY' ? (
+        <Row gap={6}>
+          <Icon name="calendar-days" size={15} color="brand" />
+          <Txt v="small" color="brand" style={styles.fill}>
+            {inventoryPossessionLabel(record)}
+          </Txt>
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+function Glance({ record }: { record: InventoryRecord }) {
+  const { c } = useTheme()
+  const { bhk, roomKind, area, areaUnit, floor, furnishing } = record
+  const facts: [IconName, string | false | null | undefined | 0][] = [
+    ['bed-double', bhk && `${bhk} ${roomKind || 'rooms'}`],
+    ['ruler', area && `${area} ${areaUnit ? unitText(areaUnit) : 'unit not recorded'}`],
+    ['layers', floor && floorLabel(floor)],
+    ['sofa', furnishing && readableValue(furnishing)],
+  ]
+  const known = facts.filter(([, text]) => text)
+  if (!known.length) return null
+  return (
+    <View style={styles.facts}>
+      {known.map(([icon, text]) => (
+        <Row key={icon} gap={8} style={[styles.fact, { backgroundColor: c.surface2 }]}>
+          <Icon name={icon} size={17} color="brand" />
+          <Txt v="bodyStrong" style={styles.fill}>
+            {text}
+          </Txt>
+        </Row>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  fill: { flex: 1, minWidth: 0 },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  fact: {
+    flexGrow: 1,
+    flexBasis: '45%',
+    minHeight: 44,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: 12,
+  },
+})

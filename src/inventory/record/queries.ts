@@ -1,0 +1,225 @@
+import { useQuery } from '@tanstack/react-query'
+import { type InventoryRecord, type OwnerEditableProperty, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import { useNumberedPages } from '@/session/paging'
+import { queryClient } from '@/session/queryClient'
+import { INVENTORY_KEYS } from '@/session/queryKeys'
+import { type AccountContext, captureAccountContext } from '@/session/store'
+import { useApiMutation } from '@/ui'
+import { uploadMedia } from '../media/uploadMedia'
+import { addPropertyPhoto, inventoryRecordKey } from '../queries'
+
+type Revised = Pick<InventoryRecord, 'id' | 'revision'>
+
+/* The record itself */
+
+export const useReassign = ({ id, revision }: Revised) =>
+  useApiMutation(
+    async (assignedToId: string | null, ownerContext) => {
+      const body = { assignedToId, expectedRevision: revision }
+      await api(path`/inventory/${id}`, { method: 'PATCH', body, ownerContext })
+      return assignedToId
+    },
+    {
+      success: (assignedToId) => (assignedToId ? 'Assignee updated successfully' : 'Assignee cleared'),
+      invalidate: [inventoryRecordKey(id), ['ledger']],
+    },
+  )
+
+export const useSetCover = ({ id, revision }: Revised) =>
+  useApiMutation(
+    async (url: string | null, ownerContext) => {
+      const body = { url, expectedRevision: revision }
+      await api(path`/inventory/${id}/agent-cover-photo`, { method: 'PATCH', body, ownerContext })
+      return url
+    },
+    {
+      success: (url) => (url ? 'Agent cover photo saved' : 'Agent cover photo removed'),
+      invalidate: [['ledger-item'], ['ledger'], ['inventory-folder-items']],
+    },
+  )
+
+export const useAddPhoto = ({ id }: Revised) =>
+  useApiMutation(
+    async (photo: Parameters<typeof uploadMedia>[1], account) =>
+      addPropertyPhoto(id, await uploadMedia('photoUrls', photo, account), account),
+    { success: 'Photo saved to this property', invalidate: [inventoryRecordKey(id), ['ledger']] },
+  )
+
+/** Photos cut out of a video; a failure is for the place where they were chosen. */
+export async function addVideoPhotos({ id }: Revised, urls: string[]) {
+  const ownerContext = captureAccountContext()
+  const record = await api<InventoryRecord>(path`/inventory/${id}/photos`, {
+    method: 'PATCH',
+    body: { urls },
+    ownerContext,
+  })
+  queryClient.setQueryData(inventoryRecordKey(id), record)
+  for (const queryKey of [inventoryRecordKey(id), ['ledger']] as const)
+    void queryClient.invalidateQueries({ queryKey })
+}
+
+/* Agents' access to the details */
+
+export interface AccessRow {
+  agentId: string
+  agent: { name: string }
+  status: 'PENDING' | 'APPROVED' | 'REJECTED' | 'REVOKED' | 'EXPIRED'
+  expiresAt?: string | null
+  updatedAt: string
+}
+
+export function useAccessRows(id: string, enabled: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['inventory-access', id, user?.id],
+    queryFn: () => api<AccessRow[]>(path`/inventory/${id}/access`),
+    enabled,
+  })
+}
+
+export function useEligibleAgents(id: string, enabled: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['inventory-access-agents', id, user?.id],
+    queryFn: () => api<{ id: string; name: string }[]>(path`/inventory/${id}/access/agents`),
+    enabled,
+  })
+}
+
+const ACCESS_KEYS = [
+  ['inventory-access'],
+  ['inventory-access-agents'],
+  ['ledger-item'],
+  ['ledger'],
+  ['inventory-folder-items'],
+  ['visit-inventory-picker'],
+] as const
+
+export const useRequestAccess = (id: string) =>
+  useApiMutation(() => api(path`/inventory/${id}/access/request`, { method: 'POST' }), {
+    success: 'Property access requested',
+    invalidate: [...ACCESS_KEYS],
+  })
+
+type AccessReview = { row: AccessRow; action: 'approve' | 'reject' | 'revoke' }
+
+export const useReviewAccess = (id: string) =>
+  useApiMutation(
+    ({ row: { agentId, updatedAt }, action }: AccessReview, ownerContext) =>
+      api(path`/inventory/${id}/access/${agentId}/review`, {
+        body: { action, expectedUpdatedAt: updatedAt },
+        ownerContext,
+      }),
+    { success: 'Property access updated', invalidate: [...ACCESS_KEYS] },
+  )
+
+export const useGrantAccess = (id: string) =>
+  useApiMutation(
+    (agentIds: string[], ownerContext) =>
+      api(path`/inventory/${id}/access/grant`, { body: { agentIds }, ownerContext }),
+    { success: 'Property access updated', invalidate: [...ACCESS_KEYS] },
+  )
+
+/* The owner */
+
+export interface OwnerAccount {
+  id: string
+  name: string
+  email: string
+}
+
+export interface OwnerState {
+  owner: { id: string; name: string } | null
+  /** The owner entered this property; the firm has not taken it yet. */
+  submissionPending: boolean
+  pendingChanges: { id: string; changes: OwnerEditableProperty } | null
+  report: {
+    status: string
+    availableFrom?: string | null
+    note?: string | null
+    owner: { name: string }
+    createdAt: string
+  } | null
+}
+
+export function useOwnerState(id: string, enabled: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['inventory-owner', user?.id, id],
+    queryFn: () => api<OwnerState>(path`/inventory/${id}/owner`),
+    enabled,
+    refetchInterval: 30_000,
+  })
+}
+
+export function useOwnerAccounts(search: string, enabled: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['firm-property-owners', user?.id, search],
+    queryFn: () => api<OwnerAccount[]>(`/inventory/owners?search=${encodeURIComponent(search)}`),
+    enabled,
+  })
+}
+
+export type OwnerWrite =
+  | { what: 'link'; ownerUserId: string | null }
+  | { what: 'accept' }
+  | { what: 'review'; proposalId: string; accept: boolean }
+
+/** The one road for what the firm decides about the owner, so that one decision ends before the next begins. */
+export function useOwnerWrite({ id, revision, publishedListing }: InventoryRecord) {
+  const isLive = publishedListing?.status === 'ACTIVE'
+  return useApiMutation(
+    async (write: OwnerWrite, ownerContext) => {
+      await sendOwnerWrite(id, write, revision, ownerContext)
+      return write.what
+    },
+    {
+      ownError: true,
+      confirm: (write) =>
+        write.what === 'review' && write.accept && isLive
+          ? {
+              title: 'Apply owner changes?',
+              message: 'The live listing may be withdrawn until it is republished.',
+              yes: 'Apply changes',
+            }
+          : undefined,
+      success: (what) => (what === 'accept' ? 'Property accepted into Available Inventory' : undefined),
+      invalidate: [['inventory-owner'], ['ledger-item']],
+      onSuccess: (what) => {
+        if (what !== 'accept') return
+        for (const queryKey of [['owner-submissions'] as const, ...INVENTORY_KEYS])
+          void queryClient.invalidateQueries({ queryKey })
+      },
+    },
+  )
+}
+
+function sendOwnerWrite(id: string, write: OwnerWrite, expectedRevision?: number, account?: AccountContext) {
+  const { what, ...decision } = write
+  const body = { ...decision, expectedRevision }
+  const options = { body, ownerContext: account }
+  if (what === 'link') return api(path`/inventory/${id}/owner`, { ...options, method: 'PATCH' })
+  return api(path`/inventory/${id}/owner/${what}`, options)
+}
+
+/* Leads to whom the property is shown */
+
+export interface ShareLead {
+  id: string
+  name?: string | null
+  phone?: string | null
+  email?: string | null
+}
+type LeadPage = { items: ShareLead[]; page: number; totalPages: number; total: number }
+
+/** For the account that opened the search, and nobody who signs in after it. */
+export const useShareLeads = (search: string, account: AccountContext, enabled: boolean) =>
+  useNumberedPages({
+    queryKey: ['inventory-share-lead', account.scope, search],
+    queryFn: (page) =>
+      api<LeadPage>(`/leads${qs({ q: search, page, pageSize: 20 })}`, { ownerContext: account }),
+    enabled: enabled && !!account.userId,
+  })

@@ -1,0 +1,50 @@
+import { useState } from 'react'
+import { type InventoryRecord, shareablePropertyPhotoUrls } from '@/domain'
+import { assertAccountContext, captureAccountContext } from '@/session/store'
+import { showError } from '@/ui'
+import { MEDIA, pickMedia } from '../media/uploadMedia'
+import { addVideoPhotos, useAddPhoto, useSetCover } from './queries'
+import type { recordRights } from './recordRights'
+
+/** New photos, photos from a video and the agents' cover: one at a time, since each changes the same list. */
+export function usePhotoWork(record: InventoryRecord, rights: ReturnType<typeof recordRights>) {
+  const addition = useAddPhoto(record)
+  const cover = useSetCover(record)
+  const [uploading, setUploading] = useState(false)
+  const photos = record.photoUrls ?? []
+  const hasRoom = !record.deletedAt && photos.length < MEDIA.photoUrls.most
+  const mayExtract = rights.canEdit && !record.deletedAt
+
+  async function pick() {
+    try {
+      const account = captureAccountContext()
+      const [photo] = await pickMedia('photoUrls', 1)
+      assertAccountContext(account)
+      if (photo) addition.mutate(photo)
+    } catch (error) {
+      showError(error)
+    }
+  }
+  return {
+    photos,
+    hasRoom,
+    mayExtract,
+    /** The place of the photos asks for the first one. */
+    isFirst: mayExtract && !photos.length && !record.agentCoverPhotoUrl,
+    /** The cover is what agents see who may not see the rest, so it has to be a photo for everybody. */
+    mayBeCover: (url: string) => rights.canSetCover && shareablePropertyPhotoUrls([url]).length > 0,
+    adding: addition.isPending,
+    canAdd: rights.canEdit && !cover.isPending && !uploading,
+    add: () => void pick(),
+    coverBusy: cover.isPending || addition.isPending || uploading,
+    setCover: cover.mutate,
+    extractionOff: addition.isPending || cover.isPending,
+    setUploading,
+    addExtracted: (urls: string[]) => {
+      if (!mayExtract) throw new Error('Photo upload is unavailable for this property.')
+      return addVideoPhotos(record, urls)
+    },
+  }
+}
+
+export type PhotoWorkState = ReturnType<typeof usePhotoWork>
