@@ -20,24 +20,38 @@ function findBrowser() {
   return null
 }
 
+const isRoot = process.getuid?.() === 0
+
+/** Whether the command could be carried out. */
+function install(what, command, ...args) {
+  console.log(`Installing ${what}: ${command} ${args.join(' ')}`)
+  try {
+    execFileSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] })
+    return true
+  } catch {
+    return false
+  }
+}
+const installPackage = (what, name) =>
+  isRoot && install(what, 'sh', '-c', `apt-get update && apt-get install -y ${name}`)
+
 /** Finds or installs a browser; null when no way worked. */
 function installBrowser() {
-  const found = findBrowser()
-  if (found) return found
-  const attempts = [['npx', ['playwright-core', 'install', 'chromium']]]
-  if (process.getuid?.() === 0)
-    attempts.unshift(['sh', ['-c', 'apt-get update && apt-get install -y chromium']])
-  for (const [command, args] of attempts) {
-    console.log(`Installing a browser for the journeys: ${command} ${args.join(' ')}`)
-    try {
-      execFileSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] })
-      const installed = findBrowser()
-      if (installed) return installed
-    } catch {
-      // The next way may still work.
-    }
+  if (!findBrowser()) installPackage('a browser for the journeys', 'chromium')
+  if (!findBrowser()) install('a browser for the journeys', 'npx', 'playwright-core', 'install', 'chromium')
+  installFonts()
+  return findBrowser()
+}
+
+/** Without them Hindi and the other Indian scripts are boxes in the screenshots. */
+function installFonts() {
+  try {
+    if (execFileSync('fc-list', [':lang=hi'], { encoding: 'utf8' })) return
+  } catch {
+    // No way to ask here: a desktop other than Linux brings its own fonts.
+    if (process.platform !== 'linux') return
   }
-  return null
+  installPackage('fonts for the Indian scripts', 'fonts-noto-core')
 }
 
 module.exports = { findBrowser, installBrowser }

@@ -28,6 +28,8 @@ const env = {
   ...process.env,
   PORT: String(API_PORT),
   EXPO_NO_TELEMETRY: '1',
+  // The versions are chosen; newer ones are no advice to follow.
+  EXPO_NO_DEPENDENCY_VALIDATION: '1',
   EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? `http://localhost:${API_PORT}/api`,
 }
 const children = []
@@ -59,7 +61,7 @@ const server = run(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
   stdio: ['ignore', 'pipe', 'inherit'],
 })
 server.stdout.once('data', () => {
-  console.log(`\nQuorvane opens at http://localhost:${APP_PORT} in a moment.\n`)
+  console.log(`\nQuorvane opens at http://localhost:${APP_PORT}. The first page takes up to a minute.\n`)
   // Expo reads the keyboard ("a" opens a connected phone), so it stays in the terminal's own process group.
   run('node_modules/.bin/expo', ['start', '--port', String(APP_PORT)], { stdio: 'inherit' })
 })
