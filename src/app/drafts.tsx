@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Drafts as default } from '@/capture/drafts/Drafts'

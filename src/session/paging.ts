@@ -6,6 +6,7 @@ type PagesOptions<Page, Place> = {
   /** Fetches the page at a place: its number, or the cursor that the page before gave ('' for the first). */
   queryFn: (place: Place) => Promise<Page>
   enabled?: boolean
+  staleTime?: number
   /** Milliseconds until the loaded pages are fetched again, counted anew after every fetch. */
   refetchInterval?: number | ((loaded: readonly Page[]) => number | false)
 }

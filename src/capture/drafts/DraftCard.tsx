@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import type { DraftListRow, LocalMutationKind, LocalMutationState } from '@/drafts/store'
+import { Badge, Button, Card, type IconName, IconTile, Row, type ThemeColors, Txt, useTheme } from '@/ui'
+import { isQuickEntry, isTask, savedRecordRoute } from './draftRoutes'
+
+const ICONS: Record<LocalMutationKind, IconName> = {
+  CAPTURE: 'scan-line',
+  CAPTURE_COMPOSE: 'message-square-text',
+  IMPORT_REVIEW: 'clipboard-check',
+  FOLLOW_UP_CREATE: 'clock',
+  SITE_VISIT_CREATE: 'calendar-days',
+  PROPERTY_SURVEY_PHONE: 'phone',
+  PROPERTY_SURVEY_PHOTO: 'camera',
+  PROPERTY_CREATE: 'house-plus',
+  PROPERTY_EDIT: 'house',
+  OWNER_PROPERTY_CREATE: 'house-plus',
+  OWNER_PROPERTY_EDIT: 'house',
+  PUBLIC_PUBLISH: 'globe',
+  REQUIREMENT_CREATE: 'clipboard-list',
+  REQUIREMENT_EDIT: 'clipboard-list',
+}
+
+const stateColor = (state: LocalMutationState, c: ThemeColors) =>
+  state === 'SYNCED' ? c.success : state === 'FAILED' ? c.danger : c.muted
+
+export type DraftActions = {
+  retry: (id: string) => Promise<void>
+  hold: (id: string) => Promise<void>
+  edit: (id: string) => Promise<void>
+}
+
+/** One thing written on this phone, how far it got, and the way on from there. */
+export function DraftCard({ row, actions }: { row: DraftListRow; actions: DraftActions }) {
+  const { c } = useTheme()
+  const { id, kind, state, error, updated_at, server_id } = row
+  return (
+    <Card style={styles.card}>
+      <Row align="flex-start" gap={12}>
+        <IconTile icon={ICONS[kind]} tint={stateColor(state, c)} />
+        <View style={styles.texts}>
+          <Row wrap gap={6}>
+            <Txt v="title" style={styles.kind}>
+              {kind.replaceAll('_', ' ')}
+            </Txt>
+            <Badge label={state} color={stateColor(state, c)} />
+          </Row>
+          <Txt v="small" color="muted">
+            {new Date(updated_at).toLocaleString()}
+          </Txt>
+          {error ? (
+            <Txt v="small" color="danger">
+              {error}
+            </Txt>
+          ) : null}
+        </View>
+      </Row>
+      {state === 'SYNCED' && server_id ? (
+        <Button
+          size="sm"
+          variant="secondary"
+          title={kind === 'CAPTURE' ? 'Review capture' : 'Open saved record'}
+          onPress={() => navigate(savedRecordRoute(row))}
+        />
+      ) : null}
+      {state === 'DRAFT' || state === 'FAILED' ? (
+        <WaysOn key={id} kind={kind} isRefused={state === 'FAILED'} id={id} actions={actions} />
+      ) : null}
+    </Card>
+  )
+}
+
+type WaysOnProps = { id: string; kind: LocalMutationKind; isRefused: boolean; actions: DraftActions }
+
+function WaysOn({ id, kind, isRefused, actions }: WaysOnProps) {
+  const [busy, setBusy] = useState('')
+  const press = (name: keyof DraftActions) => async () => {
+    setBusy(name)
+    await actions[name](id)
+    setBusy('')
+  }
+  const button = (name: keyof DraftActions) => ({
+    size: 'sm' as const,
+    loading: busy === name,
+    disabled: !!busy,
+    onPress: press(name),
+    style: styles.way,
+  })
+  const canEdit = !isQuickEntry(kind)
+  // What was refused has to be put right first: sent again as it is, it is refused again.
+  const editFirst = isRefused && canEdit && kind !== 'CAPTURE'
+  return (
+    <Row wrap>
+      {canEdit ? (
+        <Button {...button('edit')} variant={editFirst ? 'primary' : 'ghost'} title="Continue editing" />
+      ) : null}
+      {isRefused || !canEdit ? (
+        <Button {...button('retry')} variant={editFirst ? 'secondary' : 'primary'} title="Retry" />
+      ) : null}
+      {isRefused && isTask(kind) ? (
+        <Button {...button('hold')} variant="secondary" title="Set aside and keep draft" />
+      ) : null}
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, padding: 14, borderRadius: 18 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  kind: { flexGrow: 1, flexShrink: 1 },
+  way: { flexGrow: 1 },
+})

@@ -1,0 +1,170 @@
+import { useIsFocused } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { claimGuestCaptures, decodeDraft, getLocalDraft, holdFailedTask, queueDraft } from '@/drafts/store'
+import { trySync } from '@/drafts/trySync'
+import { useAuth } from '@/session/auth'
+import { errorMessage } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import {
+  BrokerScreen,
+  Button,
+  Card,
+  Empty,
+  Header,
+  Icon,
+  InlineLoader,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  Txt,
+} from '@/ui'
+import { type DraftActions, DraftCard } from './DraftCard'
+import { editorRoute } from './draftRoutes'
+import { useLocalDrafts, usePreservedDraftCounts } from './queries'
+
+/** Everything that was written on this phone, whether the server has it yet or not. */
+export function Drafts() {
+  const { user } = useAuth()
+  if (user?.role === 'PROPERTY_OWNER')
+    return (
+      <Screen scroll={false} padded={false}>
+        <Header title="Saved drafts" />
+        <DraftList />
+      </Screen>
+    )
+  return (
+    <BrokerScreen back title="Saved drafts" subtitle="Pending and failed operations stay on this device.">
+      <DraftList />
+    </BrokerScreen>
+  )
+}
+
+const refresh = () =>
+  Promise.all([
+    queryClient.invalidateQueries({ queryKey: ['local-drafts'] }),
+    queryClient.invalidateQueries({ queryKey: ['preserved-draft-counts'] }),
+  ])
+
+/** Shows the row in the queue while it is on its way. */
+async function syncAndRefresh() {
+  await refresh()
+  await trySync()
+  await refresh()
+}
+
+async function continueEditing(id: string) {
+  const row = await getLocalDraft(id)
+  if (!row) return
+  const route = editorRoute(row, decodeDraft(row))
+  if (!route) throw new Error('Original capture is preserved. Retry sync after correcting configuration.')
+  navigate(route)
+}
+
+function DraftList() {
+  const isFocused = useIsFocused()
+  const { query, items, hasMore, loadingMore, loadMore } = useLocalDrafts(isFocused)
+  const [error, setError] = useState('')
+
+  async function run(step: () => Promise<unknown>) {
+    setError('')
+    try {
+      await step()
+    } catch (failure) {
+      setError(errorMessage(failure))
+    }
+  }
+  const actions: DraftActions = {
+    edit: (id) => run(() => continueEditing(id)),
+    hold: (id) => run(() => holdFailedTask(id).then(refresh)),
+    retry: (id) => run(() => queueDraft(id).then(syncAndRefresh)),
+  }
+  return (
+    <>
+      {error ? (
+        <Row gap={10} align="flex-start" style={styles.error}>
+          <Icon name="triangle-alert" size={18} color="danger" />
+          <Txt v="small" color="danger" accessibilityRole="alert" style={styles.fill}>
+            {error}
+          </Txt>
+        </Row>
+      ) : null}
+      <JumpFlatList
+        data={items}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={<ListHead isFocused={isFocused} run={run} />}
+        ListEmptyComponent={
+          query.data ? <Empty icon="save-check" title="No saved drafts" /> : <QueryState query={query} />
+        }
+        renderItem={({ item }) => (
+          <View style={styles.row}>
+            <DraftCard row={item} actions={actions} />
+          </View>
+        )}
+        onEndReached={loadMore}
+        ListFooterComponent={
+          loadingMore ? (
+            <InlineLoader style={styles.more} />
+          ) : hasMore ? (
+            <Button variant="secondary" title="Load more" onPress={loadMore} />
+          ) : null
+        }
+        refreshControl={<QuietRefresh refreshing={false} onRefresh={() => void refresh()} />}
+      />
+    </>
+  )
+}
+
+type ListHeadProps = { isFocused: boolean; run: (step: () => Promise<unknown>) => Promise<void> }
+
+function ListHead({ isFocused, run }: ListHeadProps) {
+  const { user } = useAuth()
+  const { data: kept } = usePreservedDraftCounts(isFocused)
+  const [busy, setBusy] = useState('')
+  const press = (name: string, step: () => Promise<unknown>) => async () => {
+    setBusy(name)
+    await run(step)
+    setBusy('')
+  }
+  return (
+    <View style={styles.head}>
+      {kept?.legacy ? (
+        <Card style={styles.legacy}>
+          <Txt v="small" color="muted">
+            {`${kept.legacy} older drafts are preserved in encrypted storage. Their firm and role are unknown, so automatic sync is paused. Contact support for ownership review; do not uninstall or clear app data.`}
+          </Txt>
+        </Card>
+      ) : null}
+      {user?.role !== 'PROPERTY_OWNER' && kept?.guest ? (
+        <Button
+          variant="secondary"
+          icon="inbox"
+          title="Assign shared captures to this workspace"
+          loading={busy === 'claim'}
+          onPress={press('claim', () => claimGuestCaptures().then(syncAndRefresh))}
+        />
+      ) : null}
+      <Button
+        variant="secondary"
+        icon="refresh-cw"
+        title="Sync now"
+        loading={busy === 'sync'}
+        onPress={press('sync', syncAndRefresh)}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  error: { paddingHorizontal: 16, paddingVertical: 10 },
+  list: { padding: 16 },
+  head: { gap: 10, paddingBottom: 14 },
+  legacy: { padding: 14 },
+  row: { paddingBottom: 12 },
+  more: { alignSelf: 'center', padding: 16 },
+})

@@ -1,0 +1,81 @@
+import { path } from '@/domain'
+import type { DraftListRow, DraftPayload, LocalMutationKind } from '@/drafts/store'
+import { qs } from '@/session/client'
+
+type Row = Pick<DraftListRow, 'id' | 'kind' | 'draft_key' | 'server_id'>
+
+export const isTask = (kind: LocalMutationKind) => kind === 'FOLLOW_UP_CREATE' || kind === 'SITE_VISIT_CREATE'
+const isSurveyEntry = (kind: LocalMutationKind) =>
+  kind === 'PROPERTY_SURVEY_PHONE' || kind === 'PROPERTY_SURVEY_PHOTO'
+
+/** Written in one go in a sheet; no screen takes them up again. */
+export const isQuickEntry = (kind: LocalMutationKind) => isTask(kind) || isSurveyEntry(kind)
+
+/** The page of what the server made of a row. */
+export function savedRecordRoute({ kind, draft_key, server_id }: Row): string {
+  const id = server_id ?? ''
+  switch (kind) {
+    case 'OWNER_PROPERTY_CREATE':
+    case 'OWNER_PROPERTY_EDIT':
+      return '/owner-properties'
+    case 'CAPTURE':
+      return path`/import-review/${id}`
+    case 'PUBLIC_PUBLISH':
+      return path`/property/${id}`
+    case 'IMPORT_REVIEW':
+      return '/inbox'
+    case 'FOLLOW_UP_CREATE':
+    case 'SITE_VISIT_CREATE':
+      return path`/lead/${draft_key}`
+    case 'PROPERTY_CREATE':
+    case 'PROPERTY_EDIT':
+    case 'PROPERTY_SURVEY_PHONE':
+    case 'PROPERTY_SURVEY_PHOTO':
+      return path`/inventory/${id}`
+    default:
+      return '/requirements'
+  }
+}
+
+/** "Sector 45:folder" as the screens take it: they find the draft by putting both together again. */
+function placeOf(key: string) {
+  const [, sector = key, customFolderId] = /^(.*):([\w-]+)$/.exec(key) ?? []
+  return { sector, customFolderId }
+}
+
+const afterStart = (key: string, start: string) => (key.startsWith(start) ? key.slice(start.length) : null)
+
+function propertyPlace(key: string) {
+  const survey = afterStart(key, 'new-survey:')
+  if (survey !== null) return { survey: '1', ...placeOf(survey) }
+  return { customFolderId: afterStart(key, 'new-property:') }
+}
+
+/** The page that goes on with a draft, opened so that it finds this very row; null for a source as it was captured. */
+export function editorRoute({ id, kind, draft_key: key }: Row, payload: DraftPayload): string | null {
+  const recordId = typeof payload.id === 'string' ? payload.id : undefined
+  switch (kind) {
+    case 'OWNER_PROPERTY_CREATE':
+      return `/owner-property-edit${qs({ draft: id })}`
+    case 'OWNER_PROPERTY_EDIT':
+      return `/owner-property-edit${qs({ id: key, draft: id })}`
+    case 'PROPERTY_CREATE':
+      return `/inventory-edit${qs({ ...propertyPlace(key), draft: id })}`
+    case 'PROPERTY_EDIT':
+      return `/inventory-edit${qs({ id: recordId ?? key, draft: id })}`
+    case 'PUBLIC_PUBLISH':
+      return `/publish-rental${qs({ id: key })}`
+    case 'REQUIREMENT_CREATE':
+      return `/requirement-edit${qs({ leadId: key === 'new-requirement' ? null : key, draft: id })}`
+    case 'REQUIREMENT_EDIT':
+      return `/requirement-edit${qs({ id: recordId ?? key, draft: id })}`
+    case 'IMPORT_REVIEW':
+      return path`/import-review/${String(payload.batchId)}`
+    case 'CAPTURE_COMPOSE': {
+      const survey = afterStart(key, 'survey-composer:')
+      return survey === null ? '/capture' : `/scanner${qs({ target: 'SURVEY', ...placeOf(survey) })}`
+    }
+    default:
+      return null
+  }
+}
