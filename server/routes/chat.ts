@@ -1,16 +1,52 @@
+import { z } from 'zod'
 import type { ChatThreadSummary } from '@/consumer/queries'
+import { contentReportSchema } from '@/domain'
+import type { ChatThread as ChatThreadReply } from '@/messaging/records'
 import { signedIn } from '../auth'
-import type { RouteFamily } from '../context'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { forbidden, notFound } from '../errors'
+import { newId, now, recognised } from '../records'
+import type { ChatThread } from '../seed/chats'
 
 /** Conversations with the marketplace's firms: the customer's own, or those of the firm. */
-export const chatRoutes: RouteFamily = (api, { world }) => {
-  api.get('/chat/threads', (c) => {
+export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
+  const visible = (c: Ctx) => {
     const user = signedIn(c)
-    return c.json<ChatThreadSummary[]>(
-      world.chatThreads
-        .filter(
-          ({ userId, firmId }) => userId === user.id || (user.firmId !== null && firmId === user.firmId),
-        )
+    return world.chatThreads.filter(
+      ({ userId, firmId }) => userId === user.id || (user.firmId !== null && firmId === user.firmId),
+    )
+  }
+  const threadOf = (c: Ctx) => {
+    const thread = visible(c).find(({ id }) => id === c.req.param('id'))
+    if (!thread) throw notFound('Chat')
+    return thread
+  }
+  const tellBoth = ({ id, userId, firmId }: ChatThread, event: string) => {
+    for (const audience of [{ userId }, { firmId }]) emit(audience, event, { conversationId: id })
+  }
+  const write = (thread: ChatThread, text: string, senderUserId: string | null, byFirm: boolean) => {
+    const message = {
+      id: newId(),
+      threadId: thread.id,
+      body: text,
+      createdAt: now(),
+      senderUserId,
+      direction: byFirm ? ('OUTBOUND' as const) : ('INBOUND' as const),
+    }
+    world.chatMessages.push(message)
+    Object.assign(thread, { lastMessageAt: message.createdAt, lastPreview: text })
+    if (!byFirm) {
+      thread.lastInboundAt = message.createdAt
+      thread.unreadCount = (thread.unreadCount ?? 0) + 1
+    }
+    tellBoth(thread, 'chat:message')
+    return message
+  }
+
+  api.get('/chat/threads', (c) =>
+    c.json<ChatThreadSummary[]>(
+      visible(c)
         .map(({ userId: _, firmId, ...thread }) => {
           const firm = world.firms.find(({ id }) => id === firmId)
           const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
@@ -22,6 +58,47 @@ export const chatRoutes: RouteFamily = (api, { world }) => {
           return { ...thread, organization }
         })
         .sort((a, b) => b.lastMessageAt.localeCompare(a.lastMessageAt)),
-    )
+    ),
+  )
+
+  api.get('/chat/threads/:id', (c) => {
+    const thread = threadOf(c)
+    if (signedIn(c).firmId && thread.unreadCount) {
+      thread.unreadCount = 0
+      tellBoth(thread, 'chat:read')
+    }
+    const customer = world.users.find(({ id }) => id === thread.userId)
+    const firm = world.firms.find(({ id }) => id === thread.firmId)
+    return c.json<ChatThreadReply>({
+      items: world.chatMessages
+        .filter(({ threadId }) => threadId === thread.id)
+        .map(({ threadId: _, ...message }) => message),
+      conversation: {
+        contactName: thread.contactName ?? customer?.name,
+        organization: firm && { name: firm.name },
+        blockedAt: thread.blockedAt,
+      },
+    })
+  })
+
+  api.post('/chat/threads/:id', async (c) => {
+    const user = signedIn(c)
+    const thread = threadOf(c)
+    const message = await body(c, z.object({ text: z.string().trim().min(1).max(4000) }))
+    if (thread.blockedAt) throw forbidden('This chat is closed')
+    const byFirm = user.firmId !== null
+    const { id } = recognised(c, world, message, () => {
+      // A visitor of the website is there and answers.
+      if (byFirm && !thread.userId.startsWith('u-'))
+        later(5, () => void write(thread, 'जी, धन्यवाद! Photos भेज दीजिए।', null, false))
+      return write(thread, message.text, user.id, byFirm)
+    })
+    return c.json({ id })
+  })
+
+  api.post('/chat/threads/:id/report', async (c) => {
+    const report = await body(c, contentReportSchema)
+    world.chatReports.push({ threadId: threadOf(c).id, ...report })
+    return c.json({ ok: true })
   })
 }

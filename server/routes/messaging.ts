@@ -1,4 +1,90 @@
+import { z } from 'zod'
+import { type FirmUser, firmMember } from '../auth'
+import { body } from '../body'
 import type { RouteFamily } from '../context'
+import { addMessage, assertSetUp, messagesOf, sendMessage } from '../conversations'
+import { invalid, notFound } from '../errors'
+import { leadOf } from '../leads'
+import { ofFirm, recognised } from '../records'
+import { conversationWith } from '../seed/conversations'
+
+const smsSchema = z.object({
+  conversationId: z.string(),
+  text: z.string().trim().min(1).max(1600),
+  requestId: z.uuid(),
+})
+const emailSchema = smsSchema.extend({
+  text: z.string().trim().min(1).max(20_000),
+  subject: z.string().max(200),
+  replyToId: z.string().optional(),
+})
 
 /** SMS and e-mail, and how the firm sends. */
-export const messagingRoutes: RouteFamily = () => {}
+export const messagingRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+
+  const conversationOf = (user: FirmUser, id: string, channel: 'SMS' | 'EMAIL') => {
+    const conversation = ofFirm(world.conversations, id, user, 'Conversation')
+    if (conversation.channel !== channel) throw notFound('Conversation')
+    return conversation
+  }
+
+  api.post('/messaging/resolve-lead', async (c) => {
+    const user = firmMember(c, 'inbox', 'view')
+    const { leadId, channel } = await body(
+      c,
+      z.object({ leadId: z.string(), channel: z.enum(['SMS', 'EMAIL']) }),
+    )
+    assertSetUp(world, user, channel === 'SMS' ? 'sms' : 'gmail')
+    const lead = leadOf(world, user, leadId)
+    if (channel === 'EMAIL' && !lead.email) throw invalid('This lead has no e-mail address')
+    return c.json({ conversationId: conversationWith(world, lead, channel).id })
+  })
+
+  api.post('/messaging/sms/send', async (c) => {
+    const user = firmMember(c, 'inbox', 'view', 'send')
+    const message = await body(c, smsSchema)
+    const conversation = conversationOf(user, message.conversationId, 'SMS')
+    const { id } = recognised(c, world, message, () => {
+      assertSetUp(world, user, 'sms')
+      return sendMessage(server, conversation, { body: message.text })
+    })
+    return c.json({ id })
+  })
+
+  api.post('/messaging/email/send', async (c) => {
+    const user = firmMember(c, 'inbox', 'view', 'send')
+    const message = await body(c, emailSchema)
+    const conversation = conversationOf(user, message.conversationId, 'EMAIL')
+    const { id } = recognised(c, world, message, () => {
+      assertSetUp(world, user, 'gmail')
+      return sendMessage(server, conversation, { body: message.text, meta: { subject: message.subject } })
+    })
+    return c.json({ id })
+  })
+
+  /** First what is new, then, with the cursor, what was written before. */
+  api.post('/messaging/email/:id/sync', async (c) => {
+    const user = firmMember(c, 'inbox', 'view')
+    const { cursor } = await body(c, z.object({ cursor: z.string().optional() }))
+    const conversation = conversationOf(user, c.req.param('id'), 'EMAIL')
+    assertSetUp(world, user, 'gmail')
+    const messages = messagesOf(world, conversation)
+    const last = messages.at(-1)
+    const subject = last?.meta?.subject ?? 'Property enquiry'
+    const client = { direction: 'INBOUND', status: 'RECEIVED' } as const
+    if (cursor) {
+      const createdAt = new Date(Date.parse(cursor) - 9 * 86_400_000).toISOString()
+      const body = 'Good evening, we look for a 3 BHK near a school. What is free from next month?'
+      addMessage(server, conversation, { ...client, body, createdAt, meta: { subject } })
+      return c.json({ nextCursor: null })
+    }
+    if (last?.direction === 'OUTBOUND')
+      addMessage(server, conversation, {
+        ...client,
+        body: 'Thank you, we have read it and agree.',
+        meta: { subject },
+      })
+    return c.json({ nextCursor: messages[0]?.createdAt ?? null })
+  })
+}

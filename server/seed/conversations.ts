@@ -1,5 +1,6 @@
 import type { InboxMessage } from '@/messaging/records'
 import { makeClients } from './clients'
+import type { Lead } from './leadRecords'
 
 export interface Conversation {
   id: string
@@ -58,6 +59,28 @@ const MAIL: Line[] = [
 ]
 
 const HOUR = 3_600_000
+
+/** The lead's conversation in a channel; the first message opens it. */
+export function conversationWith(
+  { conversations }: { conversations: Conversation[] },
+  { id: leadId, firmId, name, phone }: Lead,
+  channel: Conversation['channel'],
+): Conversation {
+  const known = conversations.find((each) => each.leadId === leadId && each.channel === channel)
+  if (known) return known
+  const conversation: Conversation = {
+    id: `${channel.toLowerCase()}-${leadId}`,
+    firmId,
+    channel,
+    leadId,
+    contactName: name,
+    contactPhone: phone,
+    unreadCount: 0,
+    blockedAt: null,
+  }
+  conversations.push(conversation)
+  return conversation
+}
 
 /** Messages with leads, in every channel but the website's chat. */
 export function seedConversations() {

@@ -1,4 +1,5 @@
 import type { World } from '../state'
+import type { Message } from './conversations'
 import { makeStock } from './stock'
 
 /** Copies of the seeded records, each with a number of its own. */
@@ -28,4 +29,20 @@ export const many = {
       createdAt: hoursAgo(index / 4),
       lastActivityAt: hoursAgo(index / 4),
     })),
+  /** An hour apart, in the conversation "whatsapp-lead-101". */
+  messages: (world: World, count: number) =>
+    world.messages.push(
+      ...Array.from({ length: count }, (_, index): Message => {
+        const inbound = index % 3 === 1
+        return {
+          id: `many-${index}`,
+          conversationId: 'whatsapp-lead-101',
+          direction: inbound ? 'INBOUND' : 'OUTBOUND',
+          status: inbound ? 'RECEIVED' : 'READ',
+          type: 'TEXT',
+          body: `${index + 1}. ${'Could we also see the flat on the second floor, with the open kitchen? '.repeat(1 + (index % 4))}`,
+          createdAt: hoursAgo(count - index + 24),
+        }
+      }),
+    ),
 }

@@ -50,6 +50,29 @@ export interface ConversationThreadPage {
   freeOnly?: boolean
 }
 
+export interface ChatMessage {
+  id: string
+  body: string
+  createdAt: string
+  senderUserId?: string | null
+  /** OUTBOUND: the firm wrote it. */
+  direction: MessageDirection
+}
+
+/** What a customer and a firm write each other inside the app. */
+export interface ChatThread {
+  /** The oldest first. */
+  items: ChatMessage[]
+  conversation?: {
+    /** The customer. */
+    contactName?: string | null
+    /** The firm. */
+    organization?: { name: string } | null
+    /** When the platform's team closed the chat. */
+    blockedAt?: string | null
+  } | null
+}
+
 /** A message that the provider approved for the firm's number. */
 export interface WhatsAppTemplate {
   id: string

@@ -1,4 +1,99 @@
+import { z } from 'zod'
+import { inboxListQuerySchema, renderTemplate, whatsappLink, whatsappSendSchema } from '@/domain'
+import type { Conversation as ConversationReply, ConversationThreadPage } from '@/messaging/records'
+import { firmMember } from '../../auth'
+import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
+import { assertSetUp, conversationReply, isWindowOpen, messagesOf, sendMessage } from '../../conversations'
+import { ApiFailure, forbidden, invalid } from '../../errors'
+import { leadOf } from '../../leads'
+import { cursorPage, fits, numberedPage } from '../../lists'
+import { inFirm, ofFirm, recognised } from '../../records'
+import { conversationWith } from '../../seed/conversations'
 
 /** Conversations with leads in every channel. */
-export const whatsappConversationRoutes: RouteFamily = () => {}
+export const whatsappConversationRoutes: RouteFamily = (api, server) => {
+  const { world, emit } = server
+
+  api.get('/whatsapp/conversations', (c) => {
+    const user = firmMember(c, 'inbox', 'view')
+    const { channel, q } = query(c, inboxListQuerySchema)
+    const found: ConversationReply[] =
+      channel === 'CHAT'
+        ? inFirm(world.chatThreads, user).map(({ firmId: _, userId, ...thread }) => ({
+            ...thread,
+            channel,
+            contactName: thread.contactName ?? world.users.find(({ id }) => id === userId)?.name,
+          }))
+        : inFirm(world.conversations, user)
+            .filter((conversation) => conversation.channel === channel)
+            .map((conversation) => conversationReply(world, conversation, messagesOf(world, conversation)))
+    const matching = found
+      .filter(({ contactName, contactPhone, lastPreview }) => fits(q, contactName, contactPhone, lastPreview))
+      .sort((a, b) => (b.lastMessageAt ?? '').localeCompare(a.lastMessageAt ?? ''))
+    const { items, total, totalPages } = numberedPage(c, matching, 50)
+    return c.json({ items, total, totalPages })
+  })
+
+  api.get('/whatsapp/conversations/:id/messages', (c) => {
+    const user = firmMember(c, 'inbox', 'view')
+    const conversation = ofFirm(world.conversations, c.req.param('id'), user, 'Conversation')
+    const messages = messagesOf(world, conversation)
+    const { items, nextCursor } = cursorPage(c, messages.toReversed(), 50)
+    const setup = world.messaging[user.firmId]
+    return c.json<ConversationThreadPage>({
+      conversation: conversationReply(world, conversation, messages),
+      items: items.reverse().map(({ conversationId: _, ...message }) => message),
+      nextCursor,
+      connected: !!setup?.whatsapp,
+      windowOpen: isWindowOpen(messages),
+      freeOnly: !!setup?.freeOnly,
+    })
+  })
+
+  api.post('/whatsapp/conversations/:id/read', (c) => {
+    const user = firmMember(c, 'inbox', 'edit')
+    const conversation = ofFirm(world.conversations, c.req.param('id'), user, 'Conversation')
+    conversation.unreadCount = 0
+    emit({ firmId: user.firmId }, 'wa:read', { conversationId: conversation.id })
+    return c.json({ ok: true })
+  })
+
+  api.post('/whatsapp/resolve-lead', async (c) => {
+    const user = firmMember(c, 'inbox', 'view')
+    const { leadId } = await body(c, z.object({ leadId: z.string(), allowManualDraft: z.boolean() }))
+    const { id } = conversationWith(world, leadOf(world, user, leadId), 'WHATSAPP')
+    return c.json({ conversationId: id })
+  })
+
+  api.post('/whatsapp/send', async (c) => {
+    const user = firmMember(c, 'inbox', 'view', 'send')
+    const message = await body(c, whatsappSendSchema)
+    const conversation = ofFirm(world.conversations, message.conversationId, user, 'Conversation')
+    const { text, mediaUrl, mediaType, templateName, templateLanguage, templateParams } = message
+    if (conversation.blockedAt) throw forbidden('This conversation is blocked')
+    const send = () => {
+      const { freeOnly } = assertSetUp(world, user, 'whatsapp')
+      if (freeOnly && (templateName || mediaUrl))
+        throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages', {
+          details: { draftUrl: whatsappLink(conversation.contactPhone, text) },
+        })
+      if (templateName) {
+        const template = inFirm(world.whatsappTemplates, user).find(
+          ({ name, language, status }) =>
+            name === templateName && language === templateLanguage && (status ?? 'APPROVED') === 'APPROVED',
+        )
+        if (!template) throw invalid('This template is not approved')
+        const values = Object.fromEntries(templateParams.map((value, index) => [index + 1, value]))
+        const filled = renderTemplate(template.body, values)
+        return sendMessage(server, conversation, { templateName, type: 'TEMPLATE', body: filled })
+      }
+      if (!isWindowOpen(messagesOf(world, conversation)))
+        throw new ApiFailure(400, 'WHATSAPP_WINDOW_CLOSED', 'The client has not written for a day')
+      if (!text?.trim() && !mediaUrl) throw invalid('Write a message first')
+      const type = mediaType?.toUpperCase() ?? 'TEXT'
+      return sendMessage(server, conversation, { body: text ?? null, mediaUrl, type })
+    }
+    return c.json({ id: recognised(c, world, message, send).id })
+  })
+}

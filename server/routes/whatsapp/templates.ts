@@ -1,4 +1,16 @@
+import type { WhatsAppTemplate } from '@/messaging/records'
+import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { inFirm } from '../../records'
 
-/** Texts that may open a conversation. */
-export const whatsappTemplateRoutes: RouteFamily = () => {}
+/** Texts that may open a conversation, and whether the firm's number is linked. */
+export const whatsappTemplateRoutes: RouteFamily = (api, { world }) => {
+  api.get('/whatsapp/templates', (c) => {
+    const templates = inFirm(world.whatsappTemplates, firmMember(c, 'inbox', 'view'))
+    return c.json<WhatsAppTemplate[]>(templates.map(({ firmId: _, ...template }) => template))
+  })
+
+  api.get('/whatsapp/status', (c) =>
+    c.json({ connected: !!world.messaging[firmMember(c, 'inbox', 'view').firmId]?.whatsapp }),
+  )
+}

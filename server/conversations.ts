@@ -1,0 +1,102 @@
+import type { Conversation as ConversationReply, InboxMessage } from '@/messaging/records'
+import type { FirmUser } from './auth'
+import type { Server } from './context'
+import { ApiFailure } from './errors'
+import { newId, now } from './records'
+import type { Conversation, Message } from './seed/conversations'
+import type { MessagingSetup } from './seed/templates'
+import type { World } from './state'
+
+/* Messages on their way between a firm and its clients. */
+
+const DAY = 86_400_000
+
+/** The oldest first. */
+export const messagesOf = (world: World, { id }: Conversation) =>
+  world.messages
+    .filter(({ conversationId }) => conversationId === id)
+    .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+
+/** A conversation as the app reads it, with what follows from its messages. */
+export function conversationReply(
+  world: World,
+  conversation: Conversation,
+  messages: Message[],
+): ConversationReply {
+  const { firmId: _, ...shown } = conversation
+  const last = messages.at(-1)
+  const lead = world.leads.find(({ id }) => id === conversation.leadId)
+  return {
+    ...shown,
+    lead: lead ? { phone: lead.phone } : null,
+    lastPreview: last && (last.body || last.templateName || `[${last.type.toLowerCase()}]`),
+    lastMessageAt: last?.createdAt ?? null,
+    lastInboundAt: messages.findLast(({ direction }) => direction === 'INBOUND')?.createdAt ?? null,
+  }
+}
+
+/** WhatsApp lets a firm write freely for a day after the client's last message. */
+export const isWindowOpen = (messages: Message[]) =>
+  messages.some(
+    ({ direction, createdAt }) => direction === 'INBOUND' && Date.parse(createdAt) > Date.now() - DAY,
+  )
+
+const SERVICES = {
+  whatsapp: { key: 'whatsapp', name: 'WhatsApp Business' },
+  sms: { key: 'textbee', name: 'Business SIM' },
+  gmail: { key: 'gmail', name: 'Gmail' },
+}
+
+/** Refuses where the firm has not set up the way that the message would take. */
+export function assertSetUp(world: World, { firmId }: FirmUser, way: keyof typeof SERVICES): MessagingSetup {
+  const setup = world.messaging[firmId]
+  if (setup?.[way]) return setup
+  const integration = { ...SERVICES[way], scope: 'organization' }
+  const message = `${integration.name} is not set up for your firm yet`
+  throw new ApiFailure(400, 'INTEGRATION_NOT_CONFIGURED', message, { integration })
+}
+
+const ANSWERS = [
+  'Okay, thank you!',
+  'Is there covered parking?',
+  'ठीक है, मैं घर पर बात करके बताता हूँ।',
+  'Can we see it on Sunday after 4? My parents come along.',
+  'Please send some photos of the kitchen.',
+]
+
+type NewMessage = Partial<InboxMessage> & Pick<InboxMessage, 'direction' | 'status'>
+
+/** A new message, and everybody of the firm who has the conversation open sees it. */
+export function addMessage({ world, emit }: Server, { id, firmId }: Conversation, message: NewMessage) {
+  const added: Message = { type: 'TEXT', createdAt: now(), ...message, id: newId(), conversationId: id }
+  world.messages.push(added)
+  emit({ firmId }, 'wa:message', { conversationId: id })
+  return added
+}
+
+/** The firm's message goes out: receipts follow one by one, and now and then the client answers. */
+export function sendMessage(server: Server, conversation: Conversation, message: Partial<InboxMessage>) {
+  const { world, emit, later } = server
+  const { id: conversationId, firmId, channel } = conversation
+  const sent = addMessage(server, conversation, { ...message, direction: 'OUTBOUND', status: 'QUEUED' })
+  const receipts = (['SENT', 'DELIVERED', 'READ'] as const).slice(
+    0,
+    { EMAIL: 1, SMS: 2, WHATSAPP: 3 }[channel],
+  )
+  for (const [index, status] of receipts.entries()) {
+    later(1 + index * 1.5, () => {
+      sent.status = status
+      emit({ firmId }, 'wa:status', { conversationId })
+    })
+  }
+  // E-mails are fetched, they don't arrive by themselves.
+  const count = messagesOf(world, conversation).filter(({ direction }) => direction === 'OUTBOUND').length
+  if (channel !== 'EMAIL' && count % 2) {
+    later(7, () => {
+      conversation.unreadCount += 1
+      const body = ANSWERS[(count >> 1) % ANSWERS.length]
+      addMessage(server, conversation, { body, direction: 'INBOUND', status: 'RECEIVED' })
+    })
+  }
+  return sent
+}
