@@ -23,7 +23,7 @@ const csv = (rows: Cell[][]): Bytes =>
 
 async function xlsx(rows: Cell[][]): Promise<Bytes> {
   // Takes a while to load, and few runs need it.
-  const { default: write } = await import('write-excel-file/node')
+  const { default: write } = require('write-excel-file/node') as typeof import('write-excel-file/node')
   return new Uint8Array(await write(rows.map((row) => row.map((cell) => cell ?? null))).toBuffer())
 }
 

@@ -1,0 +1,67 @@
+import { Hono } from 'hono'
+import type { Env, RouteFamily, Server } from './context'
+import { pdf, qrPng, sendTable } from './files'
+import { addCalls } from './routing'
+
+const answers = (...calls: [path: string, answer: string][]): RouteFamily[] =>
+  calls.map(
+    ([path, answer]) =>
+      (api) =>
+        void api.get(path, (c) => c.text(answer)),
+  )
+
+const app = (families: RouteFamily[]) => {
+  const made = new Hono<Env>()
+  addCalls(made, families, {} as Server)
+  return made
+}
+const ask = async (made: Hono<Env>, path: string) => (await made.request(path)).text()
+
+it('takes a word for a word, whichever file comes first', async () => {
+  const families = answers(
+    ['/stock/:id', 'a record'],
+    ['/stock/owners', 'the owners'],
+    ['/stock/:id/owner', 'its owner'],
+    ['/stock/owners/:id', 'an owner'],
+  )
+  for (const order of [families, families.toReversed()]) {
+    const made = app(order)
+    const paths = ['/stock/inv-1', '/stock/owners', '/stock/inv-1/owner', '/stock/owners/owner']
+    expect(await Promise.all(paths.map((path) => ask(made, path)))).toEqual([
+      'a record',
+      'the owners',
+      'its owner',
+      'an owner',
+    ])
+  }
+})
+
+it('does not start with two answers to one call', () => {
+  const twice = answers(['/stock/:id', 'one'], ['/stock/:record', 'another'])
+  expect(() => app(twice)).toThrow('Two files of server/routes answer GET /stock/:id')
+})
+
+it('makes tables, documents and codes that other programs read', async () => {
+  const rows = [
+    ['Name', 'Rent'],
+    ['कविता "K" Sethi, Gurugram', 42_000],
+  ]
+  const tables = app([
+    (api) => void api.get('/:format', (c) => sendTable(c, 'team', c.req.param('format') as 'csv', rows)),
+  ])
+  const csv = await tables.request('/csv')
+  expect(csv.headers.get('content-disposition')).toBe('attachment; filename="team.csv"')
+  expect(Buffer.from(await csv.arrayBuffer()).toString()).toBe(
+    '\uFEFFName,Rent\r\n"कविता ""K"" Sethi, Gurugram",42000\r\n',
+  )
+  const startOf = (bytes: ArrayBuffer | Uint8Array, length: number) =>
+    Buffer.from(bytes as Uint8Array).toString('latin1', 0, length)
+  expect(startOf(await (await tables.request('/xlsx')).arrayBuffer(), 2)).toBe('PK')
+  expect(startOf(await qrPng('https://quorvane.test'), 4)).toBe('\x89PNG')
+  // Each place in the table of a PDF is where the object begins.
+  const file = Buffer.from(pdf(['Rent: ₹42,000 (a month)'])).toString('latin1')
+  const places = [...file.matchAll(/^(\d{10}) 00000 n/gm)].map(([, place]) => Number(place))
+  expect(places.map((place) => file.slice(place, place + 7))).toEqual(
+    [1, 2, 3, 4, 5].map((n) => `${n} 0 obj`),
+  )
+})
