@@ -93,6 +93,15 @@ export function useInventoryFolderDefinitions(enabled = true) {
   })
 }
 
+/** The names of the market's sectors. */
+export const useSectorNames = (enabled = true) =>
+  useQuery({
+    queryKey: ['localities-all'],
+    queryFn: () => api<{ name: string }[]>('/public/localities', { auth: false }),
+    staleTime: 600_000,
+    enabled,
+  })
+
 type NewFolder = Pick<InventoryFolderDefinition, 'kind' | 'label'>
 
 export const useCreateFolder = () =>

@@ -4,7 +4,7 @@ import type { DraftForm } from '@/drafts/draftForm'
 import { fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { Button, Card, Fields, Row } from '@/ui'
-import { useInventoryFolderDefinitions } from '../queries'
+import { useInventoryFolderDefinitions, useSectorNames } from '../queries'
 import { SurveyContactFields } from '../SurveyContactFields'
 import { SurveyLocationField } from '../SurveyLocationField'
 import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
@@ -13,7 +13,6 @@ import { YesNoDetail } from './details'
 import type { EditorValues } from './editorJob'
 import { FieldMedia } from './FieldMedia'
 import type { Uploading } from './FullForm'
-import { useSectorNames } from './queries'
 
 type SurveyFormProps = {
   form: DraftForm<EditorValues>

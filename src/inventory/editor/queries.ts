@@ -36,11 +36,3 @@ export function useAssignees() {
     enabled: canAssign(user),
   })
 }
-
-/** The names of the market's sectors. */
-export const useSectorNames = () =>
-  useQuery({
-    queryKey: ['localities-all'],
-    queryFn: () => api<{ name: string }[]>('/public/localities', { auth: false }),
-    staleTime: 600_000,
-  })

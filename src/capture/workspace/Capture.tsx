@@ -1,0 +1,90 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { DraftError, DraftStatus } from '@/drafts/formParts'
+import { useFlag } from '@/session/config'
+import { BottomBar, BrokerScreen, Button, Icon, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
+import type { CaptureParams } from './composer'
+import { MessageCard, TargetCard } from './MessageCards'
+import { RegisterCard } from './RegisterCard'
+import { SourcesCard } from './SourcesCard'
+import { useCapture } from './useCapture'
+
+/** Takes paper, photos and messages in, to be read by the server and reviewed afterwards. */
+export function Capture({ scanner = false }: { scanner?: boolean }) {
+  const capture = useCapture(useLocalSearchParams<CaptureParams>(), scanner)
+  const hasCutover = useFlag('connect_whatsapp_cutover')
+  const { job, form, remaining, isBusy, retry } = capture
+  const title = job.isSurvey ? 'Scan survey register' : scanner ? 'Scanner & import' : 'Capture workspace'
+  return (
+    <BrokerScreen
+      back
+      title={title}
+      subtitle={
+        job.isSurvey
+          ? 'Choose the sector, scan the pages and review the extracted properties.'
+          : 'Inventory, requirements and original sources.'
+      }
+      footer={
+        <BottomBar
+          note={
+            <>
+              <DraftError form={form} />
+              {remaining.length && !isBusy ? (
+                <Button
+                  size="sm"
+                  variant="secondary"
+                  icon="rotate-cw"
+                  title="Retry remaining files"
+                  onPress={() => void retry()}
+                />
+              ) : null}
+              <DraftStatus form={form} />
+            </>
+          }
+        >
+          <Button
+            variant="secondary"
+            icon="cloud-upload"
+            title="Saved sources & sync"
+            onPress={() => navigate('/drafts')}
+            style={styles.fill}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <WorkspaceHero
+          label="CAPTURE → REVIEW → SAVE"
+          title="Every source. One clear workflow."
+          description={
+            hasCutover
+              ? 'Scan a register or paste a message. Review every extracted property or requirement.'
+              : 'Scan a register, paste a message or import a WhatsApp chat export. Review every extracted property or requirement.'
+          }
+        />
+        {scanner ? <RegisterCard capture={capture} /> : null}
+        {job.isSurvey ? null : <TargetCard capture={capture} />}
+        <SourcesCard capture={capture} />
+        {job.isSurvey ? null : <MessageCard capture={capture} />}
+        <Button
+          variant="ghost"
+          icon="book-open"
+          title="Public rental draft scanner"
+          onPress={() => navigate('/listing-scanner')}
+        />
+        <Row gap={10} align="flex-start">
+          <Icon name="shield-check" size={18} color="success" />
+          <Txt v="caption" color="muted" style={styles.fill}>
+            Encrypted drafts remain on this device while offline. WhatsApp: open chat → More → Export chat →
+            share TXT/ZIP to Quorvane, or import the export here.
+          </Txt>
+        </Row>
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+export const Scanner = () => <Capture scanner />
+
+const styles = StyleSheet.create({ page: { gap: 14, padding: 16 }, fill: { flex: 1 } })

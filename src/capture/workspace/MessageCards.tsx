@@ -1,0 +1,79 @@
+import { readClipboard } from '@/device/clipboard'
+import { useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
+import { Button, CardTitle, NativeCard, Segmented, Txt } from '@/ui'
+import type { CaptureTarget } from './composer'
+import type { Capture } from './useCapture'
+
+const TARGETS: { value: CaptureTarget; label: string }[] = [
+  { value: 'AUTO', label: 'Auto detect' },
+  { value: 'INVENTORY', label: 'Inventory' },
+  { value: 'REQUIREMENT', label: 'Requirements' },
+]
+
+export function TargetCard({ capture: { form, isReady } }: { capture: Capture }) {
+  const target = useField(form, 'target')
+  return (
+    <NativeCard style={{ gap: 12 }}>
+      <CardTitle title="What are you adding?" />
+      <Segmented options={TARGETS} value={target} onChange={(chosen) => form.change({ target: chosen })} />
+      <Txt v="small" color="muted">
+        This guides review. Mixed messages stay separate; nothing is added before approval.
+      </Txt>
+      {target === 'INVENTORY' ? (
+        <FormInput
+          form={form}
+          name="directoryMonth"
+          label="Inventory year and month (YYYY-MM)"
+          keyboardType="numbers-and-punctuation"
+          maxLength={7}
+          editable={isReady}
+        />
+      ) : null}
+      <FormInput form={form} name="group" label="Group / source name (optional)" editable={isReady} />
+    </NativeCard>
+  )
+}
+
+/** A message that somebody copied out of a chat. */
+export function MessageCard({ capture }: { capture: Capture }) {
+  const { form, isReady, isOpen, isBusy, perform, saveMessage } = capture
+  const isBlank = !useField(form, 'text').trim()
+  const paste = async () => {
+    const text = await readClipboard()
+    form.change({ text })
+  }
+  return (
+    <NativeCard style={{ gap: 12 }}>
+      <CardTitle
+        title="Paste & fill"
+        right={
+          <Button
+            size="sm"
+            variant="ghost"
+            icon="clipboard-paste"
+            title="Paste clipboard"
+            disabled={!isReady}
+            onPress={() => void perform(paste)}
+          />
+        }
+      />
+      <FormInput
+        form={form}
+        name="text"
+        label="Original message"
+        multiline
+        numberOfLines={7}
+        editable={isReady}
+        style={{ minHeight: 150, maxHeight: 320 }}
+      />
+      <Button
+        title="Save message for review"
+        icon="save"
+        loading={isBusy}
+        disabled={!isOpen || isBlank}
+        onPress={() => void saveMessage()}
+      />
+    </NativeCard>
+  )
+}

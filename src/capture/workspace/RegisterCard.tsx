@@ -1,0 +1,77 @@
+import { surveySectors } from '@/domain'
+import { useField } from '@/drafts/fields'
+import { FormChoice } from '@/drafts/formParts'
+import { NativeInventoryFolderControls } from '@/inventory/NativeInventoryFolderControls'
+import { useInventoryFolderDefinitions, useSectorNames } from '@/inventory/queries'
+import { Button, NativeCard, Txt } from '@/ui'
+import { newRegister } from './composer'
+import type { Capture } from './useCapture'
+
+/** Which register is being scanned. Another sector or folder begins another one, with pages numbered from 1. */
+export function RegisterCard({ capture }: { capture: Capture }) {
+  const { form, job, isOpen, isReady } = capture
+  const sector = useField(form, 'registerSector')
+  const { data: folders = [] } = useInventoryFolderDefinitions()
+  const sectorNames = useSectorNames()
+  const known = [
+    ...(sector ? [sector] : []),
+    ...folders.filter(({ kind }) => kind === 'SECTOR').map(({ label }) => label),
+    ...(sectorNames.data ?? []).map(({ name }) => name),
+  ]
+  const custom = folders.filter(({ kind }) => kind === 'CUSTOM')
+  const startAgain = () => {
+    form.change({ registerSector: null, ...newRegister() })
+    form.tell(
+      job.isSurvey
+        ? 'New register started. Choose its sector.'
+        : 'New register started. The first page sets its sector.',
+    )
+  }
+  return (
+    <NativeCard style={{ gap: 14 }}>
+      <Txt v="small" color="muted">
+        Pages in this register keep the preceding sector until a new sector heading is found.
+      </Txt>
+      <FormChoice
+        form={form}
+        name="registerSector"
+        label="Register sector"
+        choices={surveySectors(known)}
+        emptyLabel={job.isSurvey ? 'Choose sector first' : 'Read from page heading'}
+        also={newRegister}
+        access={isReady}
+      />
+      <FormChoice
+        form={form}
+        name="registerFolderId"
+        label="Save in custom folder"
+        choices={custom.map(({ id }) => id)}
+        labels={Object.fromEntries(custom.map(({ id, label }) => [id, label]))}
+        emptyLabel="No custom folder"
+        also={newRegister}
+        access={isReady}
+      />
+      {isOpen ? (
+        <NativeInventoryFolderControls
+          onCreated={({ id, kind, label }) =>
+            form.change({
+              ...(kind === 'SECTOR' ? { registerSector: label } : { registerFolderId: id }),
+              ...newRegister(),
+            })
+          }
+        />
+      ) : null}
+      {sectorNames.isError ? (
+        <Button variant="secondary" title="Retry sectors" onPress={() => void sectorNames.refetch()} />
+      ) : null}
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="book-plus"
+        title="Start a new register"
+        disabled={!isReady}
+        onPress={startAgain}
+      />
+    </NativeCard>
+  )
+}

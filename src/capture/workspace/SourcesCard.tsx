@@ -1,0 +1,84 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { hasDelegatedAccess } from '@/domain'
+import { useField } from '@/drafts/fields'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import { Button, CardTitle, Icon, NativeCard, Row, Txt, WorkspaceTag } from '@/ui'
+import { chooseExports, chooseImages, photograph, scan } from './sources'
+import type { Capture } from './useCapture'
+
+/** Photos, scanned pages and exported chats. */
+export function SourcesCard({ capture }: { capture: Capture }) {
+  const { form, job, isOpen, isBusy, isReady, saved, take } = capture
+  const { user } = useAuth()
+  const hasCutover = useFlag('connect_whatsapp_cutover')
+  const needsSector = !useField(form, 'registerSector') && job.isSurvey
+  return (
+    <NativeCard style={styles.card}>
+      <CardTitle title="Scan & upload" />
+      <Button
+        size="lg"
+        icon="scan-line"
+        title="Scan pages"
+        loading={isBusy}
+        disabled={!isOpen || needsSector}
+        onPress={() => void take(scan)}
+      />
+      <Button
+        variant="secondary"
+        icon="camera"
+        title="Camera photo · Alternative scan"
+        disabled={!isReady || needsSector}
+        onPress={() => void take(photograph)}
+      />
+      <Button
+        variant="secondary"
+        icon="images"
+        title="Gallery · Multiple images"
+        disabled={!isReady || needsSector}
+        onPress={() => void take(chooseImages)}
+      />
+      {job.isSurvey || hasCutover ? null : (
+        <Button
+          variant="secondary"
+          icon="file-archive"
+          title="WhatsApp export · TXT / ZIP / Images"
+          disabled={!isReady}
+          onPress={() => void take(chooseExports)}
+        />
+      )}
+      {!job.isSurvey && hasCutover && user && hasDelegatedAccess(user, 'inventory', 'view') ? (
+        <Button
+          variant="secondary"
+          icon="file-text"
+          title="Import properties from PDF"
+          onPress={() => navigate('/pdf-inventory')}
+        />
+      ) : null}
+      <Txt v="caption" color="muted">
+        Up to 300 MB per source, uploaded in resumable encrypted chunks. No file-selection count limit.
+        Scanner supports multi-page crop and page cleanup. Originals stay private.
+      </Txt>
+      {saved.length ? (
+        <View style={styles.saved}>
+          <WorkspaceTag tone="success" label={`${saved.length} sources saved on this device`} />
+          {saved.map((name, index) => (
+            <Row key={`${index} ${name}`} gap={8}>
+              <Icon name="check" size={15} color="success" />
+              <Txt v="small" numberOfLines={1} style={styles.name}>
+                {name}
+              </Txt>
+            </Row>
+          ))}
+        </View>
+      ) : null}
+    </NativeCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 10 },
+  saved: { gap: 6 },
+  name: { flex: 1 },
+})

@@ -1,0 +1,102 @@
+import { randomUUID } from '@/device/crypto'
+import { inventoryMonth, inventoryMonthSchema } from '@/domain'
+import type { CapturedFile, CaptureOptions } from '@/drafts/captures'
+
+/** Where the reviewed records are to go; a survey's register has its own. */
+export type CaptureTarget = 'AUTO' | 'INVENTORY' | 'REQUIREMENT' | 'SURVEY'
+
+export type CaptureParams = {
+  target?: string
+  directoryMonth?: string
+  sector?: string
+  customFolderId?: string
+}
+
+/** What stands on the page and is kept until the next visit. */
+export type ComposerValues = {
+  text: string
+  group: string
+  target: CaptureTarget
+  directoryMonth: string
+  /** The target that the page was opened for. */
+  entryTarget?: CaptureTarget
+  /** The run of pages that are numbered together. */
+  registerSessionId: string
+  registerSector: string | null
+  registerFolderId: string | null
+}
+
+export type CaptureJob = ReturnType<typeof captureJob>
+
+const isMonth = (text?: string | null) => inventoryMonthSchema.safeParse(text).success
+
+/** What the page was opened for. */
+export function captureJob(
+  { target, directoryMonth, sector, customFolderId }: CaptureParams,
+  isScanner: boolean,
+) {
+  const isSurvey = isScanner && target === 'SURVEY'
+  const chosen = target === 'INVENTORY' || target === 'REQUIREMENT' ? target : undefined
+  const entryTarget: CaptureTarget | undefined = isSurvey ? 'SURVEY' : chosen
+  const registerSector = (isSurvey && sector?.trim()) || null
+  const registerFolderId = customFolderId || null
+  const folder = registerFolderId ? `:${registerFolderId}` : ''
+  return {
+    isScanner,
+    isSurvey,
+    entryTarget,
+    month: isMonth(directoryMonth) ? directoryMonth : undefined,
+    registerSector,
+    registerFolderId,
+    draftKey: isSurvey ? `survey-composer:${registerSector ?? ''}${folder}` : 'message-composer',
+  }
+}
+
+export const newRegister = () => ({ registerSessionId: randomUUID() })
+
+export const emptyComposer = (job: CaptureJob): ComposerValues => ({
+  text: '',
+  group: '',
+  target: job.entryTarget ?? 'AUTO',
+  directoryMonth: job.month ?? inventoryMonth(),
+  entryTarget: job.entryTarget,
+  registerSector: job.registerSector,
+  registerFolderId: job.registerFolderId,
+  ...newRegister(),
+})
+
+/** Goes on where the last visit ended; what the page is opened for now counts more than what it was opened for then. */
+export function restoredComposer(job: CaptureJob, kept: Partial<ComposerValues>): ComposerValues {
+  const fresh = emptyComposer(job)
+  const isSameEntry = !job.entryTarget || job.entryTarget === kept.entryTarget
+  return {
+    text: kept.text ?? '',
+    group: kept.group ?? '',
+    target: job.isSurvey ? 'SURVEY' : isSameEntry ? (kept.target ?? 'AUTO') : fresh.target,
+    directoryMonth: job.month ?? kept.directoryMonth ?? fresh.directoryMonth,
+    entryTarget: job.entryTarget,
+    registerSector: kept.registerSector ?? fresh.registerSector,
+    registerFolderId: kept.registerFolderId ?? fresh.registerFolderId,
+    registerSessionId: kept.registerSessionId ?? fresh.registerSessionId,
+  }
+}
+
+/** What has to be chosen before a source can be taken. */
+export function whatIsMissing({ target, directoryMonth, registerSector }: ComposerValues): string | null {
+  if (target === 'INVENTORY' && !isMonth(directoryMonth)) return 'Choose the inventory year and month.'
+  if (target === 'SURVEY' && !registerSector) return 'Choose the sector before scanning the survey register.'
+  return null
+}
+
+/** How a source is to be read. */
+export const placing = ({ group, target, directoryMonth }: ComposerValues): CaptureOptions => ({
+  groupName: group || undefined,
+  target,
+  directoryMonth: target === 'INVENTORY' ? directoryMonth : undefined,
+})
+
+/** Pages scanned one after another belong to one register. */
+export const registerOf = (
+  job: CaptureJob,
+  { registerSessionId, registerSector, registerFolderId }: ComposerValues,
+): Partial<CapturedFile> => (job.isScanner ? { registerSessionId, registerSector, registerFolderId } : {})

@@ -1,0 +1,1 @@
+export { getStringAsync as readClipboard, setStringAsync as copyToClipboard } from 'expo-clipboard'

@@ -1,0 +1,14 @@
+import { getDocumentAsync } from 'expo-document-picker'
+
+export interface PickedFile {
+  uri: string
+  name: string
+  mimeType?: string
+  size?: number
+}
+
+/** Lets people choose files of these types; they are copied, so that they stay readable. None when cancelled. */
+export async function pickFiles(types: string[], multiple = false): Promise<PickedFile[]> {
+  const { assets } = await getDocumentAsync({ type: types, multiple, copyToCacheDirectory: true })
+  return assets ?? []
+}
