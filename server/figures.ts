@@ -110,6 +110,12 @@ export function workOf(world: World, user: FirmUser) {
   }
 }
 
+/** An agent sees the own deals. */
+export const visibleDeals = (world: World, user: FirmUser) =>
+  world.deals.filter(
+    ({ firmId, agentId }) => firmId === user.firmId && (user.role !== 'BROKER_AGENT' || agentId === user.id),
+  )
+
 export const dayOf = (at: string) => inventoryDate(Date.parse(at))
 export const today = () => inventoryDate(Date.now())
 

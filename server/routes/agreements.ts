@@ -1,4 +1,127 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import { inventoryDateSchema, signStartSchema, whatsappLink } from '@/domain'
+import type { ManualLink, RentAgreement } from '@/leads/money/queries'
+import { signedIn } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { conflict, invalid, notFound } from '../errors'
+import { pdf, sendFile } from '../files'
+import { origin } from '../media'
+import { now } from '../records'
+import { type Agreement, newAgreement } from '../seed/agreements'
+
+const name = z.string().trim().min(2).max(120)
+const newSchema = z.object({
+  landlordName: name,
+  tenantName: name,
+  propertyAddress: z.string().trim().min(5).max(500),
+  rent: z.int().positive(),
+  deposit: z.int().min(0),
+  startDate: z.string().refine((day) => inventoryDateSchema.safeParse(day).success, 'Start date सही नहीं है'),
+})
+
+const DAY = 86_400_000
+
+const reply = ({ userId: _, key: __, deposit: ___, startDate: ____, ...shown }: Agreement): RentAgreement =>
+  shown
+
+const paragraphs = (agreement: Agreement) => [
+  'RENT AGREEMENT (11 months)',
+  '',
+  `Landlord: ${agreement.landlordName}`,
+  `Tenant: ${agreement.tenantName}`,
+  `Property: ${agreement.propertyAddress}`,
+  `From: ${agreement.startDate}`,
+  `Rent: Rs ${agreement.rent} a month`,
+  `Security deposit: Rs ${agreement.deposit}`,
+  ...(agreement.signatures ?? []).map(({ party, signedAt }) => `${party}: ${signedAt ?? 'not signed'}`),
+]
 
 /** Rent agreements and their signatures. */
-export const agreementRoutes: RouteFamily = () => {}
+export const agreementRoutes: RouteFamily = (api, { world, later }) => {
+  const ownOf = (c: Ctx) => {
+    const { id } = signedIn(c)
+    return world.agreements.filter(({ userId }) => userId === id)
+  }
+  const own = (c: Ctx) => {
+    const agreement = ownOf(c).find(({ id }) => id === c.req.param('id'))
+    if (!agreement) throw notFound('Agreement')
+    return agreement
+  }
+
+  /** Whether the firm's WhatsApp may write to a number: only within a day of its last message. */
+  const wroteToday = (phone: string) => {
+    const talks = new Set(
+      world.conversations
+        .filter(({ channel, contactPhone }) => channel === 'WHATSAPP' && contactPhone === phone)
+        .map(({ id }) => id),
+    )
+    return world.messages.some(
+      ({ conversationId, direction, createdAt }) =>
+        talks.has(conversationId) && direction === 'INBOUND' && Date.parse(createdAt) > Date.now() - DAY,
+    )
+  }
+
+  api.get('/agreements', (c) => c.json<RentAgreement[]>(ownOf(c).map(reply)))
+
+  api.post('/agreements', async (c) => {
+    const { id: userId } = signedIn(c)
+    const agreement = newAgreement({ ...(await body(c, newSchema)), userId })
+    world.agreements.unshift(agreement)
+    return c.json({ id: agreement.id })
+  })
+
+  api.post('/agreements/:id/link', (c) => {
+    const { id, key } = own(c)
+    return c.json({ url: `${origin(c)}/api/agreements/${id}/pdf?key=${key}` })
+  })
+
+  /** For the browser, which is not signed in. */
+  api.get('/agreements/:id/pdf', (c) => {
+    const agreement = world.agreements.find(({ key }) => key === c.req.query('key'))
+    if (agreement?.id !== c.req.param('id')) throw notFound('Agreement')
+    return sendFile(c, 'rent-agreement.pdf', 'application/pdf', pdf(paragraphs(agreement)))
+  })
+
+  api.post('/agreements/:id/sign', async (c) => {
+    const emails = await body(c, signStartSchema)
+    const agreement = own(c)
+    if (agreement.signStatus === 'SIGNED') throw conflict('Both have signed already.')
+    const parties = [
+      {
+        party: 'LANDLORD' as const,
+        name: agreement.landlordName,
+        email: emails.landlordEmail,
+        phone: agreement.landlordPhone,
+      },
+      {
+        party: 'TENANT' as const,
+        name: agreement.tenantName,
+        email: emails.tenantEmail,
+        phone: agreement.tenantPhone,
+      },
+    ]
+    if (parties.some(({ email, phone }) => !email && !phone)) throw invalid('Email या phone ज़रूरी है')
+
+    const manual: ManualLink[] = []
+    for (const { party, name, email, phone } of parties) {
+      const link = `${world.config.app.siteUrl}/sign/${agreement.key}/${party.toLowerCase()}`
+      if (email) world.mail.push({ to: email, subject: 'Please sign the rent agreement', link, at: now() })
+      else if (phone && !wroteToday(phone)) {
+        const message = `नमस्ते ${name} जी, rent agreement यहाँ sign करें: ${link}`
+        manual.push({ party, name, waLink: whatsappLink(phone, message) })
+      }
+    }
+    agreement.signStatus = 'SIGNING'
+    agreement.signatures = parties.map(
+      ({ party }) => agreement.signatures?.find((each) => each.party === party) ?? { party },
+    )
+    // Both open their link and type the code that it asks for, one after the other.
+    for (const [place, signature] of agreement.signatures.entries())
+      later(30 * (place + 1), () => {
+        signature.signedAt ??= now()
+        if (agreement.signatures?.every(({ signedAt }) => signedAt)) agreement.signStatus = 'SIGNED'
+      })
+    return c.json({ manual })
+  })
+}

@@ -1,4 +1,60 @@
+import { dealInputSchema } from '@/domain'
+import type { Deal as DealReply } from '@/leads/money/queries'
+import { firmMember } from '../auth'
+import { body } from '../body'
 import type { RouteFamily } from '../context'
+import { conflict } from '../errors'
+import { visibleDeals } from '../figures'
+import { leadOf, person } from '../leads'
+import { newId, ofFirm } from '../records'
+import type { Deal } from '../seed/deals'
+
+const changeSchema = dealInputSchema.pick({ title: true, notes: true, commissionReceived: true }).partial()
 
 /** Leads that were won, and the commission. */
-export const dealRoutes: RouteFamily = () => {}
+export const dealRoutes: RouteFamily = (api, { world }) => {
+  const reply = ({ firmId: _, leadId, agentId, closedAt: __, ...deal }: Deal): DealReply => {
+    const lead = world.leads.find(({ id }) => id === leadId)
+    return {
+      ...deal,
+      lead: { id: leadId, name: lead?.name ?? 'Deleted lead' },
+      agent: person(world, agentId),
+    }
+  }
+
+  api.get('/deals', (c) =>
+    c.json<DealReply[]>(visibleDeals(world, firmMember(c, 'deals', 'view')).map(reply)),
+  )
+
+  api.post('/deals', async (c) => {
+    const user = firmMember(c, 'deals', 'create')
+    const { agentSharePct: _, listingId: __, ...input } = await body(c, dealInputSchema)
+    const lead = leadOf(world, user, input.leadId)
+    const deal: Deal = {
+      ...input,
+      id: newId(),
+      firmId: user.firmId,
+      agentId: lead.assignedToId,
+      status: input.closedAt ? 'CLOSED' : 'OPEN',
+      closedAt: input.closedAt ?? null,
+    }
+    world.deals.unshift(deal)
+    return c.json({ id: deal.id })
+  })
+
+  api.patch('/deals/:id', async (c) => {
+    const user = firmMember(c, 'deals', 'view', 'edit')
+    const changes = await body(c, changeSchema)
+    return c.json(
+      reply(Object.assign(ofFirm(visibleDeals(world, user), c.req.param('id'), user, 'Deal'), changes)),
+    )
+  })
+
+  api.delete('/deals/:id', (c) => {
+    const user = firmMember(c, 'deals', 'view', 'delete')
+    const deal = ofFirm(visibleDeals(world, user), c.req.param('id'), user, 'Deal')
+    if (deal.status !== 'OPEN') throw conflict('Only an open deal can be cancelled.')
+    deal.status = 'CANCELLED'
+    return c.json({ ok: true })
+  })
+}

@@ -18,7 +18,8 @@ import { ApiFailure, forbidden, notFound } from '../errors'
 import { workOf } from '../figures'
 import { inView, leadOf, leadReply, leadRow, record, tell } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, ofFirm } from '../records'
+import { assertCurrent, newId, ofFirm } from '../records'
+import { newDeal } from '../seed/deals'
 import { type Lead, newLead } from '../seed/leadRecords'
 
 const MOST_CARDS = 20
@@ -49,9 +50,22 @@ export const leadRoutes: RouteFamily = (api, server) => {
     if (member && member.id !== user.id) tell(server, lead, [member.id], 'LEAD_ASSIGNED', 'New lead for you')
   }
 
+  /** A won lead has a deal. It is open again while the lead is not won after all, and nothing was collected. */
+  const settleDeal = (lead: Lead) => {
+    const deal = world.deals.find(({ leadId, status }) => leadId === lead.id && status !== 'CANCELLED')
+    if (lead.stage === 'WON') {
+      const listing = world.listings.find(({ id }) => id === lead.listingId)
+      if (!deal) world.deals.unshift({ ...newDeal(lead, listing), id: newId() })
+      else if (deal.status === 'OPEN')
+        Object.assign(deal, { status: 'CLOSED', closedAt: new Date().toISOString() })
+    } else if (deal?.status === 'CLOSED' && !deal.commissionReceived)
+      Object.assign(deal, { status: 'OPEN', closedAt: null })
+  }
+
   const setStage = (lead: Lead, user: FirmUser, stage: Lead['stage'], lostReason: string | null = null) => {
     const content = `${labelOf(LEAD_STAGE_LABELS, lead.stage)} → ${labelOf(LEAD_STAGE_LABELS, stage)}`
     Object.assign(lead, { stage, lostReason })
+    settleDeal(lead)
     record(world, lead, user.id, {
       type: 'STAGE_CHANGE',
       content: [content, lostReason].filter(Boolean).join(' · '),

@@ -1,2 +1,70 @@
-/** Invoices of firms. */
-export const seedInvoices = () => ({})
+import { sumRupees, wholeRupees } from '@/domain'
+import type { BrokerInvoice, PaymentSettings } from '@/leads/money/queries'
+import { makeClients } from './clients'
+
+export type Invoice = BrokerInvoice & {
+  firmId: string
+  /** What the client's own page is found by. */
+  key: string
+  clientPhone: string | null
+  items: { description: string; amount: number }[]
+  gst: number
+  issuedAt: string
+  paidMode: 'UPI' | null
+}
+
+type Facts = Pick<Invoice, 'firmId' | 'number' | 'clientName' | 'items'> & Partial<Invoice>
+
+export function newInvoice({ gstPct, ...facts }: Facts & { gstPct: number }): Invoice {
+  const net = sumRupees(facts.items.map(({ amount }) => amount))
+  const gst = wholeRupees((net * gstPct) / 100)
+  return {
+    id: crypto.randomUUID(),
+    key: crypto.randomUUID(),
+    status: 'SENT',
+    clientPhone: null,
+    dueDate: null,
+    notes: null,
+    issuedAt: new Date().toISOString(),
+    paidMode: null,
+    gst,
+    total: net + gst,
+    ...facts,
+  }
+}
+
+const DAY = 86_400_000
+const STATUSES = ['SENT', 'PAID', 'PAID', 'SENT', 'DRAFT', 'PAID', 'CANCELLED', 'PAID'] as const
+
+/** Invoices, the newest first, and where they are paid to. */
+export function seedInvoices() {
+  const invoices = makeClients()
+    .filter(({ stage }) => stage !== 'NEW')
+    .map(({ firmId, name, phone, requirement, createdAt }, index) => {
+      const status = STATUSES[index % STATUSES.length]!
+      const due = new Date(Date.parse(createdAt) + 15 * DAY).toISOString()
+      const isRent = requirement?.purpose === 'RENT'
+      return newInvoice({
+        id: `invoice-${index + 1}`,
+        firmId,
+        number: `INV-${String(1200 - index)}`,
+        clientName: name,
+        clientPhone: index % 5 === 3 ? null : phone,
+        items: [
+          isRent
+            ? { description: 'Brokerage', amount: requirement.maxBudget ?? 0 }
+            : { description: 'Rent agreement and police verification', amount: 2_499 },
+        ],
+        gstPct: index % 3 ? 18 : 0,
+        status,
+        paidMode: status === 'PAID' ? 'UPI' : null,
+        dueDate: index % 4 ? due : null,
+        notes: index % 6 ? null : 'Payable within 15 days. TDS certificate by e-mail, please.',
+        issuedAt: createdAt,
+      })
+    })
+  const paymentSettings: Record<string, PaymentSettings> = {
+    'firm-aravali': { upiId: 'aravalikeys@examplebank', upiName: 'Aravali Keys' },
+  }
+  return { invoices, paymentSettings }
+}

@@ -13,3 +13,5 @@ export const META_WHATSAPP_BILLING =
   env.EXPO_PUBLIC_META_WHATSAPP_BILLING || 'https://business.facebook.com/billing_hub'
 export const META_WHATSAPP_PRICING =
   env.EXPO_PUBLIC_META_WHATSAPP_PRICING || 'https://developers.facebook.com/docs/whatsapp/pricing'
+export const eStampHost = env.EXPO_PUBLIC_E_STAMP_HOST || 'egrashry.nic.in'
+export const tenantCheckHost = env.EXPO_PUBLIC_TENANT_CHECK_HOST || 'harsamay.gov.in'

@@ -12,3 +12,6 @@ export const META_WHATSAPP_BILLING =
   process.env.EXPO_PUBLIC_META_WHATSAPP_BILLING || 'https://business.facebook.com/billing_hub'
 export const META_WHATSAPP_PRICING =
   process.env.EXPO_PUBLIC_META_WHATSAPP_PRICING || 'https://developers.facebook.com/docs/whatsapp/pricing'
+/** The state's web sites for e-stamp paper and for the police verification of tenants: host names. */
+export const eStampHost = process.env.EXPO_PUBLIC_E_STAMP_HOST || 'egrashry.nic.in'
+export const tenantCheckHost = process.env.EXPO_PUBLIC_TENANT_CHECK_HOST || 'harsamay.gov.in'

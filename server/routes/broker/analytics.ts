@@ -1,10 +1,10 @@
 import { z } from 'zod'
-import { LEAD_STAGES } from '@/domain'
+import { dealTotals, LEAD_STAGES } from '@/domain'
 import type { LeadAnalytics } from '@/leads/analytics/queries'
 import { firmMember } from '../../auth'
 import { query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { tally, workOf } from '../../figures'
+import { tally, visibleDeals, workOf } from '../../figures'
 import type { Lead } from '../../seed/leadRecords'
 
 const periodSchema = z.object({ from: z.iso.datetime({ offset: true }) })
@@ -16,12 +16,6 @@ function median(values: number[]): number | null {
   if (!values.length) return null
   const sorted = values.toSorted((a, b) => a - b)
   return sorted[Math.floor(sorted.length / 2)]!
-}
-
-/** A month's rent, or a hundredth of the price. */
-function commission({ requirement }: Lead): number {
-  const price = requirement?.maxBudget ?? 0
-  return requirement?.purpose === 'SALE' ? Math.round(price / 100) : price
 }
 
 /** Leads, deals and agents in figures. */
@@ -41,6 +35,10 @@ export const brokerAnalyticsRoutes: RouteFamily = (api, { world }) => {
     const ofMember = (id: string) => leads.filter(({ assignedToId }) => assignedToId === id)
     const activities = world.leadActivities.filter(isNew)
 
+    const deals = dealTotals(
+      visibleDeals(world, user).filter(({ closedAt }) => closedAt && isNew({ createdAt: closedAt })),
+    )
+
     return c.json<LeadAnalytics>({
       totals: {
         leads: leads.length,
@@ -48,7 +46,7 @@ export const brokerAnalyticsRoutes: RouteFamily = (api, { world }) => {
         conversionRate: percent(won.length, leads.length),
         medianFirstResponseMin: median(firstAnswers),
       },
-      deals: { count: won.length, commission: won.reduce((sum, lead) => sum + commission(lead), 0) },
+      deals: { count: deals.count, commission: deals.earned },
       bySource: tally(leads.map(({ source }) => source)).map(({ label, value }) => {
         const source = label as Lead['source']
         const wonThere = won.filter((lead) => lead.source === source).length

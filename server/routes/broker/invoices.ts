@@ -1,4 +1,104 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import { formatINR, inventoryDateSchema } from '@/domain'
+import type { BrokerInvoice, InvoicePage, PaymentSettings, SentInvoice } from '@/leads/money/queries'
+import { firmMember } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { conflict, forbidden } from '../../errors'
+import { numberedPage } from '../../lists'
+import { origin } from '../../media'
+import { inFirm, now, ofFirm } from '../../records'
+import { type Invoice, newInvoice } from '../../seed/invoices'
+
+const newSchema = z.object({
+  clientName: z.string().trim().min(1).max(120),
+  clientPhone: z.string().max(20).optional(),
+  items: z.array(z.object({ description: z.string().max(200), amount: z.int().positive() })).min(1),
+  gstPct: z.number().min(0).max(28),
+})
+
+const changeSchema = z.union([
+  z.object({ status: z.literal('PAID'), paidMode: z.literal('UPI') }),
+  z.object({ status: z.literal('CANCELLED') }),
+  z.object({ dueDate: inventoryDateSchema.nullable(), notes: z.string().max(1000).nullable() }),
+])
+
+const settingsSchema = z.object({
+  upiId: z.union([z.literal(''), z.string().regex(/^[\w.-]{2,}@[a-z][a-z\d]+$/i, 'UPI ID सही नहीं है')]),
+  upiName: z.string().trim().max(80),
+})
+
+const listed = ({ id, number, status, clientName, total, dueDate, notes }: Invoice): BrokerInvoice => ({
+  id,
+  number,
+  status,
+  clientName,
+  total,
+  dueDate,
+  notes,
+})
 
 /** Invoices, and where they are paid to. */
-export const brokerInvoiceRoutes: RouteFamily = () => {}
+export const brokerInvoiceRoutes: RouteFamily = (api, { world }) => {
+  const linkOf = (c: Ctx, { key }: Invoice) => `${origin(c)}/api/public/invoices/${key}`
+
+  api.get('/broker/invoices', (c) => {
+    const status = c.req.query('status')
+    const found = inFirm(world.invoices, firmMember(c, 'deals', 'view')).filter(
+      (invoice) => !status || invoice.status === status,
+    )
+    const { items, totalPages } = numberedPage(c, found)
+    return c.json<InvoicePage>({ items: items.map(listed), totalPages })
+  })
+
+  api.get('/broker/invoices/:id', (c) => {
+    const invoice = ofFirm(world.invoices, c.req.param('id'), firmMember(c, 'deals', 'view'), 'Invoice')
+    return c.json({ ...listed(invoice), link: linkOf(c, invoice) })
+  })
+
+  api.post('/broker/invoices', async (c) => {
+    const { firmId } = firmMember(c, 'deals', 'create')
+    const input = await body(c, newSchema)
+    const number = `INV-${1201 + inFirm(world.invoices, { firmId }).length}`
+    const invoice = newInvoice({ ...input, firmId, number })
+    world.invoices.unshift(invoice)
+    return c.json({ id: invoice.id })
+  })
+
+  /** A client whose number is known gets it on WhatsApp. */
+  api.post('/broker/invoices/:id/send', (c) => {
+    const user = firmMember(c, 'deals', 'view')
+    const invoice = ofFirm(world.invoices, c.req.param('id'), user, 'Invoice')
+    const { clientName, number, total, clientPhone } = invoice
+    return c.json<SentInvoice>({
+      whatsapp: !!clientPhone,
+      email: false,
+      text: `नमस्ते ${clientName} जी, invoice ${number}: ${formatINR(total)}\n${linkOf(c, invoice)}`,
+    })
+  })
+
+  api.patch('/broker/invoices/:id', async (c) => {
+    const user = firmMember(c, 'deals', 'view')
+    const changes = await body(c, changeSchema)
+    const invoice = ofFirm(world.invoices, c.req.param('id'), user, 'Invoice')
+    const cancels = 'status' in changes && changes.status === 'CANCELLED'
+    // An agent may note a payment, no more.
+    if (user.role === 'BROKER_AGENT' && !('paidMode' in changes)) throw forbidden()
+    if (user.role !== 'BROKER_AGENT') firmMember(c, 'deals', cancels ? 'delete' : 'edit')
+    if (invoice.status === 'PAID' || invoice.status === 'CANCELLED')
+      throw conflict('This invoice is closed already.')
+    Object.assign(invoice, changes)
+    return c.json(listed(invoice))
+  })
+
+  api.get('/broker/payment-settings', (c) =>
+    c.json<PaymentSettings>(world.paymentSettings[firmMember(c, 'deals', 'view').firmId] ?? {}),
+  )
+
+  api.patch('/broker/payment-settings', async (c) => {
+    const user = firmMember(c, 'deals', 'view')
+    if (user.role !== 'BROKER_ADMIN') throw forbidden()
+    world.paymentSettings[user.firmId] = await body(c, settingsSchema)
+    return c.json({ ok: true, updatedAt: now() })
+  })
+}

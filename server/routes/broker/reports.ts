@@ -1,4 +1,33 @@
+import { z } from 'zod'
+import { inventoryDateSchema } from '@/domain'
+import type { BrokerReport } from '@/leads/money/queries'
+import { firmMember } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { origin } from '../../media'
+import { newId } from '../../records'
+import { financialYear, reportOf } from '../../reports'
+
+const fileSchema = z.intersection(
+  z.discriminatedUnion('format', [
+    z.object({ format: z.literal('pdf') }),
+    z.object({ format: z.literal('csv'), type: z.enum(['deals', 'invoices', 'gst', 'agents']) }),
+  ]),
+  z.object({ from: inventoryDateSchema.optional(), to: inventoryDateSchema.optional() }),
+)
 
 /** Money by month, for the accountant. */
-export const brokerReportRoutes: RouteFamily = () => {}
+export const brokerReportRoutes: RouteFamily = (api, { world }) => {
+  api.get('/broker/reports', (c) => {
+    const { firmId } = firmMember(c, 'broker_reports', 'view')
+    return c.json<BrokerReport>(reportOf(world, firmId, financialYear()))
+  })
+
+  api.post('/broker/reports/download-link', async (c) => {
+    const { firmId } = firmMember(c, 'broker_reports', 'view')
+    const file = { ...financialYear(), ...(await body(c, fileSchema)) }
+    const key = newId()
+    world.reportFiles.set(key, { ...file, firmId, until: Date.now() + 10 * 60_000 })
+    return c.json({ url: `${origin(c)}/api/public/reports/${key}` })
+  })
+}

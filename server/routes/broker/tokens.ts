@@ -1,4 +1,38 @@
+import { z } from 'zod'
+import type { TokenRecord, TokenStatus } from '@/leads/money/queries'
+import { firmMember } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { conflict } from '../../errors'
+import { inFirm, ofFirm } from '../../records'
+import type { Token } from '../../seed/tokens'
+
+const moveSchema = z.object({ status: z.enum(['RECEIVED', 'REFUNDED', 'CANCELLED']) })
+
+const MOVES: Record<TokenStatus, TokenStatus[]> = {
+  CLAIMED: ['RECEIVED', 'CANCELLED'],
+  RECEIVED: ['REFUNDED', 'CANCELLED'],
+  REFUNDED: [],
+  CANCELLED: [],
+}
 
 /** Token amounts that tenants paid. */
-export const brokerTokenRoutes: RouteFamily = () => {}
+export const brokerTokenRoutes: RouteFamily = (api, { world }) => {
+  const reply = ({ id, amount, mode, ref, status, listingId }: Token): TokenRecord => {
+    const listing = world.listings.find((each) => each.id === listingId)
+    return { id, amount, mode, ref, status, listing: listing ? { title: listing.title } : null }
+  }
+
+  api.get('/broker/tokens', (c) =>
+    c.json<TokenRecord[]>(inFirm(world.tokens, firmMember(c, 'visit_tokens', 'view')).map(reply)),
+  )
+
+  api.patch('/broker/tokens/:id', async (c) => {
+    const user = firmMember(c, 'visit_tokens', 'edit')
+    const { status } = await body(c, moveSchema)
+    const token = ofFirm(world.tokens, c.req.param('id'), user, 'Token')
+    if (!MOVES[token.status].includes(status)) throw conflict()
+    token.status = status
+    return c.json(reply(token))
+  })
+}

@@ -4,10 +4,17 @@ type Amount = number | null | undefined
 
 const isAmount = (amount: Amount): amount is number => Number.isFinite(amount)
 
+/** What is shown and what is summed: an amount as people see it. */
+export const wholeRupees = (amount: Amount): number => (isAmount(amount) ? Math.round(amount) : 0)
+
+/** Each amount counts as it is shown, so that a column adds up to its total. */
+export const sumRupees = (amounts: readonly Amount[]): number =>
+  amounts.reduce<number>((sum, amount) => sum + wholeRupees(amount), 0)
+
 /** Whole rupees in Indian grouping; halves go up, so -1500.5 is -1,500. */
 export function formatINR(amount: Amount, showSign = true): string {
   if (!isAmount(amount)) return '—'
-  const rupees = Math.round(amount)
+  const rupees = wholeRupees(amount)
   return `${rupees < 0 ? '-' : ''}${showSign ? '₹' : ''}${formatIndianNumber(Math.abs(rupees))}`
 }
 

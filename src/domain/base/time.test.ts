@@ -7,6 +7,7 @@ import {
   inventoryMonth,
   inventoryMonthLabel,
   inventoryMonthSchema,
+  inventoryShortMonthLabel,
   timeAgo,
 } from './time'
 
@@ -57,6 +58,7 @@ test('days and months turn at midnight in India', () => {
   expect(inventoryMonth(new Date('2025-12-31T18:30:00Z'))).toBe('2026-01')
   expect(inventoryDateLabel('2025-03-05')).toBe('5 Mar 2025')
   expect(inventoryMonthLabel('2025-03')).toBe('March 2025')
+  expect(inventoryShortMonthLabel('2025-09')).toBe('Sept 2025')
   for (const month of ['2025-13', '1899-05', '2025-00'])
     expect(inventoryMonthSchema.safeParse(month).error?.issues[0]?.message).toBe('Choose a year and month')
 })

@@ -59,6 +59,10 @@ export function inventoryMonthLabel(month: string): string {
   return name ? `${name} ${year}` : month
 }
 
+/** 2025-09 as Sept 2025. */
+export const inventoryShortMonthLabel = (month: string): string =>
+  inventoryDateLabel(`${month}-01`).replace(/^1 /, '')
+
 /** Each unit holds so many of itself before the next one takes over; a year has twelve months of 30 days. */
 const AGES = [
   { unit: 'm', until: 60 },

@@ -1,0 +1,123 @@
+import type { BrokerReport, Deal, TokenRecord } from '@/leads/money/queries'
+import { type RunningServer, startServer } from './index'
+
+let server: RunningServer
+beforeAll(async () => {
+  server = await startServer({ quiet: true })
+})
+beforeEach(() => server.reset())
+afterAll(() => server.stop())
+
+function signIn(email: string) {
+  const { accessToken } = server.signIn(email)
+  return async <Reply = unknown>(method: string, path: string, content?: unknown) => {
+    const reply = await fetch(server.url + path, {
+      method,
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${accessToken}` },
+      body: content === undefined ? undefined : JSON.stringify(content),
+    })
+    return { status: reply.status, body: (await reply.json()) as Reply }
+  }
+}
+type Person = ReturnType<typeof signIn>
+
+/** A file as the phone's browser opens it: signed out. */
+async function download(person: Person, wish: object): Promise<string> {
+  const { url } = (await person<{ url: string }>('POST', '/broker/reports/download-link', wish)).body
+  return (await fetch(url)).text()
+}
+
+/** The sum of each column that has a number in every row. */
+async function sums(person: Person, type: string) {
+  const [head, ...rows] = (await download(person, { format: 'csv', type })).trim().split('\r\n')
+  const cells = rows.map((row) => row.split(','))
+  return Object.fromEntries(
+    head!.split(',').map((name, column) => [name, cells.reduce((sum, row) => sum + Number(row[column]), 0)]),
+  )
+}
+
+test('the figures of the year are what was entered, to the rupee, in the report and all five files', async () => {
+  Object.assign(server.world, { deals: [], invoices: [] })
+  for (const token of server.world.tokens) token.status = 'CLAIMED'
+  const admin = signIn('admin@aravali.example')
+
+  // Half a rupee each: the total is the sum of what the deals show.
+  for (const [id, maxBudget] of [
+    ['lead-1', 7_450_050],
+    ['lead-2', 9_100_050],
+    ['lead-3', 5_000_000],
+  ] as const) {
+    const lead = server.world.leads.find((each) => each.id === id)!
+    Object.assign(lead, { listingId: null, requirement: { purpose: 'SALE', maxBudget } })
+    await admin('PATCH', `/leads/${id}/stage`, { stage: 'WON' })
+  }
+  const deals = (await admin<Deal[]>('GET', '/deals')).body
+  expect(deals.map(({ dealValue, status }) => [dealValue, status])).toEqual([
+    [5_000_000, 'CLOSED'],
+    [9_100_050, 'CLOSED'],
+    [7_450_050, 'CLOSED'],
+  ])
+  await admin('PATCH', `/deals/${deals[1]!.id}`, { commissionReceived: 91_001 })
+  // Not won after all.
+  await admin('PATCH', '/leads/lead-3/stage', { stage: 'NEGOTIATION' })
+
+  for (const [amount, gstPct] of [
+    [74_501, 18],
+    [91_001, 18],
+    [2_499, 0],
+  ])
+    await admin('POST', '/broker/invoices', {
+      clientName: 'Rao, Siddharth',
+      items: [{ description: 'Brokerage', amount }],
+      gstPct,
+    })
+  const { id } = server.world.invoices[0]!
+  await admin('PATCH', `/broker/invoices/${id}`, { status: 'CANCELLED' })
+  const tokens = (await admin<TokenRecord[]>('GET', '/broker/tokens')).body
+  for (const token of tokens.slice(0, 2))
+    await admin('PATCH', `/broker/tokens/${token.id}`, { status: 'RECEIVED' })
+
+  const report = (await admin<BrokerReport>('GET', '/broker/reports')).body
+  // 18 % of 74,501 and 91,001 are 13,410.18 and 16,380.18.
+  const year = { deals: 2, commission: 165_502, pending: 74_501, gst: 29_790 }
+  expect(report.totals).toEqual(year)
+  const month = { deals: 2, commission: 165_502, received: 91_001, invoiced: 195_292, gst: 29_790 }
+  expect(report.months).toEqual([{ ...month, month: expect.any(String) }])
+
+  expect(await sums(admin, 'deals')).toMatchObject({
+    Value: 16_550_100,
+    Commission: 165_502,
+    Received: 91_001,
+  })
+  expect(await sums(admin, 'agents')).toMatchObject({ Deals: 2, Commission: 165_502, Received: 91_001 })
+  expect(await sums(admin, 'gst')).toMatchObject({ 'Taxable amount': 165_502, GST: 29_790, Total: 195_292 })
+  const invoices = await download(admin, { format: 'csv', type: 'invoices' })
+  expect(invoices).toContain('"Rao, Siddharth",SENT,74501,13410,87911')
+  expect(invoices.trim().split('\r\n')).toHaveLength(3)
+  const page = await download(admin, { format: 'pdf' })
+  const paid = tokens[0]!.amount + tokens[1]!.amount
+  for (const line of [
+    'Commission: Rs 165502',
+    'Invoiced: Rs 195292',
+    'GST: Rs 29790',
+    `Tokens received: Rs ${paid}`,
+  ])
+    expect(page).toContain(`(${line})`)
+})
+
+test('money belongs to the firm, and an agent notes a payment, no more', async () => {
+  const [agent, neem] = [signIn('agent@aravali.example'), signIn('admin@neemtree.example')]
+  const { id } = server.world.invoices.find(
+    ({ firmId, status }) => firmId === 'firm-aravali' && status === 'SENT',
+  )!
+  const paid = { status: 'PAID', paidMode: 'UPI' }
+  expect((await neem('PATCH', `/broker/invoices/${id}`, paid)).status).toBe(404)
+  expect((await agent('PATCH', `/broker/invoices/${id}`, { status: 'CANCELLED' })).status).toBe(403)
+  expect((await agent('PATCH', `/broker/invoices/${id}`, paid)).status).toBe(200)
+  expect((await agent('PATCH', '/broker/payment-settings', { upiId: 'me@bank', upiName: '' })).status).toBe(
+    403,
+  )
+  expect((await neem<Deal[]>('GET', '/deals')).body.some(({ lead }) => lead.name === 'Kabir Anand')).toBe(
+    false,
+  )
+})

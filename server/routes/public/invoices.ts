@@ -1,0 +1,34 @@
+import { html } from 'hono/html'
+import { formatINR } from '@/domain'
+import type { RouteFamily } from '../../context'
+import { notFound } from '../../errors'
+import { qrDataUrl } from '../../files'
+
+/** An invoice as its client sees it, with a code that UPI apps pay by. */
+export const publicInvoiceRoutes: RouteFamily = (api, { world }) => {
+  api.get('/public/invoices/:key', async (c) => {
+    const invoice = world.invoices.find(({ key }) => key === c.req.param('key'))
+    if (!invoice) throw notFound('Invoice')
+    const { firmId, number, clientName, items, gst, total, status } = invoice
+    const { upiId, upiName } = world.paymentSettings[firmId] ?? {}
+    const payment = new URLSearchParams({
+      pa: upiId ?? '',
+      pn: upiName ?? '',
+      am: String(total),
+      cu: 'INR',
+      tn: number,
+    })
+    const code = upiId && status === 'SENT' ? await qrDataUrl(`upi://pay?${payment}`) : null
+    return c.html(html`<!doctype html>
+      <meta charset="utf-8" /><meta name="viewport" content="width=device-width" />
+      <title>${number}</title>
+      <body style="font: 16px system-ui; max-width: 32rem; margin: 2rem auto; padding: 0 1rem">
+        <h1>${number}</h1>
+        <p>${world.firms.find(({ id }) => id === firmId)?.name} → ${clientName} · ${status}</p>
+        ${items.map(({ description, amount }) => html`<p>${description}: ${formatINR(amount)}</p>`)}
+        <p>GST: ${formatINR(gst)}</p>
+        <h2>${formatINR(total)}</h2>
+        ${code ? html`<p>UPI: ${upiId}</p><img alt="UPI QR" width="240" src="${code}" />` : ''}
+      </body>`)
+  })
+}

@@ -1,0 +1,259 @@
+import { useQuery } from '@tanstack/react-query'
+import { openUrl } from '@/device/openUrl'
+import { shareText } from '@/device/share'
+import {
+  type DealInput,
+  type DealMoney,
+  dealCommission,
+  path,
+  type SignStartInput,
+  signStartSchema,
+} from '@/domain'
+import { api, del, patch, post, qs } from '@/session/client'
+import { useCountedPages } from '@/session/paging'
+import { showError, useApiMutation } from '@/ui'
+
+/* Deals and their commission. */
+
+export interface Deal extends DealMoney {
+  id: string
+  title: string
+  lead: { id: string; name: string }
+  agent?: { name: string } | null
+  notes?: string | null
+}
+
+export const useDeals = () => useQuery({ queryKey: ['deals', 'all'], queryFn: () => api<Deal[]>('/deals') })
+
+type DealChange = Pick<DealInput, 'commissionReceived'> | Pick<DealInput, 'title' | 'notes'>
+
+const patchDeal = (id: string, changes: DealChange) => patch(path`/deals/${id}`, changes)
+
+export const useCollectCommission = () =>
+  useApiMutation((deal: Deal) => patchDeal(deal.id, { commissionReceived: dealCommission(deal) }), {
+    success: 'Updated',
+    invalidate: [['deals']],
+  })
+
+export const useEditDeal = (id: string) =>
+  useApiMutation(
+    ({ title, notes }: { title: string; notes: string }) => patchDeal(id, { title, notes: notes || null }),
+    { success: 'Updated', invalidate: [['deals']] },
+  )
+
+export const useCancelDeal = () =>
+  useApiMutation((id: string) => del(path`/deals/${id}`), {
+    confirm: { title: 'Cancel this open deal?', yes: 'Cancel deal', no: 'Keep' },
+    invalidate: [['deals'], ['broker-dashboard']],
+  })
+
+/* Invoices, and where clients pay them. */
+
+export type InvoiceStatus = 'DRAFT' | 'SENT' | 'PAID' | 'CANCELLED'
+
+export interface BrokerInvoice {
+  id: string
+  number: string
+  status: InvoiceStatus
+  clientName: string
+  total: number
+  /** Its first ten characters are the day. */
+  dueDate?: string | null
+  notes?: string | null
+}
+
+export type InvoicePage = { items: BrokerInvoice[]; totalPages: number }
+
+export const useInvoices = (status: InvoiceStatus | '') =>
+  useCountedPages({
+    queryKey: ['invoices', status],
+    queryFn: (page) =>
+      api<InvoicePage>(`/broker/invoices${qs({ paginated: true, page, pageSize: 50, status })}`),
+  })
+
+export interface NewInvoiceBody {
+  clientName: string
+  clientPhone?: string
+  items: { description: string; amount: number }[]
+  gstPct: 0 | 18
+}
+
+export const useCreateInvoice = () =>
+  useApiMutation((body: NewInvoiceBody) => post('/broker/invoices', body), {
+    success: 'Invoice बन गया',
+    invalidate: [['invoices']],
+  })
+
+/** The message that goes to the client, and the ways on which the server could send it. */
+export type SentInvoice = { whatsapp: boolean; email: boolean; text: string }
+
+/** What the server cannot send goes out by hand. */
+export const useSendInvoice = () =>
+  useApiMutation((id: string) => post<SentInvoice>(path`/broker/invoices/${id}/send`), {
+    success: ({ whatsapp, email }) => (whatsapp || email ? 'Invoice भेजा गया' : undefined),
+    onSuccess: ({ whatsapp, email, text }) => {
+      if (!whatsapp && !email) void shareText(text).catch(showError)
+    },
+  })
+
+export const useMarkInvoicePaid = () =>
+  useApiMutation((id: string) => patch(path`/broker/invoices/${id}`, { status: 'PAID', paidMode: 'UPI' }), {
+    success: 'Paid mark हुआ',
+    invalidate: [['invoices']],
+  })
+
+export const useCancelInvoice = () =>
+  useApiMutation(({ id }: BrokerInvoice) => patch(path`/broker/invoices/${id}`, { status: 'CANCELLED' }), {
+    confirm: ({ number }) => ({
+      title: `Cancel invoice ${number}?`,
+      message: 'The invoice will remain in your history.',
+      yes: 'Cancel invoice',
+      no: 'Keep invoice',
+    }),
+    success: 'Invoice cancelled',
+    invalidate: [['invoices']],
+  })
+
+export const useEditInvoice = (id: string) =>
+  useApiMutation(
+    ({ dueDate, notes }: { dueDate: string; notes: string }) =>
+      patch(path`/broker/invoices/${id}`, { dueDate: dueDate || null, notes: notes || null }),
+    { success: 'Invoice updated', invalidate: [['invoices']] },
+  )
+
+/** The invoice as the client sees it. */
+export async function openInvoice(id: string) {
+  const { link } = await api<{ link: string }>(path`/broker/invoices/${id}`)
+  await openUrl(link)
+}
+
+/** `upiName` is what UPI apps show for the firm. */
+export type PaymentSettings = { upiId?: string | null; upiName?: string | null }
+
+export const usePaymentSettings = () =>
+  useQuery({
+    queryKey: ['payment-settings'],
+    queryFn: () => api<PaymentSettings>('/broker/payment-settings'),
+  })
+
+export const useSavePaymentSettings = () =>
+  useApiMutation(
+    (settings: { upiId: string; upiName: string }) => patch('/broker/payment-settings', settings),
+    { success: 'Saved', invalidate: [['payment-settings']] },
+  )
+
+/* Tokens: what clients say to have paid in advance. */
+
+export type TokenStatus = 'CLAIMED' | 'RECEIVED' | 'REFUNDED' | 'CANCELLED'
+
+export interface TokenRecord {
+  id: string
+  amount: number
+  mode: 'UPI' | 'CASH' | 'BANK'
+  /** The client's payment reference. */
+  ref?: string | null
+  status: TokenStatus
+  listing?: { title: string } | null
+}
+
+export const useTokens = () =>
+  useQuery({ queryKey: ['broker-tokens'], queryFn: () => api<TokenRecord[]>('/broker/tokens') })
+
+export const useMoveToken = () =>
+  useApiMutation(
+    ({ id, status }: { id: string; status: TokenStatus }) => patch(path`/broker/tokens/${id}`, { status }),
+    { success: 'Updated', invalidate: [['broker-tokens']] },
+  )
+
+/* Reports: the server's figures for the financial year. */
+
+/** Amounts are in rupees, `deals` are counted. */
+export interface BrokerReport {
+  from: string
+  to: string
+  totals: { deals: number; commission: number; pending: number; gst: number }
+  /** `month` is written YYYY-MM. */
+  months?: {
+    month: string
+    commission: number
+    deals: number
+    received: number
+    invoiced: number
+    gst: number
+  }[]
+}
+
+export const useReport = () =>
+  useQuery({ queryKey: ['broker-reports'], queryFn: () => api<BrokerReport>('/broker/reports') })
+
+export type ReportFile =
+  | { format: 'pdf'; type?: undefined }
+  | { format: 'csv'; type: 'deals' | 'invoices' | 'gst' | 'agents' }
+
+/** Opens one of the report's files outside the app; the period is that of the report on the screen. */
+export const useDownloadReport = (report: BrokerReport | undefined) =>
+  useApiMutation(async (file: ReportFile) => {
+    const { url } = await post<{ url: string }>('/broker/reports/download-link', {
+      ...file,
+      from: report?.from,
+      to: report?.to,
+    })
+    await openUrl(url)
+  })
+
+/* Rent agreements. */
+
+export interface RentAgreement {
+  id: string
+  landlordName: string
+  tenantName: string
+  propertyAddress: string
+  /** A month. */
+  rent: number
+  signStatus: 'DRAFT' | 'SIGNING' | 'SIGNED'
+  signatures?: { party: 'LANDLORD' | 'TENANT'; signedAt?: string | null }[] | null
+  landlordPhone?: string | null
+  tenantPhone?: string | null
+}
+
+export const useAgreements = () =>
+  useQuery({ queryKey: ['agreements'], queryFn: () => api<RentAgreement[]>('/agreements') })
+
+export async function openAgreement(id: string) {
+  const { url } = await post<{ url: string }>(path`/agreements/${id}/link`)
+  await openUrl(url)
+}
+
+export const useOpenAgreement = () => useApiMutation(openAgreement)
+
+export interface NewAgreementBody {
+  landlordName: string
+  tenantName: string
+  propertyAddress: string
+  rent: number
+  deposit: number
+  startDate: string
+}
+
+export const useCreateAgreement = () =>
+  useApiMutation((body: NewAgreementBody) => post<{ id: string }>('/agreements', body), {
+    success: 'Agreement बन गया',
+    invalidate: [['agreements']],
+  })
+
+/** A party whom the firm's own WhatsApp may not write to; the user sends the message. */
+export type ManualLink = { party: 'LANDLORD' | 'TENANT'; name: string; waLink: string }
+
+export const useSendSignLinks = () =>
+  useApiMutation(
+    async ({ id, ...emails }: SignStartInput & { id: string }) => {
+      signStartSchema.parse(emails)
+      const { manual } = await post<{ manual?: ManualLink[] | null }>(path`/agreements/${id}/sign`, emails)
+      return manual ?? []
+    },
+    {
+      success: (manual) =>
+        manual.length ? 'Link तैयार — नीचे के button से अपने WhatsApp से भेजें' : 'दोनों को sign link भेज दिया',
+      invalidate: [['agreements']],
+    },
+  )
