@@ -31,10 +31,12 @@ type LeadShareProps = {
   /** What a client may read of the property. */
   message: string
   photoUrls?: readonly string[]
+  /** The inbox is open, or has said why not. */
+  onOpened?: () => void
 }
 
 /** Lays a message about a property into a lead's inbox, where it is read once more before it is sent. */
-export function InventoryLeadShare({ inventoryId, message, photoUrls = [] }: LeadShareProps) {
+export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpened }: LeadShareProps) {
   const { c } = useTheme()
   const [account] = useState(captureAccountContext)
   const [lead, setLead] = useState<ShareLead>()
@@ -51,7 +53,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [] }: Lea
     try {
       assertAccountContext(account)
       if (!lead) throw new Error('Choose a CRM lead first.')
-      void openLeadInbox(lead.id, text, channel)
+      void openLeadInbox(lead.id, text, channel).then(onOpened)
     } catch (error) {
       showError(error)
     }
@@ -64,7 +66,10 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [] }: Lea
       </Txt>
       {lead ? (
         <>
-          <RecordRow icon="user-round" title={`${lead.name || 'Lead'} · ${lead.phone ?? ''}`} />
+          <RecordRow
+            icon="user-round"
+            title={[lead.name || 'Lead', lead.phone].filter(Boolean).join(' · ')}
+          />
           <Button
             size="sm"
             variant="secondary"

@@ -126,27 +126,30 @@ type TileProps = {
 function Tile({ caption, icon, title, text, onPress }: TileProps) {
   const { c, isDark } = useTheme()
   return (
-    <Tappable
-      onPress={onPress}
-      style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }, !isDark && styles.lifted]}
-    >
-      <Row gap={10}>
-        {icon}
-        <Txt v="caption" color="muted" style={styles.fill}>
-          {caption}
-        </Txt>
-      </Row>
-      <View>
-        <Txt v="title" numberOfLines={2}>
-          {title}
-        </Txt>
-        {text ? (
-          <Txt v="caption" color="muted">
-            {text}
+    // A frame of its own: with their padding, tiles that can and can't be pressed would differ in width.
+    <View style={styles.place}>
+      <Tappable
+        onPress={onPress}
+        style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }, !isDark && styles.lifted]}
+      >
+        <Row gap={10}>
+          {icon}
+          <Txt v="caption" color="muted" style={styles.fill}>
+            {caption}
           </Txt>
-        ) : null}
-      </View>
-    </Tappable>
+        </Row>
+        <View>
+          <Txt v="title" numberOfLines={2}>
+            {title}
+          </Txt>
+          {text ? (
+            <Txt v="caption" color="muted">
+              {text}
+            </Txt>
+          ) : null}
+        </View>
+      </Tappable>
+    </View>
   )
 }
 
@@ -207,6 +210,7 @@ export function PhoneButtons({ phone, name }: { phone: string; name?: string | n
 const styles = StyleSheet.create({
   card: { gap: 14 },
   fill: { flex: 1, minWidth: 0 },
-  tile: { flex: 1, minWidth: 0, gap: 10, padding: 14, borderWidth: 1, borderRadius: 18 },
+  place: { flex: 1, minWidth: 0 },
+  tile: { flexGrow: 1, gap: 10, padding: 14, borderWidth: 1, borderRadius: 18 },
   lifted: { boxShadow: '0 4px 14px -2px rgba(15,23,42,0.07)' },
 })

@@ -133,7 +133,7 @@ export function PhotoWork({ record, work }: PhotosProps) {
 const styles = StyleSheet.create({
   cover: { minHeight: 44, paddingHorizontal: 16, borderBottomWidth: 1 },
   end: { marginLeft: 'auto', paddingHorizontal: 0 },
-  only: { height: 240 },
+  only: { aspectRatio: 1.5 },
   first: { height: 170, alignItems: 'center', justifyContent: 'center', gap: 14 },
   missing: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 })

@@ -28,6 +28,7 @@ export const ShareSheets = ({ record, open, onOpen }: ShareSheetsProps) => (
         inventoryId={record.id}
         message={clientPropertyShare(record)}
         photoUrls={record.photoUrls}
+        onOpened={() => onOpen()}
       />
     </Sheet>
   </>

@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core'
+import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const RECORD = '/inventory/inv-9'
+const PHOTOS = ['living-blue', 'kitchen-green', 'bedroom-calm']
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
+const house = () => theServer().world.inventory.find(({ id }) => id === 'inv-9')!
+
+/** Someone's phone with the record open; its photos come from a public address, as from the real storage. */
+async function atRecord(email: string, options?: Parameters<typeof signedInPhone>[1]) {
+  const page = await signedInPhone(email, options)
+  await page.context().route('https://photos.example/**', (route) => {
+    const name = new URL(route.request().url()).pathname.split('/').pop()
+    return route.fulfill({ path: `server/seed/photos/${name}` })
+  })
+  await visit(page, RECORD)
+  return page
+}
+
+beforeEach(() => {
+  const photoUrls = PHOTOS.map((name) => `https://photos.example/${name}.jpg`)
+  Object.assign(house(), { photoUrls, agentCoverPhotoUrl: null })
+})
+
+test('an agent sees a property in full only while the admin allows it', async () => {
+  const admin = await atRecord('admin@aravali.example')
+  await see(admin, '#17-A, Sector 42')
+  await press(admin, 'Set photo 1 as agent cover')
+  await see(admin, 'Agent cover photo saved')
+  await takeShot(admin, 'record-admin')
+
+  const agent = await atRecord('agent@aravali.example', { clock: true })
+  await agent.getByRole('img', { name: 'Property cover photo' }).waitFor()
+  expect(await agent.getByText('17-A').count()).toBe(0)
+  expect(await agent.getByRole('button', { name: /^(Call|WhatsApp)/ }).count()).toBe(0)
+  expect(await agent.getByRole('button', { name: 'Edit' }).isDisabled()).toBe(true)
+  await press(agent, 'Request full property details')
+  await see(agent, 'Access request pending')
+  await takeShot(agent, 'record-agent-locked')
+
+  await see(admin, 'Priya Yadav · pending')
+  await press(admin, 'Approve details')
+  await see(admin, /Priya Yadav · approved · until/)
+  await see(agent, '#17-A, Sector 42')
+  await see(agent, /^Full details available until/)
+  await agent.getByRole('button', { name: 'Call', exact: true }).waitFor()
+  await takeShot(agent, 'record-agent-open')
+
+  const access = theServer().world.stockAccess.find(({ recordId }) => recordId === 'inv-9')!
+  access.expiresAt = new Date().toISOString()
+  await agent.clock.runFor(31_000)
+  await agent.getByRole('button', { name: 'Request full property details' }).waitFor()
+  expect(await agent.getByText('17-A').count()).toBe(0)
+})
+
+test('what the owner proposes counts once the admin has applied it', async () => {
+  const owner = await signedInPhone('owner@aravali.example')
+  await visit(owner, RECORD)
+  await press(owner, 'My properties')
+  await visit(owner, '/owner-property-edit?id=inv-9')
+  await owner.getByRole('textbox', { name: /^Monthly rent/ }).fill('192000')
+  await press(owner, 'Send changes to broker')
+  await see(owner, 'Sent to your broker')
+
+  const admin = await atRecord('admin@aravali.example')
+  await see(admin, 'Owner changes to review')
+  await see(admin, 'Monthly rent (₹) · 192000')
+  await takeShot(admin, 'record-owner')
+  await press(admin, 'Apply owner changes')
+  await see(admin, '₹1,92,000/month')
+  expect(house()).toMatchObject({ monthlyRent: 192_000, pendingChanges: null })
+})
+
+test('a property goes to a colleague and, as a message to review, to a lead', async () => {
+  const page = await atRecord('admin@aravali.example')
+  await press(page, /Assignee/)
+  await page.getByRole('radio', { name: 'Priya Yadav' }).click()
+  await see(page, 'Assignee updated successfully')
+  expect(house().assignedToId).toBe('u-priya')
+
+  await press(page, /Buyer Leads/)
+  await see(page, 'Found 3 active leads looking for 4 BHK within this budget.')
+  await press(page, 'Prepare property in CRM Inbox')
+  await page.getByRole('textbox', { name: 'Lead name / phone' }).fill('Shreya')
+  await press(page, /Shreya Kulkarni/)
+  await see(page, /View all property photos · Ref/)
+  await takeShot(page, 'record-share')
+  await press(page, 'Open WHATSAPP Inbox')
+  await page.waitForURL(/wa\/compose/)
+  await page.getByText('Share with CRM lead').waitFor({ state: 'detached' })
+  expect(pathOf(page)).toMatch(/leadId=lead-2&channel=WHATSAPP/)
+})
