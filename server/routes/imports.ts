@@ -1,12 +1,15 @@
 import { z } from 'zod'
-import { IMPORT_CHUNK_BYTES, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
+import type { ImportBatch as BatchReply, ImportEntry as EntryReply } from '@/capture/review/records'
+import { capturedEntitySchema, IMPORT_CHUNK_BYTES, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
 import { type FirmUser, firmMember } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
-import { invalid, notFound } from '../errors'
+import { conflict, invalid, notFound } from '../errors'
 import { storedFile } from '../media'
-import { assertCurrent, ofFirm, recognised } from '../records'
-import type { ImportBatch, SourceUpload } from '../seed/inventory'
+import { readSource, recordsIn } from '../reading'
+import { assertCurrent, change, newId, ofFirm, recognised } from '../records'
+import { approve } from '../reviews'
+import type { ImportBatch, ImportEntry, SourceUpload } from '../seed/imports'
 
 const placing = {
   groupName: z.string().max(200).optional(),
@@ -34,11 +37,15 @@ const manifestSchema = z.object({
 })
 
 const reviewSchema = z.object({
-  entities: z.array(z.record(z.string(), z.unknown())),
+  entities: z.array(capturedEntitySchema),
   ignore: z.boolean().optional(),
   expectedUpdatedAt: z.string(),
-  destination: z.enum(['INVENTORY', 'SURVEY', 'REQUIREMENT']).optional(),
+  destination: z.enum(['INVENTORY', 'SURVEY', 'REQUIREMENT']).default('REQUIREMENT'),
 })
+
+const PAGE_SIZE = 10
+/** So many entries are found in a second. */
+const FOUND_AT_ONCE = 5
 
 const uploadReply = ({ id, receivedBytes, chunks, batchId }: SourceUpload) => ({
   id,
@@ -48,7 +55,87 @@ const uploadReply = ({ id, receivedBytes, chunks, batchId }: SourceUpload) => ({
   batchId,
 })
 
-export const importRoutes: RouteFamily = (api, { world }) => {
+const entryReply = ({ attachments = [], inventoryIds = [], ...entry }: ImportEntry): EntryReply => {
+  const missing = attachments.filter((each) => !each.bytes && !each.picture)
+  return {
+    ...entry,
+    inventories: inventoryIds.map((id) => ({ id })),
+    ocr: {
+      attachments: attachments.map(({ name, contentType, bytes, picture, text }, index) => {
+        const available = !!(bytes || picture)
+        return { index, name, contentType, available, text, warning: available ? null : 'Not in this export' }
+      }),
+      attachmentWarnings: missing.length
+        ? [`${missing.length} of ${attachments.length} files were left out of the export.`]
+        : [],
+    },
+  }
+}
+
+/** The pages of a list, 10 entries each. */
+function batchReply(c: Ctx, batch: ImportBatch): BatchReply {
+  const { page = '1', sourcePage, reviewState } = c.req.query()
+  const { entries, register, previewOfId, target, directoryMonth } = batch
+  const found = entries.filter(
+    (each) =>
+      (!sourcePage || each.pageNo === Number(sourcePage)) &&
+      (!reviewState || previewOfId || each.reviewState === reviewState),
+  )
+  const start = (Number(page) - 1) * PAGE_SIZE
+  const pages = [...new Set(entries.flatMap(({ pageNo }) => pageNo ?? []))]
+  return {
+    status: batch.status,
+    sourceType: batch.sourceType,
+    total: found.length,
+    pending: entries.filter((each) => each.reviewState === 'NEEDS_REVIEW').length,
+    totalPages: Math.ceil(found.length / PAGE_SIZE),
+    canPreview: !previewOfId && batch.status === 'DONE',
+    previewOfImportId: previewOfId,
+    lastError: batch.lastError,
+    createdAt: batch.createdAt,
+    metadata: {
+      requestedTarget: target,
+      directoryMonth,
+      pages: pages.map((pageNo) => ({ pageNo })),
+      register: register && { sector: register.sector, pageNo: register.pageNo },
+    },
+    entries: found.slice(start, start + PAGE_SIZE).map(entryReply),
+  }
+}
+
+export const importRoutes: RouteFamily = (api, { world, later }) => {
+  const isRead = ({ status }: ImportBatch) => status === 'DONE' || status === 'FAILED'
+
+  /** A register's page is read after the one before it, whose sector may go on there. */
+  const pageBefore = ({ register }: ImportBatch) =>
+    register?.pageNo
+      ? world.imports.find(
+          (each) =>
+            each.register?.sessionId === register.sessionId && each.register.pageNo === register.pageNo! - 1,
+        )
+      : undefined
+
+  function read(batch: ImportBatch) {
+    const before = pageBefore(batch)
+    if (before && !isRead(before)) return later(1, () => read(batch))
+    if (batch.register) batch.register.sector ??= before?.register?.sector
+    batch.status = 'PROCESSING'
+    later(1, () => {
+      try {
+        tell(batch, readSource(batch))
+      } catch (error) {
+        Object.assign(batch, { status: 'FAILED', lastError: (error as Error).message })
+      }
+    })
+  }
+
+  /** What was found comes little by little. */
+  function tell(batch: ImportBatch, found: ImportEntry[]) {
+    batch.entries.push(...found.splice(0, FOUND_AT_ONCE))
+    if (found.length) later(1, () => tell(batch, found))
+    else batch.status = 'DONE'
+  }
+
   const addBatch = (user: FirmUser, source: Partial<ImportBatch> & Pick<ImportBatch, 'sourceType'>) => {
     const batch: ImportBatch = {
       id: crypto.randomUUID(),
@@ -60,6 +147,7 @@ export const importRoutes: RouteFamily = (api, { world }) => {
       ...source,
     }
     world.imports.unshift(batch)
+    later(1, () => read(batch))
     return batch
   }
 
@@ -142,19 +230,94 @@ export const importRoutes: RouteFamily = (api, { world }) => {
     return c.body(source.bytes, 200, { 'Content-Type': source.contentType, 'Cache-Control': 'no-store' })
   })
 
+  api.get('/imports/:id', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    return c.json(batchReply(c, ofFirm(world.imports, c.req.param('id'), user, 'Source')))
+  })
+
+  api.get('/imports/:id/entries/:entryId/attachments/:index', async (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    const { entries } = ofFirm(world.imports, c.req.param('id'), user, 'Source')
+    const entry = entries.find(({ id }) => id === c.req.param('entryId'))
+    const attachment = entry?.attachments?.[Number(c.req.param('index'))]
+    const { bytes } = attachment?.picture
+      ? await storedFile(c, world, `${attachment.picture}.jpg`)
+      : (attachment ?? {})
+    if (!bytes) throw notFound('File')
+    return c.body(bytes, 200, { 'Content-Type': attachment!.contentType, 'Cache-Control': 'no-store' })
+  })
+
+  /** Reads the source once more, beside the first reading and for looking only. */
+  api.post('/imports/:id/preview', (c) => {
+    const user = firmMember(c, 'inventory', 'view')
+    const batch = ofFirm(world.imports, c.req.param('id'), user, 'Source')
+    const { id, file, picture, ...facts } = batch
+    const seen = batch.entries.map((each) => ({
+      ...each,
+      id: newId(),
+      reviewState: 'PREVIEW' as const,
+      extracted: batch.sourceType === 'IMAGE' ? each.extracted : recordsIn(each.rawText),
+    }))
+    const preview: ImportBatch = {
+      ...facts,
+      id: newId(),
+      file,
+      picture,
+      status: 'PROCESSING',
+      previewOfId: id,
+      entries: [],
+    }
+    world.imports.push(preview)
+    later(1, () => tell(preview, seen))
+    return c.json({ id: preview.id })
+  })
+
+  api.post('/imports/:id/retry', (c) => {
+    const user = firmMember(c, 'inventory', 'edit')
+    const batch = ofFirm(world.imports, c.req.param('id'), user, 'Source')
+    delete batch.lastError
+    if (!isRead(batch)) return c.json({ ok: true })
+    batch.entries = batch.entries.filter(({ reviewState }) => reviewState !== 'NEEDS_REVIEW')
+    batch.status = 'PENDING'
+    later(1, () => read(batch))
+    return c.json({ ok: true })
+  })
+
+  const entryOf = (user: FirmUser, id: string) => {
+    for (const batch of world.imports) {
+      const entry = batch.firmId === user.firmId && batch.entries.find((each) => each.id === id)
+      if (entry) return { batch, entry }
+    }
+    throw notFound('Entry')
+  }
+  const assertOpen = ({ reviewState }: ImportEntry) => {
+    if (reviewState !== 'NEEDS_REVIEW') throw conflict('This entry was reviewed already.')
+  }
+
   api.patch('/imports/entries/:id', async (c) => {
     const user = firmMember(c, 'inventory', 'edit')
     const input = await body(c, reviewSchema)
-    const entry = world.imports
-      .filter(({ firmId }) => firmId === user.firmId)
-      .flatMap(({ entries }) => entries)
-      .find(({ id }) => id === c.req.param('id'))
-    if (!entry) throw notFound('Entry')
+    const { entry } = entryOf(user, c.req.param('id'))
     recognised(c, world, input, () => {
+      assertOpen(entry)
       assertCurrent(input.expectedUpdatedAt, entry.updatedAt)
-      entry.extracted = input.entities
-      entry.updatedAt = new Date().toISOString()
+      change(entry, { extracted: input.entities })
     })
+    return c.json({ id: entry.id, updatedAt: entry.updatedAt })
+  })
+
+  api.post('/imports/entries/:id/approve', async (c) => {
+    const user = firmMember(c, 'inventory', 'edit')
+    const { entities, ignore, expectedUpdatedAt, destination } = await body(c, reviewSchema)
+    const { batch, entry } = entryOf(user, c.req.param('id'))
+    assertOpen(entry)
+    assertCurrent(expectedUpdatedAt, entry.updatedAt)
+    if (ignore) change(entry, { reviewState: 'IGNORED' })
+    else {
+      if (!entities.some(({ kind }) => kind !== 'UNRELATED')) throw invalid('Nothing here can be approved')
+      const inventoryIds = approve(world, user, { batch, entry, entities, destination })
+      change(entry, { reviewState: 'APPROVED', extracted: entities, inventoryIds })
+    }
     return c.json({ id: entry.id, updatedAt: entry.updatedAt })
   })
 }

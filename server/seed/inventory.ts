@@ -1,10 +1,4 @@
-import {
-  type ImportUploadManifest,
-  type InventoryRecord,
-  inventoryDate,
-  inventoryMonth,
-  type OwnerEditableProperty,
-} from '@/domain'
+import { type InventoryRecord, inventoryDate, inventoryMonth, type OwnerEditableProperty } from '@/domain'
 import { listedStock, makeStock } from './stock'
 
 export interface StockRecord extends InventoryRecord {
@@ -24,41 +18,6 @@ export interface StockRecord extends InventoryRecord {
     owner: { name: string }
     createdAt: string
   }
-}
-
-export interface ImportEntry {
-  id: string
-  reviewState: 'NEEDS_REVIEW' | 'APPROVED' | 'IGNORED' | 'PREVIEW'
-  rawText: string
-  extracted: unknown[]
-  updatedAt: string
-}
-
-export interface ImportBatch {
-  id: string
-  firmId: string
-  createdById: string
-  status: 'PENDING' | 'PROCESSING' | 'DONE' | 'FAILED'
-  sourceType: string
-  createdAt: string
-  rawText?: string
-  file?: { name: string; contentType: string; bytes: Uint8Array<ArrayBuffer> }
-  groupName?: string
-  target?: string
-  directoryMonth?: string
-  /** The photographed page, where it is a picture of server/seed/photos. */
-  picture?: string
-  register?: { sessionId: string; pageNo?: number; sector?: string; folderId?: string }
-  entries: ImportEntry[]
-}
-
-export interface SourceUpload {
-  id: string
-  userId: string
-  manifest: ImportUploadManifest
-  chunks: Uint8Array<ArrayBuffer>[]
-  receivedBytes: number
-  batchId?: string
 }
 
 const DAY = 86_400_000
@@ -276,48 +235,5 @@ export function seedInventory() {
     ...record,
   }))
   inventory.push(...listedStock(), ...makeStock('firm-aravali', 230), ...makeStock('firm-neem', 48))
-  const imports: ImportBatch[] = [
-    {
-      id: 'import-1',
-      firmId: 'firm-aravali',
-      createdById: 'u-priya',
-      status: 'DONE',
-      sourceType: 'WHATSAPP',
-      createdAt: ago(2),
-      rawText: '3BHK Sector 45 second floor 42k semi furnished, keys with guard',
-      target: 'AUTO',
-      entries: [
-        {
-          id: 'entry-1',
-          reviewState: 'NEEDS_REVIEW',
-          rawText: '3BHK Sector 45 second floor 42k semi furnished, keys with guard',
-          extracted: [
-            {
-              kind: 'INVENTORY',
-              inventory: {
-                purpose: 'RENT',
-                sector: 'Sector 45',
-                bhk: 3,
-                roomKind: 'BHK',
-                monthlyRent: 42_000,
-              },
-              warnings: [],
-            },
-          ],
-          updatedAt: ago(2),
-        },
-      ],
-    },
-    {
-      id: 'import-2',
-      firmId: 'firm-aravali',
-      createdById: 'u-priya',
-      status: 'DONE',
-      sourceType: 'IMAGE',
-      createdAt: ago(9),
-      picture: 'register-page',
-      entries: [],
-    },
-  ]
-  return { inventory, imports, sourceUploads: [] as SourceUpload[] }
+  return { inventory }
 }

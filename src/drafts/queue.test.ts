@@ -332,7 +332,7 @@ describe('rows belong to one account', () => {
     await signIn('agent@aravali.example')
     expect(await getLocalDraft(id)).toBeNull()
     await syncDrafts()
-    expect(server.world.imports).toHaveLength(1)
+    expect(server.world.imports.some(({ rawText }) => rawText === 'Mine')).toBe(false)
     await signIn(ADMIN)
     await syncDrafts()
     expect(server.world.imports[0]).toMatchObject({ rawText: 'Mine', createdById: 'u-rohan' })

@@ -114,7 +114,10 @@ const ARAVALI_WRITES: Write[] = [
   (mark, n) => queue('PROPERTY_EDIT', { id: `inv-storm-${n}`, notes: mark, expectedRevision: 1 }),
   (mark, n) => queue('REQUIREMENT_EDIT', { id: `requirement-storm-${n}`, title: mark, expectedRevision: 1 }),
   (mark, n) => {
-    const review = { entities: [{ mark }], expectedUpdatedAt: '2026-01-01T00:00:00.000Z' }
+    const review = {
+      entities: [{ kind: 'UNRELATED', warnings: [mark] }],
+      expectedUpdatedAt: '2026-01-01T00:00:00.000Z',
+    }
     return queue('IMPORT_REVIEW', { entryId: `entry-storm-${n}`, batchId: 'import-storm', ...review })
   },
   (mark, n) =>

@@ -167,7 +167,12 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
   const onPhone = (rows: Row[], mark: string) =>
     rows.filter(({ payload, file_uri }) => (payload + file_uri).includes(mark))
   const { inventory, imports, requirements, followUps, visits } = server.world
-  const batches = imports.map(({ file, ...batch }) => ({ ...batch, file: file?.name }))
+  // What the server reads in a source repeats its text.
+  const batches = imports.map(({ file, entries, ...batch }) => ({
+    ...batch,
+    file: file?.name,
+    reviewed: entries.filter(({ id }) => id.includes('storm')),
+  }))
   const arrivals = new Map<string, number>()
   const everything = JSON.stringify([inventory, batches, requirements, followUps, visits])
   for (const mark of everything.match(/#\d+#/g) ?? []) arrivals.set(mark, (arrivals.get(mark) ?? 0) + 1)

@@ -1,0 +1,48 @@
+import type { z } from 'zod'
+import { prepareEntity } from '@/capture/prepareEntity'
+import { type BrokerRequirementValues, type capturedEntitySchema, sourceTypeSchema } from '@/domain'
+import type { FirmUser } from './auth'
+import { newId, now } from './records'
+import type { ImportBatch, ImportEntry } from './seed/imports'
+import type { World } from './state'
+import { addStock } from './stock'
+
+type Review = {
+  batch: ImportBatch
+  entry: ImportEntry
+  entities: z.output<typeof capturedEntitySchema>[]
+  destination: 'INVENTORY' | 'SURVEY' | 'REQUIREMENT'
+}
+
+function addRequirement(world: World, user: FirmUser, values: BrokerRequirementValues) {
+  const { clientMutationId: _, expectedRevision: __, organizationId: ___, ...facts } = values
+  const createdAt = now()
+  const added = { id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt: createdAt }
+  world.requirements.unshift({ ...facts, ...added })
+}
+
+/** Makes records of what was reviewed; gives the ids of those that are in the stock now. */
+export function approve(world: World, user: FirmUser, { batch, entry, entities, destination }: Review) {
+  const sourceType = sourceTypeSchema.safeParse(batch.sourceType).data ?? 'TEXT'
+  return entities.flatMap(({ kind, inventory = {}, requirement }) => {
+    if (kind === 'REQUIREMENT' && requirement) addRequirement(world, user, prepareEntity(requirement, true))
+    if (kind !== 'INVENTORY') return []
+    if (destination === 'REQUIREMENT') {
+      addRequirement(world, user, prepareEntity({ intent: 'OFFER', offerDetails: inventory }, true))
+      return []
+    }
+    const isSurvey = destination === 'SURVEY'
+    const facts = {
+      ...prepareEntity(inventory),
+      pageNo: entry.pageNo,
+      customFolderId: inventory.customFolderId ?? batch.register?.folderId,
+      sourceEntry: {
+        id: entry.id,
+        rawText: entry.rawText,
+        batch: { id: batch.id, sourceType },
+      },
+      ...(isSurvey ? { survey: true as const, status: 'DRAFT' as const } : { status: 'ACTIVE' as const }),
+    }
+    return addStock(world, user, facts, isSurvey ? 'SURVEY' : sourceType).id
+  })
+}

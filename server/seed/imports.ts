@@ -1,0 +1,122 @@
+import type { CapturedEntity, ImportUploadManifest } from '@/domain'
+
+export interface SourceFile {
+  name: string
+  bytes: Uint8Array<ArrayBuffer>
+}
+
+export interface ImportEntry {
+  id: string
+  pageNo?: number
+  rowNo?: number
+  reviewState: 'NEEDS_REVIEW' | 'APPROVED' | 'IGNORED' | 'PREVIEW'
+  rawText: string
+  extracted: CapturedEntity[]
+  updatedAt: string
+  /** The records of the stock that were made of it. */
+  inventoryIds?: string[]
+  /** Without its bytes a file was only named in the chat; `picture` is one of server/seed/photos. */
+  attachments?: {
+    name: string
+    contentType: string
+    bytes?: Uint8Array<ArrayBuffer>
+    picture?: string
+    text?: string
+  }[]
+}
+
+export interface ImportBatch {
+  id: string
+  firmId: string
+  createdById: string
+  status: 'PENDING' | 'PROCESSING' | 'DONE' | 'FAILED'
+  sourceType: string
+  createdAt: string
+  rawText?: string
+  file?: SourceFile & { contentType: string }
+  groupName?: string
+  target?: string
+  directoryMonth?: string
+  /** The photographed page, where it is a picture of server/seed/photos. */
+  picture?: string
+  register?: { sessionId: string; pageNo?: number; sector?: string; folderId?: string }
+  lastError?: string
+  previewOfId?: string
+  entries: ImportEntry[]
+}
+
+export interface SourceUpload {
+  id: string
+  userId: string
+  manifest: ImportUploadManifest
+  chunks: Uint8Array<ArrayBuffer>[]
+  receivedBytes: number
+  batchId?: string
+}
+
+const ago = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
+
+const FLOOR = '3BHK Sector 45 second floor 42k semi furnished, keys with guard'
+const REGISTER_ROW = '17-A  S-42  3rd fl duplex  4BHK FF  3150 sqft  1.85L  Mrs Venkataraghavan 98100 77120'
+
+export function seedImports() {
+  const ofFirm = { firmId: 'firm-aravali', createdById: 'u-priya', status: 'DONE' } as const
+  const imports: ImportBatch[] = [
+    {
+      ...ofFirm,
+      id: 'import-1',
+      sourceType: 'WHATSAPP',
+      createdAt: ago(2),
+      rawText: FLOOR,
+      target: 'AUTO',
+      entries: [
+        {
+          id: 'entry-1',
+          rowNo: 1,
+          reviewState: 'NEEDS_REVIEW',
+          rawText: FLOOR,
+          extracted: [
+            {
+              kind: 'INVENTORY',
+              inventory: {
+                purpose: 'RENT',
+                sector: 'Sector 45',
+                bhk: 3,
+                roomKind: 'BHK',
+                monthlyRent: 42_000,
+              },
+              warnings: [],
+            },
+          ],
+          updatedAt: ago(2),
+          attachments: [
+            { name: 'IMG-20260305-WA0012.jpg', contentType: 'image/jpeg', picture: 'living-warm' },
+            { name: 'VID-20260305-WA0013.mp4', contentType: 'video/mp4' },
+          ],
+        },
+      ],
+    },
+    {
+      ...ofFirm,
+      id: 'import-2',
+      sourceType: 'IMAGE',
+      createdAt: ago(9),
+      picture: 'register-page',
+      target: 'INVENTORY',
+      register: { sessionId: 'register-1', pageNo: 12, sector: 'Sector 42' },
+      entries: [
+        {
+          id: 'entry-2',
+          pageNo: 12,
+          rowNo: 1,
+          reviewState: 'APPROVED',
+          rawText: REGISTER_ROW,
+          extracted: [],
+          inventoryIds: ['inv-9'],
+          updatedAt: ago(8),
+        },
+      ],
+    },
+  ]
+  return { imports, sourceUploads: [] as SourceUpload[] }
+}
