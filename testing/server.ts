@@ -1,7 +1,8 @@
 import { serverPort } from '@/device/settings.node'
+import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { authStore } from '@/session/store'
-import { type RunningServer, startServer } from '../server'
+import { authStore, type Session } from '@/session/store'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
 
 /** The running server with its world and its troubles. */
 export let server: RunningServer
@@ -18,8 +19,11 @@ export function setUpServer() {
   })
 }
 
-/** The app is signed in as this person, without the form. */
-export const signIn = (email: string) => authStore.set(server.signIn(email))
+/** Signs the app in as its form does. */
+export async function signIn(email: string) {
+  const body = { email, password: DEMO_PASSWORD }
+  await authStore.set(await api<Session>('/auth/login', { auth: false, body }))
+}
 
 /** Waits for what happens by itself. */
 export async function until(holds: () => unknown) {

@@ -1,9 +1,7 @@
-import { serverPort } from '@/device/settings.node'
 import { path } from '@/domain'
 import { api } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
-import { authStore, type Session } from '@/session/store'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { server, setUpServer, signIn, until } from '../../testing/server'
 import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
 import { fieldsAt } from './fields'
 import { completeReviewDraft, getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
@@ -19,22 +17,11 @@ interface Property {
   details?: { lift?: string }
 }
 
-let server: RunningServer
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => server.stop())
+setUpServer()
 beforeEach(async () => {
-  server.reset()
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
 })
-
-async function signIn(email: string) {
-  await authStore.set(
-    await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }),
-  )
-}
 
 const NEW: DraftSource<Property> = {
   kind: 'PROPERTY_CREATE',
@@ -57,11 +44,6 @@ async function opened(source: DraftSource<Property>) {
   form.open()
   await until(() => form.store.getState().phase === 'open' || form.store.getState().error !== '')
   return form
-}
-
-async function until(isTrue: () => boolean) {
-  for (let i = 0; i < 400 && !isTrue(); i++) await new Promise((resolve) => setTimeout(resolve, 5))
-  expect(isTrue()).toBe(true)
 }
 
 const record = () => server.world.inventory.find(({ id }) => id === 'inv-1')!

@@ -1,9 +1,7 @@
 import { cacheDirectory, writeBytes } from '@/device/files'
-import { serverPort } from '@/device/settings.node'
-import { api } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
-import { authStore, type Session } from '@/session/store'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
+import { authStore } from '@/session/store'
+import { server, setUpServer, signIn } from '../../testing/server'
 import { captureFile, captureText, queueSurveyPhone, queueSurveyPhoto } from './captures'
 import {
   claimGuestCaptures,
@@ -22,23 +20,12 @@ import { endWaits, syncDrafts } from './sync'
 import { submitTask } from './tasks'
 
 const ADMIN = 'admin@aravali.example'
-let server: RunningServer
 
-beforeAll(async () => {
-  server = await startServer({ port: serverPort, quiet: true })
-})
-afterAll(() => server.stop())
+setUpServer()
 beforeEach(async () => {
-  server.reset()
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn(ADMIN)
 })
-
-async function signIn(email: string) {
-  await authStore.set(
-    await api<Session>('/auth/login', { auth: false, body: { email, password: DEMO_PASSWORD } }),
-  )
-}
 
 async function queued(kind: LocalMutationKind, payload: DraftPayload, key = 'key') {
   const id = await saveDraft(kind, key, payload)

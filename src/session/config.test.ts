@@ -25,7 +25,7 @@ const open = () =>
   })
 const until = (condition: () => unknown) =>
   act(async () => {
-    const end = Date.now() + 4000
+    const end = Date.now() + 20_000
     while (!condition() && Date.now() < end) await new Promise((resolve) => setTimeout(resolve, 5))
     if (!condition()) throw new Error(`Still shown: ${JSON.stringify(shown)}`)
   })

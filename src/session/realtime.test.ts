@@ -1,10 +1,10 @@
 import { act, createElement } from 'react'
 import { create, type ReactTestRenderer } from 'react-test-renderer'
 import { serverPort } from '@/device/settings.node'
-import { DEMO_PASSWORD, type RunningServer, startServer } from '../../server'
-import { api } from './client'
+import { type RunningServer, startServer } from '../../server'
+import { until } from '../../testing/server'
 import { useRealtime } from './realtime'
-import { authStore, type Session } from './store'
+import { authStore } from './store'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
 
@@ -28,19 +28,8 @@ async function stop() {
   await new Promise((resolve) => setTimeout(resolve, 20))
 }
 
-const signIn = () =>
-  api<Session>('/auth/login', {
-    auth: false,
-    body: { email: 'agent@aravali.example', password: DEMO_PASSWORD },
-  })
+const signIn = () => server.signIn('agent@aravali.example')
 
-async function until(condition: () => boolean) {
-  const end = Date.now() + 3000
-  while (!condition()) {
-    if (Date.now() > end) throw new Error(`Still waiting; heard ${JSON.stringify(heard)}`)
-    await new Promise((resolve) => setTimeout(resolve, 10))
-  }
-}
 const connected = () => until(() => heard.filter((each) => each.endsWith('connect')).length === 2)
 const sessionId = () =>
   server.world.sessions.find(({ accessToken }) => accessToken === authStore.get()?.accessToken)!.id
@@ -49,7 +38,7 @@ const notify = (kind: string) => server.emit({ userId: 'u-priya' }, 'notificatio
 beforeEach(async () => {
   heard = []
   server = await startServer({ port: serverPort, quiet: true })
-  await authStore.set(await signIn())
+  await authStore.set(signIn())
   await act(async () => {
     screen = create(createElement('div', null, show()))
   })
@@ -78,7 +67,8 @@ it('connects again after the server restarts, even when that turned it away at f
   let refused = false
   const impatient = (callback: () => void, delay = 0) => {
     if (delay === 10_000) refused = true
-    return wait(callback, Math.min(delay, 50))
+    // But a connection may take its time.
+    return wait(callback, delay > 10_000 ? delay : Math.min(delay, 50))
   }
   const spy = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof setTimeout)
   server = await startServer({ port: serverPort, quiet: true })
@@ -93,7 +83,7 @@ it('connects again after the server restarts, even when that turned it away at f
 it('moves to the new access token, and ends only with the session that was revoked', async () => {
   const old = sessionId()
   heard = []
-  await act(async () => authStore.set(await signIn()))
+  await act(async () => authStore.set(signIn()))
   await connected()
   server.emit({ sessionId: old }, 'session.revoked')
   notify('STILL HERE')
