@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { WaThread as default } from '@/messaging/thread/WaThread'

@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, TextInput, View } from 'react-native'
+import { useT } from '@/i18n/runtime'
+import { fonts, Icon, PressableScale, Row, useTheme } from '@/ui'
+
+type ComposerBarProps = {
+  text: string
+  onChange: (text: string) => void
+  placeholder: string
+  editable?: boolean
+  maxLength?: number
+  /** What else can be added, before the field. */
+  tools?: ReactNode
+  sendLabel: string
+  sendColor: string
+  canSend: boolean
+  /** Drawn paler than a button that has something to send. */
+  dimmed: boolean
+  onSend: () => void
+}
+
+/** Where a message is written; it stands on the keyboard. */
+export function ComposerBar({
+  text,
+  onChange,
+  placeholder,
+  editable = true,
+  maxLength,
+  tools,
+  sendLabel,
+  sendColor,
+  canSend,
+  dimmed,
+  onSend,
+}: ComposerBarProps) {
+  const { c } = useTheme()
+  const t = useT()
+  return (
+    <Row gap={2} align="flex-end" style={styles.bar}>
+      {tools}
+      <View style={[styles.box, { backgroundColor: c.surface, borderColor: c.line }]}>
+        <TextInput
+          multiline
+          numberOfLines={1}
+          value={text}
+          onChangeText={onChange}
+          editable={editable}
+          maxLength={maxLength}
+          accessibilityLabel={t(placeholder)}
+          placeholder={t(placeholder)}
+          placeholderTextColor={c.subtle}
+          selectionColor={c.brand}
+          style={[styles.field, { color: c.fg }]}
+        />
+      </View>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel={t(sendLabel)}
+        disabled={!canSend}
+        onPress={onSend}
+        style={[styles.send, { backgroundColor: sendColor }, canSend && dimmed && styles.dimmed]}
+      >
+        <Icon name="send-horizontal" size={20} color="white" />
+      </PressableScale>
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { paddingHorizontal: 8, paddingVertical: 8 },
+  box: { flex: 1, minWidth: 0, borderWidth: 1, borderRadius: 22, marginHorizontal: 4 },
+  field: {
+    minHeight: 44,
+    maxHeight: 120,
+    paddingHorizontal: 15,
+    paddingVertical: 11,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+    fontFamily: fonts.body,
+    fontSize: 15,
+    lineHeight: 20,
+    textAlignVertical: 'center',
+    // A browser's field grows with its text as a phone's does.
+    ...({ fieldSizing: 'content' } as object),
+  },
+  send: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+  dimmed: { opacity: 0.5 },
+})

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { navigate } from '@/device/navigation'
+import {
+  clientPropertyShare,
+  hasDelegatedAccess,
+  type InventoryRecord,
+  path,
+  propertyGalleryDraft,
+  shareablePropertyPhotoUrls,
+} from '@/domain'
+import { VisitPropertyPicker } from '@/leads/VisitPropertyPicker'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import type { AccountContext } from '@/session/store'
+import { Button, Card, Chip, Row, Txt, useApiMutation, useTheme } from '@/ui'
+import { LinkedMessage } from './LinkedMessage'
+
+/** What a client may read of a property, with a link to its photos where it has some and one is wanted. */
+async function shareText(property: InventoryRecord, withGallery: boolean, account: AccountContext) {
+  const text = clientPropertyShare(property)
+  if (!withGallery || !shareablePropertyPhotoUrls(property.photoUrls).length) return text
+  const gallery = await api<{ url: string }>(path`/inventory/${property.id}/photo-gallery`, {
+    method: 'POST',
+    ownerContext: account,
+  })
+  return propertyGalleryDraft(text, gallery.url)
+}
+
+const openProperty = (id: string) => navigate(path`/inventory/${id}`)
+
+type InboxPropertyShareProps = {
+  onDraft: (text: string) => void
+  /** Another page opens. */
+  onLeave: () => void
+}
+
+/** One of the firm's properties, described for a client. */
+export function InboxPropertyShare({ onDraft, onLeave }: InboxPropertyShareProps) {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const [property, setProperty] = useState<InventoryRecord | null>(null)
+  const [withGallery, setWithGallery] = useState(true)
+  const add = useApiMutation((chosen: InventoryRecord, account) => shareText(chosen, withGallery, account), {
+    onSuccess: onDraft,
+  })
+
+  if (!hasDelegatedAccess(user, 'inventory', 'view'))
+    return (
+      <Txt color="muted">
+        Inventory access is required to choose a property. Ask your Broker Admin to enable Inventory view
+        permission.
+      </Txt>
+    )
+  const mayShare = ['OWN', 'APPROVED'].includes(property?.detailAccess ?? 'OWN')
+  return (
+    <>
+      <VisitPropertyPicker open purpose="photos" value={property} onChange={setProperty} />
+      {property ? (
+        <Card>
+          <LinkedMessage text={clientPropertyShare(property)} color={c.fg} />
+        </Card>
+      ) : null}
+      {property && !mayShare ? (
+        <Button
+          title="Request access from property page"
+          variant="secondary"
+          onPress={() => {
+            onLeave()
+            openProperty(property.id)
+          }}
+        />
+      ) : null}
+      {property && mayShare ? (
+        <>
+          <Row>
+            <Chip
+              label="Include photo gallery link"
+              icon="image"
+              active={withGallery}
+              onPress={() => setWithGallery(!withGallery)}
+            />
+          </Row>
+          {property.photoUrls?.length ? null : (
+            <Txt v="small" color="muted">
+              No photos recorded. Property details can still be shared.
+            </Txt>
+          )}
+          <Button
+            title="Add property to message"
+            icon="plus"
+            loading={add.isPending}
+            onPress={() => add.mutate(property)}
+          />
+        </>
+      ) : null}
+    </>
+  )
+}

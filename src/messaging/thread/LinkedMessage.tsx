@@ -1,0 +1,31 @@
+import { StyleSheet, Text } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { fonts, showError } from '@/ui'
+import { messageLinks } from './messageLinks'
+
+/** What somebody wrote, in their own words and never translated; web addresses in it can be opened. */
+export function LinkedMessage({ text, color }: { text: string; color: string }) {
+  return (
+    <Text selectable style={[styles.text, { color }]}>
+      {messageLinks(text).map(({ text: run, url }, index) =>
+        url ? (
+          <Text
+            key={index}
+            accessibilityRole="link"
+            onPress={() => void openUrl(url).catch(showError)}
+            style={styles.link}
+          >
+            {run}
+          </Text>
+        ) : (
+          run
+        ),
+      )}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: { fontFamily: fonts.body, fontSize: 15, lineHeight: 21 },
+  link: { textDecorationLine: 'underline' },
+})

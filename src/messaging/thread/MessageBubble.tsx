@@ -1,0 +1,78 @@
+import { StyleSheet, View } from 'react-native'
+import { useT } from '@/i18n/runtime'
+import { Button, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
+import { Bubble, messageTime } from '../Bubble'
+import type { Conversation, InboxMessage } from '../records'
+import { LinkedMessage } from './LinkedMessage'
+
+const PALE_WHITE = 'rgba(255,255,255,0.8)'
+const LIGHT_RED = '#FECACA'
+
+const MARKS: Partial<Record<string, { icon: IconName; color: string; label: string }>> = {
+  READ: { icon: 'check-check', color: '#7DD3FC', label: 'Read' },
+  DELIVERED: { icon: 'check-check', color: PALE_WHITE, label: 'Delivered' },
+  SENT: { icon: 'check', color: PALE_WHITE, label: 'Sent' },
+  FAILED: { icon: 'triangle-alert', color: LIGHT_RED, label: 'Failed' },
+}
+const WAITING = { icon: 'clock', color: PALE_WHITE, label: 'Queued' } as const
+
+type MessageBubbleProps = {
+  message: InboxMessage
+  channel: Conversation['channel']
+  onReply: (message: InboxMessage) => void
+  onOpen: (url: string) => void
+}
+
+export function MessageBubble({ message, channel, onReply, onOpen }: MessageBubbleProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const { direction, status, body, type, templateName, mediaUrl, createdAt, error } = message
+  const own = direction === 'OUTBOUND'
+  const mark = MARKS[status] ?? WAITING
+  return (
+    <Bubble own={own} color="#059669" fade={220} maxWidth="82%">
+      {mediaUrl && channel !== 'SMS' && channel !== 'EMAIL' ? (
+        <Button
+          title="Open attachment"
+          icon="paperclip"
+          size="sm"
+          variant="secondary"
+          onPress={() => onOpen(mediaUrl)}
+        />
+      ) : null}
+      {templateName ? (
+        <Txt v="caption" color={own ? PALE_WHITE : 'muted'}>
+          {`📄 ${templateName}`}
+        </Txt>
+      ) : null}
+      <LinkedMessage text={body ?? `[${type.toLowerCase()}]`} color={own ? '#FFFFFF' : c.fg} />
+      <Row gap={4} justify="flex-end">
+        <Txt v="caption" color={own ? PALE_WHITE : 'muted'}>
+          {messageTime(createdAt)}
+        </Txt>
+        {own ? (
+          <View accessible accessibilityRole="image" accessibilityLabel={t(mark.label)}>
+            <Icon name={mark.icon} size={14} color={mark.color} />
+          </View>
+        ) : null}
+      </Row>
+      {channel === 'EMAIL' ? (
+        <Button
+          title="Reply"
+          icon="reply"
+          size="sm"
+          variant="secondary"
+          onPress={() => onReply(message)}
+          style={styles.reply}
+        />
+      ) : null}
+      {error ? (
+        <Txt v="caption" color={own ? LIGHT_RED : 'danger'}>
+          {error}
+        </Txt>
+      ) : null}
+    </Bubble>
+  )
+}
+
+const styles = StyleSheet.create({ reply: { alignSelf: 'flex-start' } })

@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { Button, Card, Input, Sheet, Txt, useTheme } from '@/ui'
+import { useApprovedTemplates } from '../queries'
+import type { WhatsAppTemplate } from '../records'
+import { LinkedMessage } from './LinkedMessage'
+import { type Outgoing, templatePreview, templateValues } from './threadRules'
+
+type TemplateSheetProps = {
+  open: boolean
+  onClose: () => void
+  onSend: (message: Outgoing) => void
+  /** The contact, who is the first value of most templates. */
+  name?: string | null
+  sending: boolean
+}
+
+/** A text that the provider approved, filled in and sent. */
+export function TemplateSheet({ open, onClose, onSend, name, sending }: TemplateSheetProps) {
+  const { c } = useTheme()
+  const { data: templates = [] } = useApprovedTemplates(open)
+  const [chosen, setChosen] = useState<WhatsAppTemplate | null>(null)
+  const [values, setValues] = useState<string[]>([])
+
+  const choose = (template: WhatsAppTemplate) => {
+    setChosen(template)
+    setValues(templateValues(template.body, name))
+  }
+  return (
+    <Sheet open={open} onClose={onClose} title="WhatsApp template">
+      {templates.length ? null : (
+        <Txt v="small" color="muted">
+          कोई approved template नहीं। Meta WhatsApp Manager में template बनाकर approve करवाएँ, फिर web CRM → Inbox
+          → “Meta से sync” करें।
+        </Txt>
+      )}
+      {templates.map((template) => (
+        <Card
+          key={template.id}
+          onPress={() => choose(template)}
+          style={[styles.template, template.id === chosen?.id && { borderColor: c.brand, borderWidth: 2 }]}
+        >
+          <Txt v="title">{template.name}</Txt>
+          <Txt v="small" color="muted" numberOfLines={2}>
+            {template.body}
+          </Txt>
+        </Card>
+      ))}
+      {chosen ? (
+        <>
+          <Card style={{ backgroundColor: c.brandSoft }}>
+            <LinkedMessage text={templatePreview(chosen.body, values)} color={c.fg} />
+          </Card>
+          {values.map((value, index) => (
+            <Input
+              key={index}
+              placeholder={`Variable {{${index + 1}}}`}
+              value={value}
+              onChangeText={(text) => setValues(values.map((each, at) => (at === index ? text : each)))}
+            />
+          ))}
+          <Button
+            title="Send template"
+            variant="whatsapp"
+            icon="send"
+            loading={sending}
+            disabled={values.some((value) => !value.trim())}
+            onPress={() =>
+              onSend({
+                templateName: chosen.name,
+                templateLanguage: chosen.language,
+                templateParams: values,
+              })
+            }
+          />
+        </>
+      ) : null}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({ template: { gap: 4, padding: 14 } })

@@ -1,0 +1,169 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Button, Chip, IconBtn, palette, Row, ScrollView, Sheet, Txt, toast } from '@/ui'
+import { ComposerBar } from '../ComposerBar'
+import type { Conversation } from '../records'
+import { InboxPropertyShare } from './InboxPropertyShare'
+import { TemplateSheet } from './TemplateSheet'
+import { modeCaption, type Outgoing } from './threadRules'
+import type { Composer } from './useComposer'
+
+const QUICK_REPLIES = [
+  'Hello! How can I help you?',
+  'Are you available for a site visit today?',
+  'I am sharing the property photos and pricing details.',
+]
+
+type ThreadComposerProps = {
+  composer: Composer
+  conversation: Conversation
+  /** An older install left a text that cannot be placed. */
+  hasLegacyDraft?: boolean
+}
+
+/** Everything below the messages of a conversation. */
+export function ThreadComposer({ composer, conversation, hasLegacyDraft }: ThreadComposerProps) {
+  const { text, write, sending, uploading, canWrite, isWhatsApp, isDraft, file } = composer
+  const [open, setOpen] = useState<'property' | 'template'>()
+  const close = () => setOpen(undefined)
+  const isBlank = !text.trim()
+  const canSend = canWrite && !sending && !uploading && (!isBlank || (!!file && composer.takesFiles))
+
+  const takeProperty = (description: string) => {
+    write(description)
+    close()
+    if (isWhatsApp)
+      toast.success(isDraft ? 'Property added to the WhatsApp draft' : 'Property ready to send in Quorvane')
+  }
+  const sendTemplate = async (message: Outgoing) => {
+    if (!(await composer.send(message))) return
+    close()
+    toast.success('Template भेजा गया')
+  }
+
+  return (
+    <View>
+      {composer.isSms ? (
+        <Txt v="caption" color="muted" style={styles.line}>
+          SMS business SIM से जाएगा। Queue में पहुँचना delivery नहीं है; अनिश्चित स्थिति में फिर न भेजें।
+        </Txt>
+      ) : null}
+      {isWhatsApp && composer.mode !== 'send' ? (
+        <Row style={styles.line}>
+          <Txt v="caption" color="muted" style={styles.fill}>
+            {modeCaption(composer, !!conversation.blockedAt)}
+          </Txt>
+          {isDraft ? (
+            <Button
+              title="Open WhatsApp"
+              icon="whatsapp"
+              size="sm"
+              variant="whatsapp"
+              disabled={sending}
+              onPress={composer.openDraft}
+            />
+          ) : null}
+        </Row>
+      ) : null}
+      {isWhatsApp && canWrite ? (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          style={styles.strip}
+          contentContainerStyle={styles.replies}
+        >
+          {QUICK_REPLIES.map((reply) => (
+            <Chip
+              key={reply}
+              label={reply}
+              onPress={() => {
+                if (!sending) write(text ? `${text} ${reply}` : reply)
+              }}
+            />
+          ))}
+        </ScrollView>
+      ) : null}
+      {file ? (
+        <Row style={styles.line}>
+          <Txt v="small" numberOfLines={1} style={styles.fill}>
+            {file.name}
+          </Txt>
+          <Button
+            title="Remove"
+            size="sm"
+            variant="ghost"
+            disabled={uploading}
+            onPress={composer.removeFile}
+          />
+        </Row>
+      ) : null}
+      {hasLegacyDraft ? (
+        <Txt v="caption" color="muted" style={styles.line}>
+          An older message draft is preserved. Its firm and role need review before it can be restored; this
+          composer creates a separate draft.
+        </Txt>
+      ) : null}
+      <ComposerBar
+        text={text}
+        onChange={write}
+        placeholder={canWrite || !isWhatsApp ? 'Message…' : 'Message unavailable'}
+        editable={canWrite && !sending}
+        maxLength={composer.isSms ? 1600 : composer.isEmail ? 20_000 : undefined}
+        sendLabel={isDraft ? 'Open WhatsApp draft' : 'Send in Quorvane'}
+        sendColor={palette.whatsapp}
+        canSend={canSend}
+        dimmed={isBlank}
+        onSend={composer.submit}
+        tools={
+          <>
+            <IconBtn
+              accessibilityLabel="Share property"
+              icon="house"
+              disabled={!canWrite}
+              onPress={() => setOpen('property')}
+              style={styles.tool}
+            />
+            {composer.takesFiles ? (
+              <IconBtn
+                accessibilityLabel="Attach file"
+                icon="paperclip"
+                disabled={!canWrite || uploading || sending}
+                onPress={composer.chooseFile}
+                style={styles.tool}
+              />
+            ) : null}
+            {isWhatsApp ? (
+              <IconBtn
+                accessibilityLabel="Templates"
+                icon="layout-template"
+                disabled={!composer.takesTemplates}
+                onPress={() => setOpen('template')}
+                style={styles.tool}
+              />
+            ) : null}
+          </>
+        }
+      />
+      <Sheet open={open === 'property' && canWrite} onClose={close} title="Share property">
+        <InboxPropertyShare onDraft={takeProperty} onLeave={close} />
+      </Sheet>
+      <TemplateSheet
+        open={open === 'template' && composer.takesTemplates}
+        onClose={close}
+        name={conversation.contactName}
+        sending={sending}
+        onSend={(message) => void sendTemplate(message)}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  line: { paddingHorizontal: 14, paddingTop: 6 },
+  strip: { flexGrow: 0 },
+  replies: { gap: 8, paddingHorizontal: 12, paddingTop: 8, paddingBottom: 2 },
+  // The touch area reaches beyond the icon.
+  tool: { width: 38 },
+})

@@ -1,0 +1,136 @@
+import { useIsFocused, useLocalSearchParams } from 'expo-router'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { type AccountContext, captureAccountContext } from '@/session/store'
+import { Button, Empty, Header, IconBtn, Input, QueryState, Screen, showError } from '@/ui'
+import { MessageList, type MessageListHandle } from '../MessageList'
+import type { ConversationThreadPage } from '../records'
+import { openAttachment } from './attachments'
+import { MessageBubble } from './MessageBubble'
+import { useLegacyDraft, useMailSync, useMarkRead, useThread } from './queries'
+import { ThreadComposer } from './ThreadComposer'
+import { type Composer, useComposer } from './useComposer'
+
+const openLead = (id: string) => navigate(path`/lead/${id}`)
+
+/** A conversation with one contact on WhatsApp, by SMS or by e-mail. */
+export function WaThread() {
+  const { id = '' } = useLocalSearchParams<{ id?: string }>()
+  const { user } = useAuth()
+  const [account] = useState(captureAccountContext)
+  const thread = useThread(id)
+  return (
+    <Screen scroll={false} padded={false} keyboard edges={['top', 'bottom']}>
+      {thread.first ? (
+        <OpenThread key={`${id} ${user?.id}`} thread={thread} page={thread.first} account={account} />
+      ) : (
+        <>
+          <Header />
+          <QueryState query={thread.query} style={styles.error} />
+        </>
+      )}
+    </Screen>
+  )
+}
+
+type OpenThreadProps = {
+  thread: ReturnType<typeof useThread>
+  page: ConversationThreadPage
+  account: AccountContext
+}
+
+function OpenThread({ thread, page, account }: OpenThreadProps) {
+  const { conversation } = page
+  const { id, channel, contactName, contactPhone, leadId } = conversation
+  const { messages, hasMore, loadingMore, loadMore, refresh } = thread
+  const list = useRef<MessageListHandle>(null)
+  const composer = useComposer(page, account, () => {
+    list.current?.showEnd()
+    void refresh()
+  })
+  const legacy = useLegacyDraft(id, account)
+  useMarkRead(page, useIsFocused(), account)
+  const { replyTo } = composer
+
+  return (
+    <>
+      <Header
+        title={contactName || contactPhone || undefined}
+        subtitle={contactPhone ?? undefined}
+        right={
+          leadId ? (
+            <IconBtn accessibilityLabel="Lead" icon="user-round" onPress={() => openLead(leadId)} />
+          ) : null
+        }
+      />
+      {composer.isEmail ? (
+        <MailTools id={id} composer={composer} account={account} refresh={refresh} />
+      ) : null}
+      <MessageList
+        ref={list}
+        data={messages}
+        getItemType={({ mediaUrl }) => (mediaUrl ? 'media' : 'text')}
+        ListHeaderComponent={
+          hasMore ? (
+            <Button
+              title="पुराने संदेश लोड करें"
+              size="sm"
+              variant="secondary"
+              loading={loadingMore}
+              onPress={loadMore}
+              style={styles.older}
+            />
+          ) : null
+        }
+        ListEmptyComponent={composer.isWhatsApp ? <Empty title="No messages yet" /> : null}
+        renderItem={({ item }) => (
+          <MessageBubble
+            message={item}
+            channel={channel}
+            onReply={replyTo}
+            onOpen={(url) => void openAttachment(url, account).catch(showError)}
+          />
+        )}
+      />
+      <ThreadComposer composer={composer} conversation={conversation} hasLegacyDraft={legacy} />
+    </>
+  )
+}
+
+type MailToolsProps = {
+  id: string
+  composer: Composer
+  account: AccountContext
+  refresh: () => Promise<void>
+}
+
+function MailTools({ id, composer, account, refresh }: MailToolsProps) {
+  const { hasMore, syncing, sync } = useMailSync(id, account, refresh)
+  return (
+    <View style={styles.mail}>
+      <Input
+        placeholder="Email subject"
+        maxLength={200}
+        value={composer.subject}
+        onChangeText={composer.setSubject}
+      />
+      <Button
+        title={hasMore ? 'अगली emails sync करें' : 'Client emails sync करें'}
+        icon="refresh-cw"
+        size="sm"
+        variant="secondary"
+        loading={syncing}
+        onPress={() => void sync()}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  error: { padding: 16 },
+  older: { alignSelf: 'center', marginBottom: 10 },
+  mail: { gap: 8, padding: 12 },
+})

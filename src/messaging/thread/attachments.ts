@@ -1,0 +1,54 @@
+import { randomUUID } from '@/device/crypto'
+import { cacheDirectory, deleteFile, writeBytes } from '@/device/files'
+import { openUrl } from '@/device/openUrl'
+import { canShareFiles, shareFile } from '@/device/shareFile'
+import { privateMediaPath } from '@/domain'
+import { API_URL, api } from '@/session/client'
+import { type AccountContext, assertAccountContext } from '@/session/store'
+
+/** What WhatsApp takes. */
+export const FILE_TYPES = [
+  'image/*',
+  'audio/*',
+  'video/mp4',
+  'application/pdf',
+  'text/plain',
+  'application/vnd.openxmlformats-officedocument.*',
+]
+
+const ENDINGS = new Map([
+  ['image/webp', 'webp'],
+  ['image/png', 'png'],
+  ['image/jpeg', 'jpg'],
+  ['video/mp4', 'mp4'],
+  ['video/3gpp', '3gp'],
+  ['audio/mp4', 'm4a'],
+  ['audio/mpeg', 'mp3'],
+  ['audio/ogg', 'ogg'],
+  ['audio/aac', 'aac'],
+  ['audio/amr', 'amr'],
+  ['application/pdf', 'pdf'],
+  ['text/plain', 'txt'],
+  ['application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'docx'],
+  ['application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', 'xlsx'],
+  ['application/vnd.openxmlformats-officedocument.presentationml.presentation', 'pptx'],
+])
+
+/** Hands a message's file to another app. Those on our server only the signed-in person's requests can fetch. */
+export async function openAttachment(url: string, account: AccountContext): Promise<void> {
+  const path = privateMediaPath(url, API_URL)
+  if (!path || !/^\/media\/f\/(chat|whatsappattachment)\//.test(path)) {
+    if (url.startsWith('https://')) await openUrl(url)
+    return
+  }
+  const { bytes, contentType } = await api(path, { responseType: 'file', ownerContext: account })
+  if (!(await canShareFiles())) throw new Error('This device could not open attachments')
+  assertAccountContext(account)
+  const file = `${cacheDirectory}whatsapp-${randomUUID()}.${ENDINGS.get(contentType) ?? 'bin'}`
+  try {
+    await writeBytes(file, bytes)
+    await shareFile(file, contentType || 'application/octet-stream')
+  } finally {
+    await deleteFile(file)
+  }
+}

@@ -1,0 +1,91 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { hasDelegatedAccess, path } from '@/domain'
+import { hasLegacyInboxDraft } from '@/drafts/inboxDrafts'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import { useCursorPages } from '@/session/paging'
+import { queryClient } from '@/session/queryClient'
+import { useRealtime } from '@/session/realtime'
+import type { AccountContext } from '@/session/store'
+import { showError } from '@/ui'
+import type { ConversationThreadPage, InboxMessage } from '../records'
+
+const EVERY_TEN_SECONDS = 10_000
+
+/* The calls stand apart: the React Compiler passes over whatever has a tagged template in it. */
+
+const fetchPage = (id: string, cursor: string) =>
+  api<ConversationThreadPage>(path`/whatsapp/conversations/${id}/messages` + qs({ cursor }))
+
+const markRead = (id: string, account: AccountContext) =>
+  api(path`/whatsapp/conversations/${id}/read`, { body: {}, ownerContext: account })
+
+const syncMail = (id: string, cursor: string | null | undefined, account: AccountContext) =>
+  api<{ nextCursor?: string | null }>(path`/messaging/email/${id}/sync`, {
+    body: cursor ? { cursor } : {},
+    ownerContext: account,
+  })
+
+/** The oldest first, each once: a page may repeat what a new message pushed out of the one before. */
+function inOrder(pages: readonly ConversationThreadPage[]): InboxMessage[] {
+  const messages = [...pages].reverse().flatMap(({ items }) => items)
+  return [...new Map(messages.map((message) => [message.id, message])).values()]
+}
+
+export function useThread(id: string) {
+  const { user } = useAuth()
+  const thread = useCursorPages<ConversationThreadPage>({
+    queryKey: ['wa-thread', id, user?.id],
+    queryFn: (cursor) => fetchPage(id, cursor),
+    enabled: !!id,
+    refetchInterval: EVERY_TEN_SECONDS,
+  })
+  const refreshOwn = (event?: { conversationId?: string }) => {
+    if (event?.conversationId === id) void thread.refresh()
+  }
+  useRealtime('wa:message', refreshOwn)
+  useRealtime('wa:status', refreshOwn)
+  const pages = thread.query.data?.pages
+  return { ...thread, messages: inOrder(pages ?? []) }
+}
+
+/** Tells the server that the messages were seen, for those who may; the next change of the thread tries again. */
+export function useMarkRead(page: ConversationThreadPage, isSeen: boolean, account: AccountContext) {
+  const { user } = useAuth()
+  const { id, unreadCount = 0 } = page.conversation
+  const mark = useEffectEvent(async () => {
+    if (!isSeen || !unreadCount || !hasDelegatedAccess(user, 'inbox', 'edit')) return
+    await markRead(id, account)
+    await queryClient.invalidateQueries({ queryKey: ['conversations'] })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what changed since is what may be unread
+  useEffect(() => {
+    mark().catch(() => {})
+  }, [page, isSeen])
+}
+
+/** Whether an old install left a text that nobody can place any more. */
+export const useLegacyDraft = (id: string, account: AccountContext) =>
+  useQuery({
+    queryKey: ['legacy-inbox-draft', account.scope, id],
+    queryFn: () => hasLegacyInboxDraft(id, account),
+  }).data
+
+/** Fetches the client's e-mails into the thread, each press those before the last ones. */
+export function useMailSync(id: string, account: AccountContext, refresh: () => Promise<void>) {
+  const [cursor, setCursor] = useState<string | null>()
+  const [syncing, setSyncing] = useState(false)
+  const sync = async () => {
+    setSyncing(true)
+    try {
+      const { nextCursor } = await syncMail(id, cursor, account)
+      setCursor(nextCursor)
+      await refresh()
+    } catch (error) {
+      showError(error)
+    }
+    setSyncing(false)
+  }
+  return { hasMore: !!cursor, syncing, sync }
+}

@@ -1,0 +1,97 @@
+import {
+  type GrantHolder,
+  hasDelegatedAccess,
+  renderTemplate,
+  whatsappComposerMode,
+  whatsappLink,
+} from '@/domain'
+import { ApiError } from '@/session/client'
+import type { ConversationThreadPage } from '../records'
+
+/** What goes out, on whichever channel. */
+export interface Outgoing {
+  text?: string
+  templateName?: string
+  templateLanguage?: string
+  templateParams?: string[]
+  mediaUrl?: string
+  mediaType?: 'image' | 'document' | 'video' | 'audio'
+}
+
+export const DEFAULT_SUBJECT = 'Property enquiry'
+
+/** What may be written in a conversation, and by which way it goes. */
+export function composerOf(
+  { conversation, connected = true, windowOpen = false, freeOnly = false }: ConversationThreadPage,
+  user: GrantHolder | null,
+  /** When the contact had last written as WhatsApp refused a text; undefined: it has not. */
+  draftPreference?: string | null,
+) {
+  const { channel, blockedAt, contactPhone, lead, lastInboundAt } = conversation
+  const isWhatsApp = channel !== 'SMS' && channel !== 'EMAIL'
+  const canSend = !!user && hasDelegatedAccess(user, 'inbox', 'view', 'send')
+  const mode = whatsappComposerMode({
+    canSend,
+    blocked: !!blockedAt,
+    phone: contactPhone,
+    leadPhone: lead?.phone,
+    connected,
+    windowOpen,
+    preferDraft: draftPreference === (lastInboundAt ?? null),
+  })
+  const isDraft = isWhatsApp && mode === 'draft'
+  const composing = !isWhatsApp || mode === 'send' || isDraft
+  return {
+    isWhatsApp,
+    isSms: channel === 'SMS',
+    isEmail: channel === 'EMAIL',
+    mode,
+    /** The message is sent from the phone's own WhatsApp. */
+    isDraft,
+    canWrite: canSend && composing,
+    takesFiles: isWhatsApp && mode === 'send',
+    takesTemplates: isWhatsApp && composing && connected && !freeOnly,
+  }
+}
+export type ComposerState = ReturnType<typeof composerOf>
+
+/** Why a conversation is not simply answered here. */
+export function modeCaption({ isDraft, mode }: ComposerState, blocked: boolean): string {
+  if (isDraft) return 'Write here or continue in WhatsApp. Your draft stays in Quorvane.'
+  if (blocked) return 'This conversation is blocked.'
+  if (mode === 'unavailable') return 'Review the contact’s phone number to continue in WhatsApp.'
+  return 'You can view this conversation.'
+}
+
+const LEFT_TO_THE_PHONE = ['MESSAGING_FREE_ONLY', 'WHATSAPP_WINDOW_CLOSED', 'INTEGRATION_NOT_CONFIGURED']
+
+/** Where a refused message can still go: a plain text on WhatsApp stays as a draft, others may come with a link. */
+export function wayOut(
+  error: unknown,
+  channel: string,
+  { text, mediaType, templateName }: Outgoing,
+): 'draft' | { draftUrl: string } | undefined {
+  if (!(error instanceof ApiError)) return
+  const { code, details } = error.body
+  const isPlain = text !== undefined && !mediaType && !templateName
+  if (channel === 'WHATSAPP' && isPlain && LEFT_TO_THE_PHONE.includes(code)) return 'draft'
+  const draftUrl = details?.draftUrl
+  const isChat = typeof draftUrl === 'string' && draftUrl.startsWith(whatsappLink())
+  return code === 'MESSAGING_FREE_ONLY' && isChat ? { draftUrl } : undefined
+}
+
+export const replySubject = (subject?: string | null): string =>
+  subject && /^re:/i.test(subject) ? subject : `Re: ${subject || DEFAULT_SUBJECT}`
+
+/** The values that a template asks for, the contact's name first. */
+export function templateValues(body: string, name?: string | null): string[] {
+  const marks = new Set(body.match(/\{\{\d+\}\}/g))
+  return [...marks].map((_, index) => (index === 0 ? (name ?? '') : ''))
+}
+
+/** The template as it will arrive; what is not filled in yet keeps its mark. */
+export const templatePreview = (body: string, values: readonly string[]): string =>
+  renderTemplate(
+    body,
+    Object.fromEntries(values.map((value, index) => [index + 1, value || `{{${index + 1}}}`])),
+  )
