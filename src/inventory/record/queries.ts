@@ -6,7 +6,7 @@ import { useNumberedPages } from '@/session/paging'
 import { queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext } from '@/session/store'
-import { useApiMutation } from '@/ui'
+import { toast, useApiMutation } from '@/ui'
 import { uploadMedia } from '../media/uploadMedia'
 import { addPropertyPhoto, inventoryRecordKey } from '../queries'
 
@@ -58,6 +58,7 @@ export async function addVideoPhotos({ id }: Revised, urls: string[]) {
   queryClient.setQueryData(inventoryRecordKey(id), record)
   for (const queryKey of [inventoryRecordKey(id), ['ledger']] as const)
     void queryClient.invalidateQueries({ queryKey })
+  toast.success('Selected photos saved to this property')
 }
 
 /* Agents' access to the details */
