@@ -53,11 +53,13 @@ module.exports = {
     './scripts/withoutBackup',
     'expo-notifications',
     [
-      'expo-share-intent',
+      'expo-sharing',
       {
-        disableIOS: true,
-        androidIntentFilters: ['text/*', 'image/*', 'video/*', 'application/zip', 'application/pdf'],
-        androidMultiIntentFilters: ['image/*', 'video/*'],
+        android: {
+          enabled: true,
+          singleShareMimeTypes: ['text/*', 'image/*', 'video/*', 'application/zip', 'application/pdf'],
+          multipleShareMimeTypes: ['image/*', 'video/*'],
+        },
       },
     ],
   ],

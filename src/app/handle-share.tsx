@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { HandleShare as default } from '@/capture/share/HandleShare'

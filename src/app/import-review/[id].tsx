@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ImportReview as default } from '@/capture/review/ImportReview'

@@ -99,7 +99,7 @@ test.each([
   ['quorvane://team', '/team'],
   ['quorvane://team-member/x', '/'],
   ['quorvane://me:x@team', '/'],
-  ['quorvane://dataUrl=quorvaneShareKey?nonce=1#text', '/handle-share'],
+  ['quorvane://expo-sharing', '/handle-share'],
   [`${site}/broker/leads/L7`, '/lead/L7'],
   ['/broker/automations', '/broker/automations'],
   ['/broker', '/(broker)/dashboard'],

@@ -133,8 +133,8 @@ export function notificationInbox(role: ModuleVisitor | null | undefined, native
   return '/user/account/notifications'
 }
 
-/** The host under which the share extension hands over what was shared into the app. */
-const SHARE_HOST = 'dataUrl=quorvaneShareKey'
+/** The host of the link that opens the app when something was shared into it. */
+const SHARE_HOST = 'expo-sharing'
 
 const PAGES = new Set([
   'login',

@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { Button, NativeCard, Row, Txt } from '@/ui'
+import { captureEntryTitle } from '../capturedText'
+import { EntryEditor, type EntryProps } from './EntryEditor'
+
+/** One message or register row, closed until somebody reviews it. */
+export function Entry(props: EntryProps) {
+  const [expanded, setExpanded] = useState(false)
+  const { pageNo, rowNo, reviewState, rawText, extracted, inventories } = props.entry
+  const page = pageNo ? `Page ${pageNo} · ` : ''
+  return (
+    <NativeCard style={{ gap: 10 }}>
+      <Txt v="title">{captureEntryTitle(extracted ?? [])}</Txt>
+      <Txt v="caption" color="muted">{`${page}Source ${rowNo ?? ''} · ${reviewState}`}</Txt>
+      <Txt v="small" selectable={expanded} numberOfLines={expanded ? undefined : 3}>
+        {rawText}
+      </Txt>
+      <Row wrap>
+        <Button
+          size="sm"
+          variant={expanded ? 'ghost' : 'secondary'}
+          icon={expanded ? 'chevron-up' : 'clipboard-check'}
+          title={expanded ? 'Collapse' : 'Review source & fields'}
+          onPress={() => setExpanded(!expanded)}
+        />
+        {inventories?.map(({ id }, index) => (
+          <Button
+            key={id}
+            size="sm"
+            variant="secondary"
+            icon="house"
+            title={`Open property ${index + 1}`}
+            onPress={() => navigate(path`/inventory/${id}`)}
+          />
+        ))}
+      </Row>
+      {expanded ? <EntryEditor {...props} /> : null}
+    </NativeCard>
+  )
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { API_URL } from '@/device/settings'
+import { path } from '@/domain'
+import { SourceImage } from '@/inventory/SourceImage'
+import { errorMessage, qs } from '@/session/client'
+import { useSession } from '@/session/store'
+import { Button, Txt } from '@/ui'
+import type { Attachment, ImportEntry } from './records'
+import { isPlayable, openSourceVideo } from './sourceVideo'
+
+type EntrySourceProps = { batchId: string; entry: ImportEntry; image: boolean }
+
+/** The photographed page and the files that came with a message, to compare with what was read. */
+export function EntrySource({ batchId, entry, image }: EntrySourceProps) {
+  const token = useSession(({ session }) => session?.accessToken)
+  const [shown, setShown] = useState<number | null>(null)
+  const { id, pageNo, ocr } = entry
+  const picture = path`/imports/${batchId}/source` + qs({ pageNo, entryId: id })
+  return (
+    <>
+      {image || pageNo ? <SourceImage uri={API_URL + picture} token={token} /> : null}
+      {ocr?.attachments?.map((attachment) => {
+        const { index, name, contentType, available, warning, text } = attachment
+        const address = path`/imports/${batchId}/entries/${id}/attachments/${index}`
+        const isShown = shown === index
+        return (
+          <View key={index} style={styles.attachment}>
+            <Txt v="caption">{name}</Txt>
+            {available && contentType.startsWith('image/') ? (
+              <Button
+                size="sm"
+                variant="secondary"
+                icon="image"
+                title={isShown ? 'Hide photo' : 'Preview photo'}
+                onPress={() => setShown(isShown ? null : index)}
+              />
+            ) : null}
+            {isShown ? <SourceImage uri={API_URL + address} token={token} /> : null}
+            {available ? <SourceVideo path={address} contentType={contentType} /> : null}
+            <AttachmentNotes warning={warning} text={text} />
+          </View>
+        )
+      })}
+      {ocr?.attachmentWarnings?.map((warning) => (
+        <Txt key={warning} v="caption" color="muted">
+          {warning}
+        </Txt>
+      ))}
+    </>
+  )
+}
+
+const AttachmentNotes = ({ warning, text }: Pick<Attachment, 'warning' | 'text'>) => (
+  <>
+    {warning ? (
+      <Txt v="caption" color="muted">
+        {warning}
+      </Txt>
+    ) : null}
+    {text ? (
+      <Txt v="caption" selectable>
+        {text}
+      </Txt>
+    ) : null}
+  </>
+)
+
+export function SourceVideo({ path: address, contentType }: { path: string; contentType: string }) {
+  const [busy, setBusy] = useState(false)
+  const [message, setMessage] = useState('')
+  if (!isPlayable(contentType)) return null
+  const open = async () => {
+    setBusy(true)
+    setMessage('')
+    await openSourceVideo(address, contentType).catch((error) => setMessage(errorMessage(error)))
+    setBusy(false)
+  }
+  return (
+    <>
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="play"
+        title="Open source video"
+        loading={busy}
+        onPress={() => void open()}
+      />
+      {message ? (
+        <Txt v="caption" color="muted">
+          {message}
+        </Txt>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ attachment: { gap: 8 } })

@@ -1,0 +1,223 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useRef, useState } from 'react'
+import { type ScrollView as PlainScrollView, StyleSheet, View } from 'react-native'
+import { navigate, replace } from '@/device/navigation'
+import { path } from '@/domain'
+import { errorMessage } from '@/session/client'
+import {
+  BrokerScreen,
+  Button,
+  Card,
+  Chip,
+  ChoiceField,
+  Empty,
+  IconBtn,
+  InlineLoader,
+  Pager,
+  QueryState,
+  Row,
+  ScrollView,
+  Txt,
+  useBottomSpace,
+  useTheme,
+  WorkspaceHero,
+  WorkspaceTag,
+} from '@/ui'
+import { Entry } from './EntryCard'
+import { previewImport, retryImport, useImport } from './queries'
+import type { ImportBatch } from './records'
+import { folderMonthOf } from './reviewRules'
+
+/** What the server read in a source, entry by entry, to be corrected and approved. */
+export function ImportReview() {
+  const { id } = useLocalSearchParams<{ id: string }>()
+  // A preview and its original are opened in each other's place.
+  return <Review key={id} id={id} />
+}
+
+const DESTINATIONS: Record<string, string> = {
+  SURVEY: 'Survey',
+  INVENTORY: 'Inventory',
+  REQUIREMENT: 'Requirements',
+}
+
+function subtitleOf(batch?: ImportBatch): string {
+  if (!batch) return 'Source saved, loading…'
+  const { sourceType, total, pending, previewOfImportId, entries } = batch
+  const rows = entries.flatMap(({ extracted }) => extracted ?? []).filter(({ kind }) => kind === 'INVENTORY')
+  const found =
+    sourceType === 'IMAGE'
+      ? `${total} source · ${rows.length} property ${rows.length === 1 ? 'row' : 'rows'}`
+      : `${total} entries`
+  return `${found} · ${previewOfImportId ? 'Read-only preview' : `${pending} need review`}`
+}
+
+function Review({ id }: { id: string }) {
+  const [page, setPage] = useState(1)
+  const [sourcePage, setSourcePage] = useState<string | null>(null)
+  const [pendingOnly, setPendingOnly] = useState(true)
+  const [message, setMessage] = useState('')
+  const [previewing, setPreviewing] = useState(false)
+  const query = useImport(id, { page, sourcePage, pendingOnly })
+  const list = useRef<PlainScrollView>(null)
+  const { data: batch } = query
+  // An approval can take the last entry off the last page.
+  const lastPage = Math.max(1, batch?.totalPages ?? page)
+  if (page > lastPage && !query.isPlaceholderData) setPage(lastPage)
+
+  const { requestedTarget, pages, register } = batch?.metadata ?? {}
+  const isReading = batch?.status === 'PENDING' || batch?.status === 'PROCESSING'
+  const folderMonth = batch && folderMonthOf(batch)
+
+  const openPreview = async () => {
+    setPreviewing(true)
+    setMessage('')
+    try {
+      const preview = await previewImport(id)
+      navigate(path`/import-review/${preview.id}`)
+    } catch (error) {
+      setMessage(errorMessage(error))
+    }
+    setPreviewing(false)
+  }
+  const retry = async () => {
+    try {
+      await retryImport(id)
+      await query.refetch()
+    } catch (error) {
+      setMessage(errorMessage(error))
+    }
+  }
+  const show = (pending: boolean) => {
+    setPendingOnly(pending)
+    setPage(1)
+  }
+  return (
+    <BrokerScreen back title="Review capture" subtitle={subtitleOf(batch)}>
+      <ScrollView ref={list} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        {batch?.previewOfImportId ? (
+          <Original id={batch.previewOfImportId} />
+        ) : (
+          <WorkspaceHero
+            label="SOURCE REVIEW"
+            title="Check every fact before saving."
+            description={
+              requestedTarget === 'INVENTORY'
+                ? 'Confirm each available property and fill its missing details. Each property is saved in its own Inventory record.'
+                : 'Review extracted fields before approving individual Requirements records.'
+            }
+          />
+        )}
+        {batch?.canPreview ? (
+          <Button
+            variant="secondary"
+            icon="scan-search"
+            title="Preview latest extraction"
+            loading={previewing}
+            onPress={() => void openPreview()}
+          />
+        ) : null}
+        {requestedTarget && requestedTarget !== 'AUTO' ? (
+          <WorkspaceTag
+            label={`Requested destination: ${DESTINATIONS[requestedTarget] ?? requestedTarget}`}
+          />
+        ) : null}
+        {batch?.previewOfImportId ? null : (
+          <Row>
+            <Chip label="Pending only" active={pendingOnly} onPress={() => show(true)} style={styles.chip} />
+            <Chip label="All entries" active={!pendingOnly} onPress={() => show(false)} style={styles.chip} />
+          </Row>
+        )}
+        {pages?.length ? (
+          <ChoiceField
+            label="Register page"
+            value={sourcePage}
+            choices={pages.map(({ pageNo }) => String(pageNo))}
+            onChange={(chosen) => {
+              setSourcePage(chosen)
+              setPage(1)
+            }}
+          />
+        ) : null}
+        {register?.sector ? <WorkspaceTag label={`Register sector: ${register.sector}`} /> : null}
+        {(register?.pageNo ?? 0) > 1 && batch?.status === 'PENDING' ? (
+          <Txt color="muted">Waiting for the preceding register page to finish.</Txt>
+        ) : null}
+        <QueryState query={query} />
+        {message ? (
+          <Txt color="danger" accessibilityRole="alert">
+            {message}
+          </Txt>
+        ) : null}
+        {batch?.lastError ? (
+          <Card style={styles.failed}>
+            <Txt color="danger">{batch.lastError}</Txt>
+            <Button variant="secondary" title="Retry extraction" onPress={() => void retry()} />
+          </Card>
+        ) : null}
+        {isReading ? (
+          <Row gap={12}>
+            <InlineLoader />
+            <Txt color="muted" style={styles.fill}>
+              Source saved. Extraction is processing…
+            </Txt>
+          </Row>
+        ) : null}
+        {batch && !isReading && !batch.total ? (
+          <Empty icon="clipboard-check" title="No entries match this view." />
+        ) : null}
+        {batch?.entries.map((entry) => (
+          <Entry
+            key={entry.id}
+            batchId={id}
+            entry={entry}
+            image={batch.sourceType === 'IMAGE'}
+            folderMonth={folderMonth}
+            survey={requestedTarget === 'SURVEY'}
+          />
+        ))}
+        <Pager page={page} totalPages={batch?.totalPages} onPage={setPage} />
+      </ScrollView>
+      <Ends
+        onTop={() => list.current?.scrollTo({ y: 0, animated: true })}
+        onBottom={() => list.current?.scrollToEnd({ animated: true })}
+      />
+    </BrokerScreen>
+  )
+}
+
+const Original = ({ id }: { id: string }) => (
+  <Card style={styles.failed}>
+    <Txt>Review what the latest extraction found.</Txt>
+    <Button
+      variant="secondary"
+      title="Open original import"
+      onPress={() => replace(path`/import-review/${id}`)}
+    />
+  </Card>
+)
+
+/** An open entry is long: its source stands at the top, its buttons at the bottom. */
+function Ends({ onTop, onBottom }: { onTop: () => void; onBottom: () => void }) {
+  const { c } = useTheme()
+  const space = useBottomSpace()
+  const look = { bottom: 12 + space, backgroundColor: c.surface, borderColor: c.line }
+  return (
+    <View style={[styles.ends, look]}>
+      <IconBtn accessibilityLabel="Go to top of capture review" icon="arrow-up-to-line" onPress={onTop} />
+      <IconBtn
+        accessibilityLabel="Go to bottom of capture review"
+        icon="arrow-down-to-line"
+        onPress={onBottom}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 14, padding: 16, paddingBottom: 120 },
+  fill: { flex: 1 },
+  chip: { minHeight: 44 },
+  failed: { gap: 12 },
+  ends: { position: 'absolute', right: 10, borderWidth: 1, borderRadius: 16 },
+})

@@ -1,0 +1,236 @@
+import { useDeferredValue, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { inventoryMonth } from '@/domain'
+import { type DraftForm, recordOrDraft } from '@/drafts/draftForm'
+import { fieldsAt, useField } from '@/drafts/fields'
+import { DraftError, DraftStatus } from '@/drafts/formParts'
+import { completeReviewDraft } from '@/drafts/store'
+import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
+import { Button, Placeholder, Row, toast } from '@/ui'
+import { EntityFields } from '../EntityFields'
+import type { EntryProps } from './EntryEditor'
+import { refreshReviewed, sendReview } from './queries'
+import { RecordHead } from './RecordHead'
+import {
+  destinationOf,
+  newProperty,
+  newRequirement,
+  preparedRecords,
+  type Review,
+  type ReviewRecord,
+  reviewOf,
+  whatToFill,
+} from './reviewRules'
+
+/** Corrects what was found in a source, kept on the phone until it is approved or ignored. */
+export function ReviewForm({ batchId, entry, folderMonth, survey }: EntryProps) {
+  const form = useDraftForm<Review>({
+    kind: 'IMPORT_REVIEW',
+    draftKey: entry.id,
+    start: reviewOf(batchId, entry),
+    // The list is read again every few seconds; an open review goes on from the entry as it was.
+    open: (draft) => recordOrDraft(draft, async () => reviewOf(batchId, entry)),
+  })
+  const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
+  const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
+  const [isAvailable, setAvailable] = useState(false)
+  const [uploading, setUploading] = useState<number[]>([])
+  const month = folderMonth ?? (isAvailable ? inventoryMonth() : undefined)
+
+  const add = (record: ReviewRecord) => form.change(({ entities }) => ({ entities: [...entities, record] }))
+  if (isOpening) return <Placeholder h={240} />
+  return (
+    <>
+      {isOpen ? (
+        <>
+          {survey ? <Availability form={form} isAvailable={isAvailable} onChange={setAvailable} /> : null}
+          <Records
+            form={form}
+            month={month}
+            survey={survey && !isAvailable}
+            uploading={uploading}
+            onUploading={setUploading}
+          />
+          <Row wrap>
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="house-plus"
+              title="Add property / unit"
+              onPress={() => add(newProperty())}
+              style={styles.fill}
+            />
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="clipboard-plus"
+              title="Add requirement"
+              onPress={() => add(newRequirement())}
+              style={styles.fill}
+            />
+          </Row>
+        </>
+      ) : null}
+      <DraftStatus form={form} />
+      <DraftError form={form} />
+      {isOpen ? (
+        <Verdicts
+          form={form}
+          month={month}
+          survey={survey}
+          isAvailable={isAvailable}
+          uploading={!!uploading.length}
+        />
+      ) : null}
+    </>
+  )
+}
+
+type FormProps = { form: DraftForm<Review> }
+type AvailabilityProps = FormProps & { isAvailable: boolean; onChange: (isAvailable: boolean) => void }
+
+function Availability({ form, isAvailable, onChange }: AvailabilityProps) {
+  const hasProperty = useFormState(form, ({ values }) =>
+    values.entities.some(({ kind }) => kind === 'INVENTORY'),
+  )
+  if (!hasProperty) return null
+  return (
+    <Button
+      variant="secondary"
+      icon={isAvailable ? 'undo-2' : 'badge-check'}
+      title={isAvailable ? 'Keep in Survey instead' : 'Already confirmed availability'}
+      onPress={() => onChange(!isAvailable)}
+    />
+  )
+}
+
+type Target = { month?: string; survey: boolean }
+type RecordsProps = FormProps &
+  Target & { uploading: number[]; onUploading: (change: (now: number[]) => number[]) => void }
+
+function Records({ form, month, survey, uploading, onUploading }: RecordsProps) {
+  const count = useFormState(form, ({ values }) => values.entities.length)
+  // Ten offers in one message are ten forms: the first stands at once.
+  const shown = Math.min(count, useDeferredValue(count, 1))
+  // Drawn anew when one is removed, so that no card shows the open fields of its neighbour.
+  const [removals, setRemovals] = useState(0)
+  const remove = (index: number) => {
+    setRemovals(removals + 1)
+    form.change(({ entities }) => ({ entities: entities.toSpliced(index, 1) }))
+  }
+  return Array.from({ length: shown }, (_, index) => (
+    <RecordForm
+      key={`${removals} ${index}`}
+      form={form}
+      index={index}
+      month={month}
+      survey={survey}
+      onRemove={uploading.length ? undefined : () => remove(index)}
+      onUploading={(on) =>
+        onUploading((now) => [...now.filter((other) => other !== index), ...(on ? [index] : [])])
+      }
+    />
+  ))
+}
+
+type RecordFormProps = FormProps &
+  Target & { index: number; onRemove?: () => void; onUploading: (uploading: boolean) => void }
+
+function RecordForm({ form, index, month, survey, onRemove, onUploading }: RecordFormProps) {
+  const record = fieldsAt(fieldsAt(form, 'entities'), index)
+  const kind = useField(record, 'kind')
+  const warnings = useField(record, 'warnings')
+  return (
+    <View style={styles.record}>
+      <RecordHead kind={kind} warnings={warnings} number={index + 1} />
+      {kind === 'REQUIREMENT' ? (
+        <EntityFields requirement form={fieldsAt(record, 'requirement')} onUploading={onUploading} />
+      ) : null}
+      {kind === 'INVENTORY' ? (
+        <EntityFields
+          form={fieldsAt(record, 'inventory')}
+          folderMonth={month}
+          survey={survey}
+          onUploading={onUploading}
+        />
+      ) : null}
+      <Button
+        size="sm"
+        variant="ghost"
+        icon="trash-2"
+        title="Remove draft record"
+        disabled={!onRemove}
+        onPress={onRemove}
+      />
+    </View>
+  )
+}
+
+type Verdict = 'save' | 'approve' | 'ignore'
+type VerdictsProps = FormProps & Target & { isAvailable: boolean; uploading: boolean }
+
+function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps) {
+  const busy = useFormState(form, (state) => state.busy)
+  const isDone = useFormState(form, ({ phase }) => phase === 'finished')
+  const isUnrelated = useFormState(form, ({ values }) =>
+    values.entities.every(({ kind }) => kind === 'UNRELATED'),
+  )
+  const hasVacant = useFormState(form, ({ values }) =>
+    values.entities.some(
+      ({ kind, inventory }) => kind === 'INVENTORY' && inventory?.availability !== 'RENTED',
+    ),
+  )
+  const confirms = isAvailable || (!survey && !!month && hasVacant)
+
+  const send = (verdict: Verdict) => () =>
+    void form.run(async () => {
+      const entities = verdict === 'ignore' ? [] : preparedRecords(form.read().entities, month)
+      const missing = verdict === 'approve' && month ? whatToFill(entities) : null
+      if (missing) throw new Error(missing)
+      await form.settled()
+      const sent = { ...form.read(), entities }
+      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
+      if (verdict === 'save') form.rebase({ ...sent, expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt })
+      else await form.finish((id, account) => completeReviewDraft(id, sent.entryId, account))
+      if (verdict === 'save') form.tell('Review saved')
+      // The entry is about to leave the list, and its own line with it.
+      else toast.success('Reviewed and saved')
+      await refreshReviewed()
+    })
+  return (
+    <>
+      <Button
+        size="lg"
+        title={
+          confirms
+            ? 'Confirm available & save records'
+            : survey
+              ? 'Save to Survey'
+              : 'Approve reviewed records'
+        }
+        loading={busy}
+        disabled={isDone || isUnrelated || uploading}
+        onPress={send('approve')}
+      />
+      <Button
+        variant="secondary"
+        title="Save review"
+        loading={busy}
+        disabled={isDone || uploading}
+        onPress={send('save')}
+      />
+      <Button
+        variant="ghost"
+        title="Ignore unrelated source"
+        loading={busy}
+        disabled={isDone}
+        onPress={send('ignore')}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  record: { gap: 12 },
+  fill: { flexGrow: 1 },
+})

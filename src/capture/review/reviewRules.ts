@@ -1,0 +1,96 @@
+import {
+  type CapturedEntity,
+  inventoryMonth,
+  inventoryMonthSchema,
+  missingInventoryFolderFields,
+} from '@/domain'
+import type { PropertyValues } from '@/inventory/propertyValues'
+import { prepareEntity, type RequirementValues } from '../prepareEntity'
+import type { ImportBatch, ImportEntry } from './records'
+
+/** A found record as the review holds it: numbers are text while somebody types them. */
+export type ReviewRecord = {
+  kind: CapturedEntity['kind']
+  inventory?: PropertyValues
+  requirement?: RequirementValues
+  warnings?: string[]
+}
+
+export type Review = {
+  batchId: string
+  entryId: string
+  entities: ReviewRecord[]
+  expectedUpdatedAt: string
+}
+
+export const reviewOf = (batchId: string, { id, extracted, updatedAt }: ImportEntry): Review => ({
+  batchId,
+  entryId: id,
+  entities: (extracted ?? []) as ReviewRecord[],
+  expectedUpdatedAt: updatedAt,
+})
+
+export const newProperty = (): ReviewRecord => ({
+  kind: 'INVENTORY',
+  inventory: { availability: 'UNKNOWN', contacts: [] },
+  warnings: [],
+})
+
+export const newRequirement = (): ReviewRecord => ({
+  kind: 'REQUIREMENT',
+  requirement: { intent: 'DEMAND', localityNames: [], propertyTypes: [], bedrooms: [], status: 'OPEN' },
+  warnings: [],
+})
+
+/** The month under which a source's properties are filed, when they are to go into the stock. */
+export function folderMonthOf({ metadata, createdAt }: ImportBatch): string | undefined {
+  if (metadata?.requestedTarget !== 'INVENTORY') return undefined
+  const { data } = inventoryMonthSchema.safeParse(metadata.directoryMonth)
+  return data ?? inventoryMonth(createdAt ? new Date(createdAt) : undefined)
+}
+
+export type ReviewDestination = 'INVENTORY' | 'SURVEY' | 'REQUIREMENT'
+
+export function destinationOf(month: string | undefined, survey: boolean): ReviewDestination {
+  if (month) return 'INVENTORY'
+  return survey ? 'SURVEY' : 'REQUIREMENT'
+}
+
+/** The records as the server takes them; the first thing that is wrong with one is thrown. */
+export function preparedRecords(records: readonly ReviewRecord[], month?: string): ReviewRecord[] {
+  return records.map((record) => {
+    if (record.kind === 'INVENTORY') {
+      const values = { ...record.inventory }
+      if (month) values.directoryMonth ||= month
+      return { ...record, inventory: prepareEntity(values) }
+    }
+    if (record.kind !== 'REQUIREMENT') return record
+    const { requirement = {} } = record
+    const isOther = requirement.intent === 'OFFER' || requirement.intent === 'UNKNOWN'
+    const values: RequirementValues = isOther
+      ? requirement
+      : { ...requirement, intent: 'DEMAND', offerDetails: null }
+    return { ...record, requirement: prepareEntity(values, true) }
+  })
+}
+
+const isBlank = (text?: string | null) => !text?.trim()
+
+function missingFacts(property: PropertyValues): string[] {
+  if (property.availability !== 'RENTED')
+    return missingInventoryFolderFields(property as Parameters<typeof missingInventoryFolderFields>[0])
+  const { houseNo, sector, address } = property
+  return [
+    isBlank(houseNo) && 'House / plot number',
+    isBlank(sector) && isBlank(address) && 'Sector / locality or address',
+  ].filter((label) => label !== false)
+}
+
+/** What keeps prepared records from being filed in a month's folder; each is named by its place in the review. */
+export function whatToFill(records: readonly ReviewRecord[]): string | null {
+  for (const [index, { kind, inventory = {} }] of records.entries()) {
+    const missing = kind === 'INVENTORY' ? missingFacts(inventory) : []
+    if (missing.length) return `Property ${index + 1}: fill ${missing.join(', ')} before approval.`
+  }
+  return null
+}

@@ -1,0 +1,29 @@
+import { randomUUID } from '@/device/crypto'
+import { cacheDirectory, deleteFile, writeBytes } from '@/device/files'
+import { canShareFiles, shareFile } from '@/device/shareFile'
+import { api } from '@/session/client'
+import { assertAccountContext, captureAccountContext } from '@/session/store'
+
+const ENDINGS = new Map([
+  ['video/mp4', 'mp4'],
+  ['video/quicktime', 'mov'],
+  ['video/webm', 'webm'],
+  ['video/3gpp', '3gp'],
+])
+
+export const isPlayable = (contentType: string) => ENDINGS.has(contentType)
+
+/** Hands a video to the app that plays it. The copy that this takes is gone afterwards. */
+export async function openSourceVideo(from: string, contentType: string) {
+  const account = captureAccountContext()
+  if (!(await canShareFiles())) throw new Error('No app is available to open this video.')
+  const bytes = await api(from, { responseType: 'bytes', ownerContext: account })
+  assertAccountContext(account)
+  const copy = `${cacheDirectory}quorvane-source-${randomUUID()}.${ENDINGS.get(contentType)}`
+  try {
+    await writeBytes(copy, bytes)
+    await shareFile(copy, contentType)
+  } finally {
+    await deleteFile(copy)
+  }
+}

@@ -1,0 +1,51 @@
+import { cacheDirectory, writeBytes } from '@/device/files'
+import { share, sharedItems } from '@/device/sharedContent.node'
+import { localDrafts } from '@/drafts/store'
+import { privateDraftDatabase } from '@/session/database'
+import { authStore } from '@/session/store'
+import { isForeignFile, takeShared, useIntake } from './intake'
+
+const text = (value: string) => ({ shareType: 'text', value, mimeType: 'text/plain' })
+const stored = async () => (await localDrafts()).length
+
+beforeEach(async () => {
+  await authStore.set(null)
+  await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
+})
+
+test.each([
+  ['content://media/external/images/4', true],
+  ['content://com.chat.provider/item/7', true],
+  ['file:///data/user/0/app.quorvane.mobile/databases/quorvane-drafts.db', false],
+  ['content://app.quorvane.mobile.SharingFileProvider/expo_files/captures/1', false],
+  ['content://0@app.quorvane.mobile.SharingFileProvider/x', false],
+  ['content://app%2Equorvane.mobile.SharingFileProvider/x', false],
+  ['content://%E0%A4%A/x', false],
+])('%s comes from another app: %s', (address, expected) => {
+  expect(isForeignFile(address)).toBe(expected)
+})
+
+test('each shared item is stored once, also when one of them fails', async () => {
+  const secret = `${cacheDirectory}secret.jpg`
+  await writeBytes(secret, new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 1]))
+  const file = { shareType: 'image', value: secret, mimeType: 'image/jpeg' }
+  share(text('3 BHK Sector 45'), file, text('Rent 45k'))
+  await takeShared()
+  expect(useIntake.getState().error).toMatch(/^Unsupported source/)
+  await takeShared()
+  expect(await stored()).toBe(1)
+  expect(sharedItems()).toHaveLength(3)
+
+  // What is shared now begins with what was stored already.
+  share(text('3 BHK Sector 45'), text('Rent 45k'))
+  await takeShared()
+  expect(await stored()).toBe(2)
+  expect(sharedItems()).toEqual([])
+  expect(useIntake.getState()).toEqual({
+    error: '',
+    status: 'Shared content saved on this device. Sign in to sync and review.',
+  })
+  share(text('3 BHK Sector 45'))
+  await takeShared()
+  expect(await stored()).toBe(3)
+})

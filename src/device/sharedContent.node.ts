@@ -1,0 +1,12 @@
+import type { SharedItem } from './sharedContent'
+
+let shared: SharedItem[] = []
+
+/** As another app does it. */
+export const share = (...items: SharedItem[]) => {
+  shared = items
+}
+export const sharedItems = (): SharedItem[] => shared
+export const clearSharedItems = (): void => share()
+export const onShare = (_listener: () => void) => () => {}
+export const appPackage = 'app.quorvane.mobile'
