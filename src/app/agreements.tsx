@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { AgreementsScreen as default } from '@/leads/money/AgreementsScreen'

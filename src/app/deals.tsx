@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Deals as default } from '@/leads/money/Deals'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Invoices as default } from '@/leads/money/Invoices'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Tokens as default } from '@/leads/money/Tokens'

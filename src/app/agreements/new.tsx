@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { NewAgreement as default } from '@/leads/money/NewAgreement'

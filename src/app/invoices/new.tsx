@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { NewInvoice as default } from '@/leads/money/NewInvoice'

@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { eStampHost, tenantCheckHost } from '@/device/settings'
+import { formatINR } from '@/domain'
+import { useFlag } from '@/session/config'
+import {
+  Badge,
+  Button,
+  Card,
+  Empty,
+  Header,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  Sheet,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { type RentAgreement, useAgreements, useOpenAgreement } from './queries'
+import { NO_EMAILS, type SignEmails, SignForm } from './SignForm'
+
+const addAgreement = () => navigate('/agreements/new')
+
+/** The user's rent agreements, and who has signed them. */
+export function AgreementsScreen() {
+  const agreements = useAgreements()
+  const canSign = useFlag('agreement_esign')
+  const open = useOpenAgreement()
+  const [signing, setSigning] = useState<RentAgreement | null>(null)
+  // Of each agreement its own: a link must not go to the parties of another one.
+  const [emails, setEmails] = useState<Record<string, SignEmails>>({})
+  const opening = open.isPending ? open.variables : undefined
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="Rent agreement"
+        subtitle={`Draft PDF · e-stamp: ${eStampHost}`}
+        right={<Button size="sm" icon="plus" title="नया" onPress={addAgreement} />}
+      />
+      <JumpFlatList
+        data={agreements.data}
+        keyExtractor={({ id }) => id}
+        extraData={[canSign, opening]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <Txt v="caption" color="muted" style={styles.note}>
+            {`Standard template है, legal सलाह नहीं। e-stamp paper पर print करके sign करें; police verification: ${tenantCheckHost}`}
+          </Txt>
+        }
+        ListEmptyComponent={
+          <View>
+            {agreements.isPending ? null : (
+              <Empty
+                icon="signature"
+                title="अभी कोई agreement नहीं"
+                action={<Button title="Agreement बनाएँ" onPress={addAgreement} />}
+              />
+            )}
+            <QueryState query={agreements} />
+          </View>
+        }
+        renderItem={({ item }) => (
+          <AgreementCard
+            agreement={item}
+            opening={opening === item.id}
+            onOpen={() => open.mutate(item.id)}
+            onSign={canSign ? () => setSigning(item) : undefined}
+          />
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={agreements.isRefetching} onRefresh={() => void agreements.refetch()} />
+        }
+      />
+      <Sheet open={!!signing} onClose={() => setSigning(null)} title="OTP से sign करवाएँ">
+        {signing ? (
+          <SignForm
+            agreement={signing}
+            emails={emails[signing.id] ?? NO_EMAILS}
+            onChange={(typed) => setEmails({ ...emails, [signing.id]: typed })}
+            onDone={() => setSigning(null)}
+          />
+        ) : null}
+      </Sheet>
+    </Screen>
+  )
+}
+
+type AgreementCardProps = {
+  agreement: RentAgreement
+  opening: boolean
+  onOpen: () => void
+  onSign?: () => void
+}
+
+function AgreementCard({ agreement, opening, onOpen, onSign }: AgreementCardProps) {
+  const { c } = useTheme()
+  const { landlordName, tenantName, propertyAddress, rent, signStatus, signatures } = agreement
+  return (
+    <Card style={styles.card}>
+      <Txt v="title">{`${landlordName} → ${tenantName}`}</Txt>
+      <Row gap={0}>
+        <Txt v="small" color="muted" numberOfLines={1} style={styles.address}>
+          {propertyAddress}
+        </Txt>
+        <Txt v="small" color="muted">{` · ${formatINR(rent)}/month`}</Txt>
+      </Row>
+      {signStatus !== 'DRAFT' && signatures?.length ? (
+        <Row wrap>
+          {signatures.map(({ party, signedAt }) => (
+            <Badge
+              key={party}
+              label={`${party === 'LANDLORD' ? 'Landlord' : 'Tenant'} ${signedAt ? '✓' : 'pending'}`}
+              color={signedAt ? c.success : c.warning}
+            />
+          ))}
+        </Row>
+      ) : null}
+      <Row wrap style={styles.actions}>
+        <Button size="sm" variant="secondary" title="PDF खोलें" loading={opening} onPress={onOpen} />
+        {onSign && signStatus !== 'SIGNED' ? (
+          <Button
+            size="sm"
+            title={signStatus === 'DRAFT' ? 'OTP से sign करवाएँ' : 'दोबारा भेजें'}
+            onPress={onSign}
+          />
+        ) : null}
+      </Row>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  note: { paddingBottom: 16 },
+  card: { gap: 6, marginBottom: 12 },
+  address: { flexShrink: 1 },
+  actions: { marginTop: 8 },
+})

@@ -1,0 +1,71 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { collectedShare, dealCommission, formatINR, formatPriceShort, path } from '@/domain'
+import { Badge, Card, Chip, ProgressBar, Row, Tappable, Txt, useTheme } from '@/ui'
+import type { Deal } from './queries'
+
+type DealCardProps = {
+  deal: Deal
+  /** What the user has no right to is left out. */
+  onCollect?: () => void
+  onEdit?: () => void
+  onCancel?: () => void
+}
+
+/** One deal; it leads to its lead. */
+export function DealCard({ deal, onCollect, onEdit, onCancel }: DealCardProps) {
+  const { c } = useTheme()
+  const { title, status, lead, dealValue, agent } = deal
+  const share = collectedShare(deal)
+  const cancels = status === 'OPEN' && onCancel
+  return (
+    <Card style={styles.card}>
+      <Tappable onPress={() => navigate(path`/lead/${lead.id}`)} style={styles.facts}>
+        <Row>
+          <Txt v="h3" numberOfLines={1} style={styles.fill}>
+            {title}
+          </Txt>
+          <Badge
+            label={status}
+            color={status === 'CLOSED' ? c.success : status === 'OPEN' ? c.brand : c.subtle}
+          />
+        </Row>
+        <Txt v="small" color="muted">
+          {[lead.name, formatPriceShort(dealValue), agent?.name].filter(Boolean).join(' · ')}
+        </Txt>
+        {dealCommission(deal) ? <Commission deal={deal} share={share} /> : null}
+      </Tappable>
+      {onEdit || cancels ? (
+        <Row wrap>
+          {onCollect && dealCommission(deal) && share < 100 && status === 'CLOSED' ? (
+            <Chip active color={c.success} label="पूरा commission मिल गया ✓" onPress={onCollect} />
+          ) : null}
+          {onEdit ? <Chip icon="pencil" label="Edit deal" onPress={onEdit} /> : null}
+          {cancels ? <Chip label="Cancel deal" onPress={onCancel} /> : null}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+function Commission({ deal, share }: { deal: Deal; share: number }) {
+  const isCollected = share === 100
+  return (
+    <View style={styles.commission}>
+      <Row wrap justify="space-between">
+        <Txt v="bodyStrong">{`Commission ${formatINR(dealCommission(deal))}`}</Txt>
+        <Txt v="small" color={isCollected ? 'success' : 'warning'}>
+          {`${formatINR(deal.commissionReceived ?? 0)} received`}
+        </Txt>
+      </Row>
+      <ProgressBar height={6} value={share / 100} tint={isCollected ? 'success' : 'accent'} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 14 },
+  facts: { gap: 4 },
+  fill: { flex: 1, minWidth: 0 },
+  commission: { gap: 8, paddingTop: 8 },
+})

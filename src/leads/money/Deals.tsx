@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { dealTotals, formatINR, formatPriceShort, hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  Empty,
+  Header,
+  JumpFlatList,
+  LoadingArtwork,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  Sheet,
+  Stat,
+  useTheme,
+} from '@/ui'
+import { DealCard } from './DealCard'
+import { EditDeal } from './EditDeal'
+import { type Deal, useCancelDeal, useCollectCommission, useDeals } from './queries'
+
+/** Deals of the firm, what each earns, and how much of it has come in. */
+export function Deals() {
+  const { user } = useAuth()
+  const deals = useDeals()
+  const [editing, setEditing] = useState<Deal | null>(null)
+  const collect = useCollectCommission()
+  const cancel = useCancelDeal()
+  const canEdit = hasDelegatedAccess(user, 'deals', 'view', 'edit')
+  const canDelete = hasDelegatedAccess(user, 'deals', 'view', 'delete')
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Deals & commission" />
+      <JumpFlatList
+        data={deals.data}
+        keyExtractor={({ id }) => id}
+        extraData={[canEdit, canDelete]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={deals.data ? <Totals deals={deals.data} /> : null}
+        ListEmptyComponent={
+          deals.data ? (
+            <Empty icon="handshake" title="अभी कोई deal नहीं" text="Lead को WON mark करते समय deal जुड़ती है।" />
+          ) : (
+            <QueryState query={deals} loading={<LoadingArtwork h={100} />} />
+          )
+        }
+        renderItem={({ item, index }) => (
+          <Animated.View entering={FadeInDown.delay(30 * Math.min(index, 10))} style={styles.row}>
+            <DealCard
+              deal={item}
+              onCollect={canEdit ? () => collect.mutate(item) : undefined}
+              onEdit={canEdit ? () => setEditing(item) : undefined}
+              onCancel={canDelete ? () => cancel.mutate(item.id) : undefined}
+            />
+          </Animated.View>
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={deals.isRefetching} onRefresh={() => void deals.refetch()} />
+        }
+      />
+      <Sheet open={!!editing} onClose={() => setEditing(null)} title="Edit deal">
+        {editing ? <EditDeal deal={editing} onDone={() => setEditing(null)} /> : null}
+      </Sheet>
+    </Screen>
+  )
+}
+
+function Totals({ deals }: { deals: Deal[] }) {
+  const { c } = useTheme()
+  const { value, earned, received, pending } = dealTotals(deals)
+  return (
+    <View style={styles.totals}>
+      <Row gap={12} align="stretch">
+        <Stat icon="trophy" label="Closed value" value={formatPriceShort(value)} tint={c.success} />
+        <Stat icon="indian-rupee" label="Commission earned" value={formatINR(earned)} />
+      </Row>
+      <Row>
+        <Stat
+          icon="hourglass"
+          label={`Pending collection · ${formatINR(received)} received`}
+          value={formatINR(pending)}
+          tint={c.warning}
+        />
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  totals: { gap: 12, paddingBottom: 16 },
+  row: { paddingBottom: 12 },
+})

@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { Button, Input, Sheet } from '@/ui'
+import { isDueDate } from './moneyRules'
+import { type BrokerInvoice, useEditInvoice } from './queries'
+
+export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice; onClose: () => void }) {
+  const [dueDate, setDueDate] = useState(invoice.dueDate?.slice(0, 10) ?? '')
+  const [notes, setNotes] = useState(invoice.notes ?? '')
+  const { mutate, isPending } = useEditInvoice(invoice.id)
+  return (
+    <Sheet open onClose={onClose} title={`Edit invoice ${invoice.number}`}>
+      <Input
+        label="Due date"
+        placeholder="YYYY-MM-DD"
+        maxLength={10}
+        keyboardType="numbers-and-punctuation"
+        value={dueDate}
+        onChangeText={setDueDate}
+      />
+      <Input label="Notes" multiline maxLength={1000} value={notes} onChangeText={setNotes} />
+      <Button
+        title="Save"
+        disabled={!isDueDate(dueDate)}
+        loading={isPending}
+        onPress={() => mutate({ dueDate, notes }, { onSuccess: onClose })}
+      />
+    </Sheet>
+  )
+}

@@ -1,0 +1,86 @@
+import { StyleSheet } from 'react-native'
+import { formatINR } from '@/domain'
+import { Badge, Button, Card, Row, Txt, useTheme } from '@/ui'
+import { INVOICE_STATUS_COLORS, type InvoiceRights, isOpenInvoice } from './moneyRules'
+import { type BrokerInvoice, openInvoice } from './queries'
+
+type InvoiceCardProps = {
+  invoice: BrokerInvoice
+  rights: InvoiceRights
+  sending: boolean
+  onSend: () => void
+  onPaid: () => void
+  onEdit: () => void
+  cancelling: boolean
+  onCancel: () => void
+}
+
+export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: InvoiceCardProps) {
+  const { id, number, status, clientName, total } = invoice
+  const { c } = useTheme()
+  const { canEdit, canCancel, canMarkPaid } = rights
+  return (
+    <Card style={styles.card}>
+      <Row>
+        <Txt v="h3" numberOfLines={1} style={styles.fill}>
+          {number}
+        </Txt>
+        <Badge label={status === 'SENT' ? 'Pending' : status} color={INVOICE_STATUS_COLORS[status]} />
+      </Row>
+      <Txt color="muted">{`${clientName} · ${formatINR(total)}`}</Txt>
+      {status === 'SENT' ? (
+        <Row style={styles.actions}>
+          <Button
+            size="sm"
+            icon="send"
+            title="भेजें"
+            loading={sending}
+            onPress={on.onSend}
+            style={styles.fill}
+          />
+          {canMarkPaid ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="check"
+              title="Paid"
+              onPress={on.onPaid}
+              style={styles.fill}
+            />
+          ) : null}
+          <Button
+            size="sm"
+            variant="secondary"
+            icon="link"
+            title="Link"
+            onPress={() => void openInvoice(id).catch(() => {})}
+            style={styles.fill}
+          />
+        </Row>
+      ) : null}
+      {isOpenInvoice(invoice) && (canEdit || canCancel) ? (
+        <Row wrap style={styles.changes}>
+          {canEdit ? <Button size="sm" variant="ghost" title="Edit" onPress={on.onEdit} /> : null}
+          {canCancel ? (
+            <Button
+              size="sm"
+              variant="ghost"
+              color={c.danger}
+              title="Cancel invoice"
+              disabled={cancelling}
+              onPress={on.onCancel}
+            />
+          ) : null}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 8, marginBottom: 12 },
+  fill: { flex: 1, minWidth: 0 },
+  actions: { marginTop: 4 },
+  // The words stand in line with the texts above, and the last row needs no second margin.
+  changes: { marginHorizontal: -14, marginBottom: -10 },
+})

@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { useAuth } from '@/session/auth'
+import {
+  Button,
+  Card,
+  Empty,
+  Header,
+  Icon,
+  JumpFlatList,
+  Loader,
+  QuietRefresh,
+  Row,
+  Screen,
+  Segmented,
+  Tappable,
+  Txt,
+  toast,
+  useTheme,
+} from '@/ui'
+import { EditInvoiceSheet } from './EditInvoiceSheet'
+import { InvoiceCard } from './InvoiceCard'
+import { INVOICE_FILTERS, invoiceRights, isOpenInvoice } from './moneyRules'
+import {
+  type InvoiceStatus,
+  type PaymentSettings,
+  useCancelInvoice,
+  useInvoices,
+  useMarkInvoicePaid,
+  usePaymentSettings,
+  useSendInvoice,
+} from './queries'
+import { UpiSheet } from './UpiSheet'
+
+const addInvoice = () => navigate('/invoices/new')
+
+/** What clients owe the firm for its work; they pay it directly. */
+export function Invoices() {
+  const { user } = useAuth()
+  const rights = invoiceRights(user)
+  const [status, setStatus] = useState<InvoiceStatus | ''>('')
+  const [editingId, setEditingId] = useState<string | null>(null)
+  const [settingUpi, setSettingUpi] = useState(false)
+  const { query, items, hasMore, loadingMore, loadMore } = useInvoices(status)
+  const { data: settings } = usePaymentSettings()
+  const send = useSendInvoice()
+  const markPaid = useMarkInvoicePaid()
+  const cancel = useCancelInvoice()
+
+  const editing = rights.canEdit && items.find((item) => item.id === editingId && isOpenInvoice(item))
+  const sending = send.isPending ? send.variables : undefined
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="Invoices"
+        subtitle="Client सीधे आपके UPI पर pay करता है"
+        right={<Button size="sm" icon="plus" title="नया" onPress={addInvoice} />}
+      />
+      <JumpFlatList
+        data={items}
+        keyExtractor={({ id }) => id}
+        extraData={[user, sending, cancel.isPending]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.top}>
+            {settings ? (
+              <UpiLine settings={settings} canSetUpi={rights.canSetUpi} onOpen={() => setSettingUpi(true)} />
+            ) : null}
+            <Segmented value={status} onChange={setStatus} options={INVOICE_FILTERS} />
+          </View>
+        }
+        ListEmptyComponent={
+          query.isPending ? (
+            <Loader />
+          ) : query.isError ? (
+            <Empty
+              icon="triangle-alert"
+              title="Invoices लोड नहीं हुए"
+              action={<Button variant="secondary" title="Retry" onPress={() => void query.refetch()} />}
+            />
+          ) : (
+            <Empty
+              icon="file-text"
+              title="अभी कोई invoice नहीं"
+              action={<Button title="Invoice बनाएँ" onPress={addInvoice} />}
+            />
+          )
+        }
+        renderItem={({ item }) => (
+          <InvoiceCard
+            invoice={item}
+            rights={rights}
+            sending={sending === item.id}
+            onSend={() => send.mutate(item.id)}
+            onPaid={() => markPaid.mutate(item.id)}
+            onEdit={() => setEditingId(item.id)}
+            cancelling={cancel.isPending}
+            onCancel={() => cancel.mutate(item)}
+          />
+        )}
+        ListFooterComponent={
+          hasMore ? (
+            <Button title="Load more" variant="secondary" loading={loadingMore} onPress={loadMore} />
+          ) : null
+        }
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      />
+      {editing ? (
+        <EditInvoiceSheet
+          key={editing.id}
+          invoice={editing}
+          onClose={() => setEditingId((id) => (id === editing.id ? null : id))}
+        />
+      ) : null}
+      {settings ? (
+        <UpiSheet settings={settings} open={settingUpi} onClose={() => setSettingUpi(false)} />
+      ) : null}
+    </Screen>
+  )
+}
+
+type UpiLineProps = { settings: PaymentSettings; canSetUpi: boolean; onOpen: () => void }
+
+/** Where clients pay to, or that nobody has said so yet. */
+function UpiLine({ settings: { upiId }, canSetUpi, onOpen }: UpiLineProps) {
+  const { c } = useTheme()
+  if (!upiId)
+    return (
+      <Card onPress={canSetUpi ? onOpen : undefined} style={{ borderColor: c.warning }}>
+        <Row gap={12}>
+          <Icon name="qr-code" color="warning" />
+          <Txt style={styles.fill}>
+            {`अपना UPI ID जोड़ें ताकि invoice पर "UPI से pay करें" दिखे।${canSetUpi ? ' (Tap करें)' : ''}`}
+          </Txt>
+        </Row>
+      </Card>
+    )
+  const refuse = () => toast.info('Ask your Broker Admin for permission to update payment settings.')
+  return (
+    <Tappable onPress={canSetUpi ? onOpen : refuse} style={styles.upi}>
+      <Txt v="caption" color="brand">{`UPI: ${upiId} · बदलें`}</Txt>
+    </Tappable>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  top: { gap: 12, paddingBottom: 16 },
+  fill: { flex: 1 },
+  upi: { justifyContent: 'center', minHeight: 44, marginVertical: -8 },
+})

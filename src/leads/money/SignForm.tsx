@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { openUrl } from '@/device/openUrl'
+import { Button, Input, Txt } from '@/ui'
+import { type ManualLink, type RentAgreement, useSendSignLinks } from './queries'
+
+export type SignEmails = { landlordEmail: string; tenantEmail: string }
+export const NO_EMAILS: SignEmails = { landlordEmail: '', tenantEmail: '' }
+
+type SignFormProps = {
+  agreement: RentAgreement
+  emails: SignEmails
+  onChange: (emails: SignEmails) => void
+  onDone: () => void
+}
+
+/** Sends both parties the link that they sign by. */
+export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps) {
+  const { id, landlordName, landlordPhone, tenantName, tenantPhone } = agreement
+  const [manual, setManual] = useState<ManualLink[]>([])
+  const { mutate, isPending } = useSendSignLinks()
+  const { landlordEmail, tenantEmail } = emails
+  const send = () =>
+    mutate(
+      { id, ...emails },
+      {
+        onSuccess: (links) => {
+          if (links.length) setManual(links)
+          else onDone()
+        },
+      },
+    )
+  const field = (who: string, name: string, phone: string | null | undefined) => ({
+    label: `${who} email (${name})${phone ? ' — optional' : ''}`,
+    keyboardType: 'email-address' as const,
+    autoCapitalize: 'none' as const,
+    autoCorrect: false,
+  })
+  return (
+    <>
+      {manual.length ? (
+        <Txt>इन्होंने पिछले 24 घंटे में आपके business WhatsApp पर message नहीं किया, इसलिए link अपने WhatsApp से भेजें:</Txt>
+      ) : null}
+      {manual.map(({ party, name, waLink }) => (
+        <Button
+          key={party}
+          variant="secondary"
+          icon="message-circle"
+          title={`WhatsApp: ${name}`}
+          onPress={() => void openUrl(waLink).catch(() => {})}
+        />
+      ))}
+      <Input
+        {...field('Landlord', landlordName, landlordPhone)}
+        value={landlordEmail}
+        onChangeText={(text) => onChange({ ...emails, landlordEmail: text.trim() })}
+      />
+      <Input
+        {...field('Tenant', tenantName, tenantPhone)}
+        value={tenantEmail}
+        onChangeText={(text) => onChange({ ...emails, tenantEmail: text.trim() })}
+      />
+      <Txt v="caption" color="muted">
+        Email न हो तो link और OTP आपकी firm के अपने WhatsApp से जाएँगे। Final PDF में confirmation certificate (समय,
+        IP, SHA-256) जुड़ता है। यह stamp duty / registration की जगह नहीं लेता।
+      </Txt>
+      <Button
+        full
+        title="Link भेजें"
+        disabled={!(landlordEmail || landlordPhone) || !(tenantEmail || tenantPhone)}
+        loading={isPending}
+        onPress={send}
+      />
+    </>
+  )
+}

@@ -1,0 +1,95 @@
+import { StyleSheet, View } from 'react-native'
+import { formatINR } from '@/domain'
+import {
+  Badge,
+  Button,
+  Card,
+  Empty,
+  Header,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  Txt,
+} from '@/ui'
+import { TOKEN_MOVES, TOKEN_STATUS_COLORS } from './moneyRules'
+import { type TokenRecord, type TokenStatus, useMoveToken, useTokens } from './queries'
+
+/** What clients say to have paid in advance; the firm confirms it, or gives it back. */
+export function Tokens() {
+  const tokens = useTokens()
+  const { mutate, isPending, variables } = useMoveToken()
+  const moving = isPending ? variables : undefined
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Token records" subtitle="मिला हो तो Received करें" />
+      <JumpFlatList
+        data={tokens.data}
+        keyExtractor={({ id }) => id}
+        extraData={moving}
+        contentContainerStyle={styles.list}
+        ListEmptyComponent={
+          <View>
+            {tokens.isPending ? null : <Empty icon="wallet" title="अभी कोई token record नहीं" />}
+            <QueryState query={tokens} />
+          </View>
+        }
+        renderItem={({ item }) => (
+          <TokenCard
+            token={item}
+            moving={moving?.id === item.id ? moving.status : undefined}
+            onMove={(status) => mutate({ id: item.id, status })}
+          />
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={tokens.isRefetching} onRefresh={() => void tokens.refetch()} />
+        }
+      />
+    </Screen>
+  )
+}
+
+type TokenCardProps = {
+  token: TokenRecord
+  moving?: TokenStatus
+  onMove: (status: TokenStatus) => void
+}
+
+function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMove }: TokenCardProps) {
+  const moves = TOKEN_MOVES[status]
+  return (
+    <Card style={styles.card}>
+      <Row align="flex-start">
+        <Txt v="title" style={styles.fill}>
+          {[formatINR(amount), mode, ref].filter(Boolean).join(' · ')}
+        </Txt>
+        <Badge label={status} color={TOKEN_STATUS_COLORS[status]} />
+      </Row>
+      <Txt v="small" color="muted" numberOfLines={1}>
+        {listing?.title ?? ''}
+      </Txt>
+      {moves.length ? (
+        <Row style={styles.moves}>
+          {moves.map((move) => (
+            <Button
+              key={move.status}
+              size="sm"
+              title={move.title}
+              variant={move.variant}
+              loading={moving === move.status}
+              onPress={() => onMove(move.status)}
+            />
+          ))}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  card: { gap: 4, marginBottom: 12 },
+  fill: { flex: 1, minWidth: 0 },
+  moves: { marginTop: 8 },
+})

@@ -1,0 +1,30 @@
+import { invoiceRights, isDueDate, typedRupees } from './moneyRules'
+
+test.each([
+  ['a field agent notes payments only', { role: 'BROKER_AGENT' }, 'canMarkPaid'],
+  ['an admin may all', { role: 'BROKER_ADMIN' }, 'canEdit canCancel canMarkPaid canSetUpi'],
+  [
+    'an admin with chosen rights',
+    { role: 'BROKER_ADMIN', rolePermissions: ['deals:view'] },
+    'canMarkPaid canSetUpi',
+  ],
+  [
+    'a sub-broker admin who may delete',
+    { role: 'SUB_BROKER_ADMIN', delegatedPermissions: ['deals:view', 'deals:delete'] },
+    'canCancel',
+  ],
+  [
+    'a sub-broker admin who may edit',
+    { role: 'SUB_BROKER_ADMIN', delegatedPermissions: ['deals:view', 'deals:edit'] },
+    'canEdit canMarkPaid',
+  ],
+] as const)('%s', (_, user, may) => {
+  const rights = Object.entries(invoiceRights(user))
+  expect(rights.flatMap(([right, has]) => (has ? right : [])).join(' ')).toBe(may)
+})
+
+test('a due date is a day of the calendar or nothing, and amounts lose what is no digit', () => {
+  const days = ['', '2024-02-29', '2025-02-29', '2025-2-3', '2025-02-30', 'soon']
+  expect(days.filter(isDueDate)).toEqual(['', '2024-02-29'])
+  expect(typedRupees('₹1,25,000.')).toBe('125000')
+})

@@ -1,0 +1,66 @@
+import { type GrantHolder, hasDelegatedAccess, inventoryDateSchema } from '@/domain'
+import type { BrokerInvoice, InvoiceStatus, ReportFile, TokenStatus } from './queries'
+
+const [WAITING, DONE, CANCELLED, DRAFT, REFUNDED] = ['#F59E0B', '#10B981', '#94A3B8', '#64748B', '#0EA5E9']
+
+export const INVOICE_STATUS_COLORS: Record<InvoiceStatus, string> = {
+  DRAFT,
+  SENT: WAITING,
+  PAID: DONE,
+  CANCELLED,
+}
+
+export const INVOICE_FILTERS: readonly { value: InvoiceStatus | ''; label: string }[] = [
+  { value: '', label: 'All' },
+  { value: 'SENT', label: 'Pending' },
+  { value: 'PAID', label: 'Paid' },
+  { value: 'CANCELLED', label: 'Cancelled' },
+]
+
+/** What a person may do with the firm's invoices. */
+export function invoiceRights(user: GrantHolder | null | undefined) {
+  const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
+  const canEdit = isAdmin && hasDelegatedAccess(user, 'deals', 'view', 'edit')
+  return {
+    canEdit,
+    canCancel: isAdmin && hasDelegatedAccess(user, 'deals', 'view', 'delete'),
+    canMarkPaid: user?.role !== 'SUB_BROKER_ADMIN' || canEdit,
+    canSetUpi: user?.role === 'BROKER_ADMIN',
+  }
+}
+export type InvoiceRights = ReturnType<typeof invoiceRights>
+
+/** Neither paid nor cancelled: it can still change. */
+export const isOpenInvoice = ({ status }: BrokerInvoice) => status === 'DRAFT' || status === 'SENT'
+
+/** Left empty, or a day of the calendar. */
+export const isDueDate = (text: string) => !text || inventoryDateSchema.safeParse(text).success
+
+export const TOKEN_STATUS_COLORS: Record<TokenStatus, string> = {
+  CLAIMED: WAITING,
+  RECEIVED: DONE,
+  REFUNDED,
+  CANCELLED,
+}
+
+type TokenMove = { status: TokenStatus; title: string; variant: 'primary' | 'secondary' | 'ghost' }
+const CANCEL: TokenMove = { status: 'CANCELLED', title: 'Cancel', variant: 'ghost' }
+
+/** What can become of a token. */
+export const TOKEN_MOVES: Record<TokenStatus, readonly TokenMove[]> = {
+  CLAIMED: [{ status: 'RECEIVED', title: 'Received', variant: 'primary' }, CANCEL],
+  RECEIVED: [{ status: 'REFUNDED', title: 'Refunded', variant: 'secondary' }, CANCEL],
+  REFUNDED: [],
+  CANCELLED: [],
+}
+
+export const REPORT_DOWNLOADS: readonly { key: string; label: string; file: ReportFile }[] = [
+  { key: 'pdf', label: 'PDF (CA के लिए)', file: { format: 'pdf' } },
+  { key: 'deals', label: 'Deals CSV', file: { format: 'csv', type: 'deals' } },
+  { key: 'invoices', label: 'Invoices CSV', file: { format: 'csv', type: 'invoices' } },
+  { key: 'gst', label: 'GST CSV', file: { format: 'csv', type: 'gst' } },
+  { key: 'agents', label: 'Agents CSV', file: { format: 'csv', type: 'agents' } },
+]
+
+/** An amount as it is typed: whole rupees, and no more digits than a number keeps exactly. */
+export const typedRupees = (text: string) => text.replace(/\D/g, '').slice(0, 13)
