@@ -23,6 +23,8 @@ export function setUpServer() {
 export async function signIn(email: string) {
   const body = { email, password: DEMO_PASSWORD }
   await authStore.set(await api<Session>('/auth/login', { auth: false, body }))
+  // A test that looks at the requests means those of its own steps.
+  server.world.requests = server.world.requests.filter(({ path }) => path !== '/auth/login')
 }
 
 /** Waits for what happens by itself. */
