@@ -52,6 +52,8 @@ module.exports = {
     ['expo-secure-store', { configureAndroidBackup: false }],
     './scripts/withoutBackup',
     'expo-notifications',
+    // Positions of a running shift, also while the app is closed.
+    ['expo-location', { isAndroidBackgroundLocationEnabled: true }],
     [
       'expo-sharing',
       {

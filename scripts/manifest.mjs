@@ -59,6 +59,8 @@ for (const way of ['cloud-backup', 'device-transfer']) {
   }
   if (part.includes('<include')) problems.push(`${way} includes something`)
 }
+expectText('android.permission.ACCESS_BACKGROUND_LOCATION"', 'The position during a shift')
+expectText('android.permission.FOREGROUND_SERVICE_LOCATION"', 'The notice during a shift')
 expectText('android:scheme="quorvane"', 'The scheme of the app links')
 expectText('android.intent.action.SEND"', 'The share intent')
 expectText('android.intent.action.SEND_MULTIPLE"', 'The share intent for several files')

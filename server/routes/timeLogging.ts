@@ -1,4 +1,235 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import {
+  GPS_SIGNAL_LOST,
+  inventoryDate,
+  inventoryDateLabel,
+  isBrokerRole,
+  pauseShiftRequestSchema,
+  punchInRequestSchema,
+  punchOutRequestSchema,
+  recordLocationRequestSchema,
+  resumeShiftRequestSchema,
+} from '@/domain'
+import type { AgentDayTimeline, PauseReply, ShiftStatusReply } from '@/field/shiftState'
+import { type FirmUser, firmMember, signedIn } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { conflict, forbidden, notFound } from '../errors'
+import { change, newId, now, recognised } from '../records'
+import type { Shift } from '../seed/shifts'
 
-/** /time-logging: shifts of people on the road. */
-export const timeLoggingRoutes: RouteFamily = () => {}
+const REASONS: Record<string, string> = {
+  MANUAL: 'Paused by hand',
+  MANUAL_BREAK: 'Break',
+  [GPS_SIGNAL_LOST]: 'The phone had no position',
+}
+
+const minutesOf = (shifts: Shift[], isWork: boolean) => {
+  const worked = shifts
+    .flatMap(({ intervals }) => intervals)
+    .filter(({ status }) => (status === 'ACTIVE') === isWork)
+    .reduce((sum, { startTime, endTime }) => sum + Date.parse(endTime ?? now()) - Date.parse(startTime), 0)
+  return Math.floor(worked / 60_000)
+}
+
+const summaryOf = (shifts: Shift[]) => ({
+  activeMinutes: minutesOf(shifts, true),
+  pausedMinutes: minutesOf(shifts, false),
+})
+
+/** Ends the open stretch of a shift and, unless the shift is over, begins the next. */
+function turn(shift: Shift, status: Shift['status'], reason: string | null = null) {
+  const at = now()
+  const open = shift.intervals.at(-1)
+  if (open) open.endTime ??= at
+  if (status !== 'COMPLETED')
+    shift.intervals.push({ id: newId(), shiftId: shift.id, startTime: at, endTime: null, status, reason })
+  return change(shift, { status, pauseReason: reason, pausedAt: status === 'PAUSED' ? at : null })
+}
+
+function eventsOf({ id, punchInAt, punchOutAt, intervals, locations, ...shift }: Shift) {
+  const events: AgentDayTimeline['events'] = locations.map(
+    ({ latitude, longitude, accuracy, address, capturedAt, ...location }, index) => ({
+      id: location.id,
+      label: index === 0 ? 'Punched in' : 'Location checkpoint',
+      timestamp: index === 0 ? punchInAt : capturedAt,
+      address,
+      coordinates: { latitude, longitude, accuracy },
+    }),
+  )
+  for (const { id, startTime, status, reason } of intervals.slice(1)) {
+    const isPause = status !== 'ACTIVE'
+    const why = isPause && reason ? (REASONS[reason] ?? reason) : null
+    events.push({ id, label: isPause ? 'Paused' : 'Resumed', timestamp: startTime, reason: why })
+  }
+  if (punchOutAt) {
+    const address = shift.punchOutAddress
+    events.push({ id: `${id}-end`, label: 'Punched out', timestamp: punchOutAt, address })
+  }
+  return events
+}
+
+/** Shifts of people on the road, and where they were. */
+export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
+  const runningShift = (userId: string) =>
+    world.shifts.find((shift) => shift.userId === userId && shift.status !== 'COMPLETED')
+  const recorder = (c: Ctx) => firmMember(c, 'time_logging', 'create')
+  function ownShift(user: FirmUser, id: string): Shift {
+    const shift = world.shifts.find((each) => each.id === id && each.userId === user.id)
+    if (!shift) throw notFound('Shift')
+    return shift
+  }
+  function ownRunningShift(user: FirmUser, id: string): Shift {
+    const shift = ownShift(user, id)
+    if (shift.status === 'COMPLETED') throw conflict('This shift is over')
+    return shift
+  }
+  const onDay = (userId: string, day: string) =>
+    world.shifts
+      .filter((shift) => shift.userId === userId && inventoryDate(Date.parse(shift.punchInAt)) === day)
+      .sort((a, b) => a.punchInAt.localeCompare(b.punchInAt))
+
+  api.get('/time-logging/status', (c) => {
+    const user = firmMember(c)
+    const shift = runningShift(user.id)
+    const today = onDay(user.id, inventoryDate())
+    return c.json<ShiftStatusReply>({
+      activeShift: shift ?? null,
+      lastKnownLocation: shift?.locations.at(-1) ?? null,
+      todaySummary: {
+        date: inventoryDateLabel(inventoryDate()),
+        ...summaryOf(today),
+        shiftsCount: today.length,
+      },
+    })
+  })
+
+  api.post('/time-logging/punch-in', async (c) => {
+    const user = recorder(c)
+    const { latitude, longitude, accuracy, address } = await body(c, punchInRequestSchema)
+    // Whoever punches in again has not seen the first answer.
+    const running = runningShift(user.id)
+    if (running) return c.json({ shift: running })
+    const at = now()
+    const id = newId()
+    const place = { latitude, longitude, accuracy, address }
+    const shift: Shift = {
+      id,
+      userId: user.id,
+      organizationId: user.firmId,
+      punchInAt: at,
+      punchOutAt: null,
+      status: 'ACTIVE',
+      pauseReason: null,
+      pausedAt: null,
+      totalMinutes: 0,
+      punchInLat: latitude,
+      punchInLng: longitude,
+      punchInAccuracy: accuracy,
+      punchInAddress: address,
+      createdAt: at,
+      updatedAt: at,
+      locations: [
+        {
+          id: newId(),
+          shiftId: id,
+          userId: user.id,
+          ...place,
+          source: 'MOBILE',
+          capturedAt: at,
+          receivedAt: at,
+        },
+      ],
+      intervals: [],
+    }
+    turn(shift, 'ACTIVE')
+    world.shifts.push(shift)
+    return c.json({ shift })
+  })
+
+  api.post('/time-logging/punch-out', async (c) => {
+    const user = recorder(c)
+    const { shiftId, ...place } = await body(c, punchOutRequestSchema.extend({ shiftId: z.string() }))
+    const shift = ownShift(user, shiftId)
+    if (shift.status !== 'COMPLETED') {
+      turn(shift, 'COMPLETED')
+      change(shift, {
+        punchOutAt: now(),
+        totalMinutes: minutesOf([shift], true),
+        punchOutLat: place.latitude,
+        punchOutLng: place.longitude,
+        punchOutAccuracy: place.accuracy,
+        punchOutAddress: place.address,
+      })
+    }
+    return c.json({ totalMinutes: shift.totalMinutes })
+  })
+
+  api.post('/time-logging/pause', async (c) => {
+    const user = recorder(c)
+    const { shiftId, reason } = await body(c, pauseShiftRequestSchema)
+    const shift = ownRunningShift(user, shiftId)
+    if (shift.status === 'ACTIVE' || shift.pauseReason === GPS_SIGNAL_LOST) turn(shift, 'PAUSED', reason)
+    return c.json<PauseReply>({ pauseReason: shift.pauseReason!, pausedAt: shift.pausedAt!, shift })
+  })
+
+  api.post('/time-logging/resume', async (c) => {
+    const user = recorder(c)
+    const { shiftId } = await body(c, resumeShiftRequestSchema)
+    const shift = ownRunningShift(user, shiftId)
+    if (shift.status === 'PAUSED') turn(shift, 'ACTIVE')
+    return c.json({ shift })
+  })
+
+  /** Positions may come hours late, also when the shift is over; what counts is when they were taken. */
+  api.post('/time-logging/location', async (c) => {
+    const user = recorder(c)
+    const ping = await body(c, recordLocationRequestSchema)
+    const shift = ownShift(user, ping.shiftId)
+    return c.json(
+      recognised(c, world, ping, () => {
+        const capturedAt = ping.capturedAt ?? now()
+        if (shift.punchOutAt && capturedAt > shift.punchOutAt) throw conflict('This shift was over by then')
+        const stretch = shift.intervals.findLast(({ startTime }) => startTime < capturedAt)
+        if (stretch?.status === 'PAUSED' && stretch.reason !== GPS_SIGNAL_LOST)
+          throw conflict('This shift was paused then')
+        shift.locations.push({ ...ping, id: newId(), userId: user.id, capturedAt, receivedAt: now() })
+        shift.locations.sort((a, b) => a.capturedAt.localeCompare(b.capturedAt))
+        const isLost = shift.status === 'PAUSED' && shift.pauseReason === GPS_SIGNAL_LOST
+        if (isLost && capturedAt >= shift.pausedAt!) turn(shift, 'ACTIVE')
+        return { acknowledged: true }
+      }),
+    )
+  })
+
+  api.get('/time-logging/members', (c) => {
+    const user = signedIn(c)
+    const isStaff = user.role === 'SUPER_ADMIN'
+    if (!isStaff) firmMember(c, 'time_logging', 'view')
+    const members = world.users.filter(
+      ({ role, firmId }) => isBrokerRole(role) && (isStaff || firmId === user.firmId),
+    )
+    return c.json({
+      members: members.map(({ id, name, firmId }) => ({
+        id,
+        name,
+        organization: { name: world.firms.find((firm) => firm.id === firmId)?.name },
+      })),
+    })
+  })
+
+  api.get('/time-logging/timeline', (c) => {
+    const user = signedIn(c)
+    const { agentId = user.id, date = inventoryDate() } = c.req.query()
+    const agent = world.users.find(({ id }) => id === agentId)
+    const isOpenTo = user.role === 'SUPER_ADMIN' || agent?.firmId === firmMember(c).firmId
+    if (!agent || !isOpenTo) throw notFound('Member')
+    if (agent !== user && user.role !== 'SUPER_ADMIN') {
+      if (user.role === 'BROKER_AGENT') throw forbidden()
+      firmMember(c, 'time_logging', 'view')
+    }
+    const shifts = onDay(agent.id, date)
+    const events = shifts.flatMap(eventsOf).sort((a, b) => a.timestamp.localeCompare(b.timestamp))
+    return c.json<AgentDayTimeline>({ agent: { name: agent.name }, summary: summaryOf(shifts), events })
+  })
+}

@@ -1,2 +1,94 @@
-/** Working hours and places of people on the road. */
-export const seedShifts = () => ({})
+import { type AgentShift, GPS_SIGNAL_LOST, type ShiftInterval } from '@/domain'
+
+/** A shift with everything that was recorded during it. */
+export type Shift = AgentShift & Required<Pick<AgentShift, 'locations' | 'intervals'>>
+
+const MINUTE = 60_000
+const stops: [address: string, latitude: number, longitude: number][] = [
+  ['Sector 45, Gurugram', 28.4445, 77.0667],
+  ['Huda City Centre, Gurugram', 28.4595, 77.0722],
+  ['Sushant Lok 1, Gurugram', 28.4655, 77.0851],
+  ['Galleria Market, DLF Phase 4, Gurugram', 28.4672, 77.0819],
+  ['Golf Course Road, Sector 54, Gurugram', 28.4425, 77.1009],
+]
+
+/** Worked stretches and pauses in turns: `lengths` in minutes, a pause every second one. */
+function madeShift(
+  id: string,
+  userId: string,
+  organizationId: string,
+  start: number,
+  lengths: number[],
+  isOver = true,
+): Shift {
+  const iso = (minute: number) => new Date(start + minute * MINUTE).toISOString()
+  let minute = 0
+  const intervals = lengths.map((length, index): ShiftInterval => {
+    const startTime = iso(minute)
+    minute += length
+    const isOpen = !isOver && index === lengths.length - 1
+    return {
+      id: `${id}-interval-${index + 1}`,
+      shiftId: id,
+      startTime,
+      endTime: isOpen ? null : iso(minute),
+      status: index % 2 ? 'PAUSED' : 'ACTIVE',
+      reason: index % 2 ? (index === 1 ? 'MANUAL_BREAK' : GPS_SIGNAL_LOST) : null,
+    }
+  })
+  const isWork = (at: string) =>
+    intervals.some(
+      ({ startTime, endTime, status }) => status === 'ACTIVE' && startTime <= at && at <= (endTime ?? at),
+    )
+  const locations = Array.from({ length: Math.floor(minute / 10) + 1 }, (_, index) => index)
+    .filter((index) => isWork(iso(index * 10)))
+    .map((index) => {
+      const [address, latitude, longitude] = stops[Math.floor(index / 4) % stops.length]!
+      return {
+        id: `${id}-place-${index + 1}`,
+        shiftId: id,
+        userId,
+        latitude,
+        longitude,
+        accuracy: index % 5 === 3 ? null : 12 + index,
+        address,
+        source: index === 0 ? 'MOBILE' : 'NATIVE_BACKGROUND',
+        capturedAt: iso(index * 10),
+        receivedAt: iso(index * 10),
+        eventId: null,
+      }
+    })
+  const [address, latitude, longitude] = stops[0]!
+  return {
+    id,
+    userId,
+    organizationId,
+    punchInAt: iso(0),
+    punchOutAt: isOver ? iso(minute) : null,
+    status: isOver ? 'COMPLETED' : 'ACTIVE',
+    pauseReason: null,
+    pausedAt: null,
+    totalMinutes: lengths.reduce((sum, length, index) => sum + (index % 2 ? 0 : length), 0),
+    punchInLat: latitude,
+    punchInLng: longitude,
+    punchInAccuracy: 12,
+    punchInAddress: address,
+    createdAt: iso(0),
+    updatedAt: iso(minute),
+    locations,
+    intervals,
+  }
+}
+
+/** Shifts of people on the road: two days that are over, and one person who is out now. */
+export function seedShifts() {
+  const daysAgo = (days: number) => Date.now() - days * 24 * 60 * MINUTE
+  const shifts: Shift[] = [
+    madeShift('shift-101', 'u-priya', 'firm-aravali', daysAgo(2), [190, 45, 170, 20, 85]),
+    madeShift('shift-102', 'u-priya', 'firm-aravali', daysAgo(1), [240, 30, 200]),
+    madeShift('shift-103', 'u-imran', 'firm-aravali', daysAgo(1), [310]),
+    madeShift('shift-104', 'u-imran', 'firm-aravali', Date.now() - 155 * MINUTE, [90, 15, 50], false),
+    madeShift('shift-105', 'u-ananya', 'firm-neem', daysAgo(1), [120, 40, 160]),
+  ]
+  return { shifts }
+}

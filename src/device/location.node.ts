@@ -1,8 +1,17 @@
 import type { DeviceLocation } from '@/domain'
+import type { PlaceName } from './location'
+
+export type { PlaceName } from './location'
 
 /** What the phone answers; without a place it never finds one. */
-export const phone: { allows: boolean; place?: DeviceLocation } = { allows: true }
+export const phone: { allows: boolean; isOff?: boolean; place?: DeviceLocation; placeName?: PlaceName } = {
+  allows: true,
+}
 
 export const mayLocate = async () => phone.allows
+export const isLocationOn = async () => !phone.isOff
+export const canLocate = async () => phone.allows && !phone.isOff
 export const locate = () =>
   phone.place ? Promise.resolve(phone.place) : new Promise<DeviceLocation>(() => {})
+export const locateRoughly = locate
+export const nameOf = async (_place: DeviceLocation) => phone.placeName

@@ -7,12 +7,33 @@ export async function mayLocate(): Promise<boolean> {
   return granted
 }
 
-/** Where the phone is now, as exactly as it can tell; never interrupts with the system's own dialog. */
-export async function locate(): Promise<DeviceLocation> {
-  const { coords } = await Location.getCurrentPositionAsync({
-    accuracy: Location.Accuracy.High,
-    mayShowUserSettingsDialog: false,
-    timeInterval: 0,
-  })
+/** Whether there is a position to be had now, without asking for anything. */
+export async function canLocate(): Promise<boolean> {
+  const { granted } = await Location.getForegroundPermissionsAsync()
+  return granted && (await isLocationOn())
+}
+
+/** The phone's own switch for all apps. */
+export const isLocationOn = (): Promise<boolean> => Location.hasServicesEnabledAsync()
+
+const find = async (accuracy: Location.Accuracy): Promise<DeviceLocation> => {
+  const options = { accuracy, mayShowUserSettingsDialog: false, timeInterval: 0 }
+  const { coords } = await Location.getCurrentPositionAsync(options)
   return coords
+}
+
+/** Where the phone is now, as exactly as it can tell; never interrupts with the system's own dialog. */
+export const locate = () => find(Location.Accuracy.High)
+
+/** The same to a street's length, which is quicker and spares the battery. */
+export const locateRoughly = () => find(Location.Accuracy.Balanced)
+
+export type PlaceName = Partial<
+  Record<'name' | 'street' | 'city' | 'subregion' | 'region', string | null | undefined>
+>
+
+/** What the phone calls a place; a browser knows no names. */
+export async function nameOf({ latitude, longitude }: DeviceLocation): Promise<PlaceName | undefined> {
+  const [place] = await Location.reverseGeocodeAsync({ latitude, longitude })
+  return place
 }

@@ -31,6 +31,18 @@ CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
   body TEXT NOT NULL,
   PRIMARY KEY (owner_id, owner_scope, target)
 );
+
+CREATE TABLE IF NOT EXISTS shift_location_outbox (
+  event_id TEXT NOT NULL,
+  owner_id TEXT NOT NULL,
+  shift_id TEXT NOT NULL,
+  captured_at TEXT NOT NULL,
+  payload TEXT NOT NULL,
+  error TEXT,
+  blocked INTEGER NOT NULL DEFAULT 0,
+  PRIMARY KEY (owner_id, event_id)
+);
+CREATE INDEX IF NOT EXISTS shift_outbox_owner ON shift_location_outbox (owner_id, blocked, captured_at);
 `
 
 /** Brings any file, new or old, to the tables of this version. What was cut off in the middle of a send is due again. */

@@ -1,0 +1,45 @@
+import * as Location from 'expo-location'
+
+export interface FollowOptions {
+  /** Least time between two positions, and between two deliveries of them. */
+  everyMs: number
+  /** Shown by the phone for as long as positions are recorded. */
+  notice: { title: string; text: string; color: string }
+}
+
+/** What a background task is handed. */
+export interface Positions {
+  locations: {
+    /** Epoch milliseconds. */
+    timestamp: number
+    coords: { latitude: number; longitude: number; accuracy?: number | null }
+  }[]
+}
+
+export async function mayLocateInBackground(): Promise<boolean> {
+  return (await Location.getBackgroundPermissionsAsync()).granted
+}
+
+export async function askToLocateInBackground(): Promise<boolean> {
+  return (await Location.requestBackgroundPermissionsAsync()).granted
+}
+
+export const isFollowing = (task: string): Promise<boolean> => Location.hasStartedLocationUpdatesAsync(task)
+
+/** Hands the phone's positions to a task from now on, also while the app is closed. */
+export const startFollowing = (task: string, { everyMs, notice }: FollowOptions): Promise<void> =>
+  Location.startLocationUpdatesAsync(task, {
+    accuracy: Location.Accuracy.Balanced,
+    timeInterval: everyMs,
+    distanceInterval: 0,
+    deferredUpdatesInterval: everyMs,
+    pausesUpdatesAutomatically: false,
+    foregroundService: {
+      notificationTitle: notice.title,
+      notificationBody: notice.text,
+      notificationColor: notice.color,
+      killServiceOnDestroy: false,
+    },
+  })
+
+export const stopFollowing = (task: string): Promise<void> => Location.stopLocationUpdatesAsync(task)

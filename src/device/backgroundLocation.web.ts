@@ -1,0 +1,13 @@
+import type { FollowOptions } from './backgroundLocation'
+
+export type { FollowOptions, Positions } from './backgroundLocation'
+
+/* A browser tells no position while its page is closed; the rest of a shift can be tried out there. */
+
+export const mayLocateInBackground = async () => true
+export const askToLocateInBackground = async () => true
+
+const followed = new Set<string>()
+export const isFollowing = async (task: string) => followed.has(task)
+export const startFollowing = async (task: string, _options: FollowOptions) => void followed.add(task)
+export const stopFollowing = async (task: string) => void followed.delete(task)

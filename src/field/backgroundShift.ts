@@ -1,0 +1,126 @@
+import {
+  isFollowing,
+  mayLocateInBackground,
+  type Positions,
+  startFollowing,
+  stopFollowing,
+} from '@/device/backgroundLocation'
+import { defineBackgroundTask, type TaskDelivery } from '@/device/backgroundTask'
+import { randomUUID } from '@/device/crypto'
+import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
+import { stepsInOrder } from '@/session/inOrder'
+import { authStore, registerSessionReset, useSession } from '@/session/store'
+import { knownAccuracy } from './position'
+import { flushShiftPings, queueBoundShiftPing, setTrackingBinding, trackingBinding } from './shiftOutbox'
+
+/*
+ * Loaded by the app's entry file: the system may start the app only to hand over positions, with no screen open.
+ */
+
+export const SHIFT_LOCATION_TASK = 'quorvane.active-shift.location.v1'
+
+const UPDATES = {
+  everyMs: SHIFT_LOCATION_INTERVAL_MS,
+  notice: {
+    title: 'Quorvane · Active shift',
+    text: 'Location is recorded during your active shift. Pause or punch out to stop.',
+    color: '#4F46E5',
+  },
+}
+
+/** Why and since when a shift is paused. */
+export interface ShiftPause {
+  reason?: string | null
+  at?: string | null
+}
+
+const currentUserId = () => authStore.get()?.user.id
+
+defineBackgroundTask<Positions>(SHIFT_LOCATION_TASK, recordPositions)
+
+/** Everything that switches tracking on or off, one after another in the order of the calls. */
+const inOrder = stepsInOrder()
+
+registerSessionReset(() => {
+  // At a start the account has not changed, its session was only read: its running shift goes on.
+  const ownerId = useSession.getState().ready ? undefined : currentUserId()
+  return inOrder(async () => {
+    if (!ownerId || (await trackingBinding())?.ownerId !== ownerId) await endTracking()
+  })
+})
+
+export async function stopNativeTracking(): Promise<void> {
+  if (await isFollowing(SHIFT_LOCATION_TASK)) await stopFollowing(SHIFT_LOCATION_TASK)
+}
+
+async function endTracking() {
+  await stopNativeTracking()
+  await setTrackingBinding(null)
+}
+
+/** Switches tracking on, off for a pause, or, without a shift, off for good. It counts for who is signed in now. */
+export function configureBackgroundShift(
+  shiftId: string | null | undefined,
+  track = true,
+  pause: ShiftPause = {},
+): Promise<void> {
+  const ownerId = currentUserId()
+  return inOrder(async () => {
+    if (!ownerId || currentUserId() !== ownerId || !shiftId) return endTracking()
+    if (!track) {
+      await stopNativeTracking()
+      return setTrackingBinding({
+        ownerId,
+        shiftId,
+        enabled: false,
+        pauseReason: pause.reason || 'MANUAL',
+        pausedAt: pause.at ?? new Date().toISOString(),
+      })
+    }
+    const before = await trackingBinding()
+    const running = before?.enabled ? before : undefined
+    const isSame = running?.ownerId === ownerId && running.shiftId === shiftId
+    await setTrackingBinding({
+      ownerId,
+      shiftId,
+      enabled: true,
+      intervalMs: SHIFT_LOCATION_INTERVAL_MS,
+      lastCapturedAt: isSame ? running.lastCapturedAt : undefined,
+    })
+    if (!(await mayLocateInBackground())) {
+      await stopNativeTracking()
+      throw new Error('Background location permission is required during an active shift.')
+    }
+    // Updates that an older version of the app began would keep their old interval.
+    if (running?.intervalMs !== SHIFT_LOCATION_INTERVAL_MS) await stopNativeTracking()
+    if (!(await isFollowing(SHIFT_LOCATION_TASK))) await startFollowing(SHIFT_LOCATION_TASK, UPDATES)
+  })
+}
+
+async function recordPositions({ data, error }: TaskDelivery<Positions>): Promise<void> {
+  if (!useSession.getState().ready) await authStore.load()
+  const userId = currentUserId()
+  const binding = await trackingBinding()
+  if (!userId || binding?.ownerId !== userId || !binding.enabled) return stopNativeTracking()
+  if (error) return
+
+  let last = binding.lastCapturedAt
+  for (const { timestamp, coords } of data.locations) {
+    if (currentUserId() !== userId) break
+    if (!Number.isFinite(timestamp)) continue
+    if (last !== undefined && timestamp - last < SHIFT_LOCATION_INTERVAL_MS) continue
+    const now = await trackingBinding()
+    if (!now?.enabled || now.ownerId !== userId || now.shiftId !== binding.shiftId) break
+    await queueBoundShiftPing(now, {
+      eventId: randomUUID(),
+      shiftId: binding.shiftId,
+      latitude: coords.latitude,
+      longitude: coords.longitude,
+      accuracy: knownAccuracy(coords),
+      capturedAt: new Date(timestamp).toISOString(),
+      source: 'NATIVE_BACKGROUND',
+    })
+    last = timestamp
+  }
+  await flushShiftPings()
+}

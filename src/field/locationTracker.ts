@@ -1,0 +1,115 @@
+import { onAppState } from '@/device/appState'
+import { randomUUID } from '@/device/crypto'
+import { canLocate } from '@/device/location'
+import { getItem } from '@/device/secureStore'
+import { GPS_SIGNAL_LOST, type RecordLocationRequest, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
+import { errorMessage } from '@/session/client'
+import type { Store } from '@/session/create'
+import { authStore } from '@/session/store'
+import { configureBackgroundShift, type ShiftPause } from './backgroundShift'
+import { currentPosition, knownAccuracy } from './position'
+import { flushShiftPings, queueShiftPing } from './shiftOutbox'
+import type { TimeTrackingState } from './shiftState'
+
+export const RECORDING_INTERVAL_MS = SHIFT_LOCATION_INTERVAL_MS
+export const HEALTH_CHECK_INTERVAL_MS = 30_000
+/** Positions of an old version of the app, which did not say whose they are. They are left where they lie. */
+export const OFFLINE_QUEUE_KEY = 'qvn.time_logging.offline_locations'
+
+const ignore = () => {}
+
+/** What shift tracking does while the app runs: sends positions, and notices when the phone has none to give. */
+export class PeriodicLocationTrackerEngine {
+  private shiftId: string | null = null
+  private timer: ReturnType<typeof setInterval> | undefined
+  private healthCheckTimer: ReturnType<typeof setInterval> | undefined
+  private stopListening: (() => void) | undefined
+
+  constructor(private readonly store: Store<TimeTrackingState>) {}
+
+  private readonly showError = (error: unknown) => this.store.setState({ error: errorMessage(error) })
+
+  start(shiftId: string): void {
+    if (this.timer) {
+      if (this.shiftId === shiftId) return
+      this.stop()
+    }
+    this.shiftId = shiftId
+    configureBackgroundShift(shiftId).catch(this.showError)
+    this.timer = setInterval(() => this.flushOfflineQueue().catch(this.showError), RECORDING_INTERVAL_MS)
+    this.healthCheckTimer = setInterval(() => void this.checkGpsHealth(), HEALTH_CHECK_INTERVAL_MS)
+    this.stopListening = onAppState((foreground) => void this.handleAppStateChange(foreground))
+    this.flushOfflineQueue().catch(ignore)
+  }
+
+  /** With a pause the shift goes on later; without one it is over. */
+  stop(pause?: ShiftPause & { shiftId: string }): void {
+    configureBackgroundShift(pause?.shiftId, false, pause).catch(this.showError)
+    this.halt()
+  }
+
+  /** Ends its own work only. The next status starts it again, and the background with it. */
+  halt(): void {
+    clearInterval(this.timer)
+    clearInterval(this.healthCheckTimer)
+    this.stopListening?.()
+    this.timer = this.healthCheckTimer = this.stopListening = undefined
+    this.shiftId = null
+  }
+
+  async handleAppStateChange(foreground: boolean): Promise<void> {
+    const { isPunchedIn, activeShift } = this.store.getState()
+    if (!foreground || !isPunchedIn || !activeShift) return
+    await this.checkGpsHealth()
+    await this.flushOfflineQueue().catch(ignore)
+  }
+
+  /** Pauses the shift while the phone gives no position, and sends the first one after that, which resumes it. */
+  async checkGpsHealth(): Promise<void> {
+    const { isPunchedIn, activeShift, isPaused, pauseReason, pauseShift } = this.store.getState()
+    if (!isPunchedIn || !activeShift) return
+    const isUsable = await canLocate().catch(() => false)
+    if (!isUsable) {
+      if (!isPaused) await pauseShift(GPS_SIGNAL_LOST)
+      return
+    }
+    if (!isPaused || pauseReason !== GPS_SIGNAL_LOST) return
+    try {
+      const place = await currentPosition()
+      await this.recordLocationPayload({
+        shiftId: activeShift.id,
+        latitude: place.latitude,
+        longitude: place.longitude,
+        accuracy: knownAccuracy(place) ?? null,
+      })
+      await this.store.getState().syncStatus()
+    } catch {
+      // The next check tries again.
+    }
+  }
+
+  async recordLocationPayload(payload: RecordLocationRequest): Promise<void> {
+    const userId = authStore.get()?.user.id
+    const { activeShift, isPaused, pauseReason } = this.store.getState()
+    // The position may have taken so long that the person or the shift is another one, or paused by hand.
+    if (!userId || activeShift?.userId !== userId || activeShift.id !== payload.shiftId) return
+    if (isPaused && pauseReason !== GPS_SIGNAL_LOST) return
+    await queueShiftPing(userId, {
+      ...payload,
+      eventId: randomUUID(),
+      source: 'MOBILE',
+      capturedAt: payload.capturedAt ?? new Date().toISOString(),
+    })
+    await this.flushOfflineQueue()
+  }
+
+  async flushOfflineQueue(): Promise<number> {
+    const delivered = await flushShiftPings()
+    if (await getItem(OFFLINE_QUEUE_KEY)) {
+      this.showError(
+        new Error('Older offline location entries have no account owner. They were preserved for review.'),
+      )
+    }
+    return delivered
+  }
+}

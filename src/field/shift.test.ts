@@ -1,0 +1,303 @@
+import { temporaryDirectory } from '@/device/nodeData'
+import { serverPort } from '@/device/settings.node'
+import { type RunningServer, startServer } from '../../server'
+
+const MINUTE = 60_000
+const TEN = 10 * MINUTE
+const PRIYA = 'agent@aravali.example'
+/** What the network lives by stays real; the clock and the timers that repeat belong to the tests. */
+const NETWORK: FakeableAPI[] = [
+  'setTimeout',
+  'clearTimeout',
+  'setImmediate',
+  'clearImmediate',
+  'nextTick',
+  'queueMicrotask',
+  'performance',
+  'hrtime',
+]
+const HOME = { latitude: 28.4445, longitude: 77.0667, accuracy: 14 }
+
+/** The app's process, as the phone starts it anew on the same data. */
+function startApp() {
+  jest.resetModules()
+  return {
+    ...(require('./timeTracking') as typeof import('./timeTracking')),
+    ...(require('./backgroundShift') as typeof import('./backgroundShift')),
+    ...(require('./shiftOutbox') as typeof import('./shiftOutbox')),
+    ...(require('@/session/store') as typeof import('@/session/store')),
+    ...(require('@/session/database') as typeof import('@/session/database')),
+    ...(require('@/device/location.node') as typeof import('@/device/location.node')),
+    ...(require('@/device/backgroundLocation.node') as typeof import('@/device/backgroundLocation.node')),
+    ...(require('@/device/backgroundTask.node') as typeof import('@/device/backgroundTask.node')),
+    ...(require('@/device/dialog.node') as typeof import('@/device/dialog.node')),
+    secureStore: require('@/device/secureStore') as typeof import('@/device/secureStore'),
+    session: require('@/session/client') as typeof import('@/session/client'),
+  }
+}
+
+let server: RunningServer
+let app: ReturnType<typeof startApp>
+
+beforeAll(async () => {
+  server = await startServer({ port: serverPort, quiet: true })
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  jest.useFakeTimers({ now: Date.now(), doNotFake: NETWORK })
+  process.env.QUORVANE_DATA_DIR = temporaryDirectory()
+  server.reset()
+  app = startApp()
+  await signIn(PRIYA)
+})
+afterEach(async () => {
+  await app.useTimeTrackingStore.getState().clearLocalShift()
+  await app.configureBackgroundShift(null)
+  await (await app.privateDraftDatabase()).closeAsync()
+  jest.useRealTimers()
+})
+
+async function signIn(email: string) {
+  await app.authStore.load()
+  await app.authStore.set(server.signIn(email))
+}
+const store = () => app.useTimeTrackingStore.getState()
+const shiftOnServer = (id = store().activeShift!.id) => server.world.shifts.find((shift) => shift.id === id)!
+const isFollowed = () => app.SHIFT_LOCATION_TASK in app.followed()
+const waiting = async () =>
+  (await app.privateDraftDatabase()).getAllAsync<{ event_id: string; blocked: number; error: string | null }>(
+    'SELECT event_id, blocked, error FROM shift_location_outbox ORDER BY captured_at',
+  )
+
+async function punchIn() {
+  app.phone.place = HOME
+  let isDone = false
+  const done = store().punchIn()
+  const end = () => {
+    isDone = true
+  }
+  done.then(end, end)
+  await until(() => isDone || app.shownDialog() !== undefined)
+  if (app.shownDialog()) app.pressDialogButton('Continue')
+  return done
+}
+
+/** The phone hands over positions of these moments, if it was told to follow. */
+async function deliver(...times: number[]) {
+  if (!isFollowed()) return
+  const locations = times.map((timestamp) => ({ timestamp, coords: { ...HOME, accuracy: 0 } }))
+  await app.deliverToTask(app.SHIFT_LOCATION_TASK, { locations })
+}
+
+async function passTime(ms: number) {
+  await jest.advanceTimersByTimeAsync(ms)
+}
+
+const until = async (isSo: () => boolean) => {
+  for (let i = 0; i < 2000 && !isSo(); i++) await new Promise((done) => setTimeout(done, 5))
+  expect(isSo()).toBe(true)
+}
+
+describe('an agent on the road', () => {
+  it('has every position on the server once, and a clock that agrees with it, after a long day', async () => {
+    const expected: number[] = []
+    /** Ten minutes on the street, after which the phone reports a position. */
+    async function walk(tens: number) {
+      for (let i = 0; i < tens; i++) {
+        await passTime(TEN)
+        expected.push(Date.now())
+        await deliver(Date.now())
+      }
+    }
+    await punchIn()
+    const { id } = store().activeShift!
+    await walk(6)
+
+    // A tunnel: nothing gets through for half an hour.
+    server.disturb({ path: '/time-logging/*', cut: 'before', times: 1000 })
+    await walk(3)
+    expect(await waiting()).toHaveLength(3)
+    server.world.troubles = []
+
+    await store().pauseShift('MANUAL_BREAK')
+    expect(isFollowed()).toBe(false)
+    await passTime(3 * TEN)
+    await store().resumeShift()
+    await walk(3)
+    expect(await waiting()).toEqual([])
+
+    // The permission is taken away and given back: the app pauses by itself, and a position ends it.
+    app.phone.allows = false
+    await passTime(MINUTE)
+    await until(() => store().pauseReason === 'GPS_SIGNAL_LOST')
+    expect(isFollowed()).toBe(true)
+    await passTime(2 * TEN)
+    app.phone.allows = true
+    await passTime(MINUTE / 2)
+    await until(() => !store().isPaused)
+    expected.push(Date.now())
+
+    // The phone restarts and starts the app for a position only: nobody has loaded the session.
+    const before = store()
+    await (await app.privateDraftDatabase()).closeAsync()
+    const at = Date.now()
+    jest.clearAllTimers()
+    jest.setSystemTime(at)
+    app = startApp()
+    Object.assign(app.phone, { place: HOME })
+    app.background.allowed = true
+    await walk(2)
+    expect(shiftOnServer(id).locations.at(-1)?.capturedAt).toBe(new Date(expected.at(-1)!).toISOString())
+    await store().loadPersistedState()
+    expect(store()).toMatchObject({ isPunchedIn: true, isPaused: false, activeShift: { id } })
+    expect(store().elapsedSeconds).toBeGreaterThan(before.elapsedSeconds)
+
+    // Somebody else ends the sign-in. Positions end with it, and go on after signing in again.
+    server.world.sessions = []
+    await store().syncStatus()
+    await until(() => !isFollowed())
+    await app.authStore.set(server.signIn(PRIYA))
+    await store().syncStatus()
+    await until(isFollowed)
+    await walk(3)
+
+    await store().pauseShift('MANUAL_BREAK')
+    await passTime(2 * TEN)
+    await store().resumeShift()
+    await walk(3)
+    store().tickElapsed()
+    const { elapsedSeconds } = store()
+    const { totalMinutes } = await store().punchOut()
+    expect(totalMinutes).toBe(Math.floor(elapsedSeconds / 60))
+
+    // What the phone still hands over then is nobody's business.
+    await app.deliverToTask(app.SHIFT_LOCATION_TASK, { locations: [{ timestamp: Date.now(), coords: HOME }] })
+    const sent = shiftOnServer(id).locations.slice(1)
+    expect(sent.map(({ capturedAt }) => Date.parse(capturedAt))).toEqual(expected)
+    expect(await waiting()).toEqual([])
+    expect(isFollowed()).toBe(false)
+  })
+})
+
+describe('punching in and out', () => {
+  const cases: [string, () => void, string][] = [
+    [
+      'location is off',
+      () => {
+        app.phone.isOff = true
+      },
+      'Location services are disabled. Please turn on GPS in device settings to punch in.',
+    ],
+    [
+      'the permission is refused',
+      () => {
+        app.phone.allows = false
+      },
+      'Location permission is required to punch in. Please grant location access in settings.',
+    ],
+    [
+      'the permission for the background is refused',
+      () => {
+        app.background.answer = false
+      },
+      'Background location permission is required during an active shift.',
+    ],
+  ]
+  it.each(cases)('says why it is not possible: %s', async (_, refuse, reason) => {
+    refuse()
+    await expect(punchIn()).rejects.toThrow(reason)
+    expect(store()).toMatchObject({ isPunchedIn: false, isLoading: false, error: reason })
+    expect(isFollowed()).toBe(false)
+  })
+
+  it('goes on recording when the server refuses a punch-out', async () => {
+    await punchIn()
+    server.disturb({ path: '/time-logging/punch-out', status: 409, message: 'Not now' })
+    await expect(store().punchOut()).rejects.toThrow('Not now')
+    expect(store()).toMatchObject({ isPunchedIn: true, error: 'Not now', isLoading: false })
+    expect(isFollowed()).toBe(true)
+  })
+
+  it('is not undone by a status that was asked for before', async () => {
+    await punchIn()
+    const { fetch } = globalThis
+    let hasAnswered = false
+    let arrive = () => {}
+    const isOnTheWay = new Promise<void>((done) => {
+      arrive = done
+    })
+    jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...call) => {
+      const reply = await fetch(...call)
+      hasAnswered = true
+      await isOnTheWay
+      return reply
+    })
+    const sync = store().syncStatus()
+    await until(() => hasAnswered)
+    await store().punchOut()
+    arrive()
+    await sync
+    expect(store().isPunchedIn).toBe(false)
+    await app.configureBackgroundShift(null)
+    expect(isFollowed()).toBe(false)
+  })
+})
+
+describe('positions from the background', () => {
+  const stored = async () =>
+    (await waiting()).length + shiftOnServer().locations.filter(({ source }) => source !== 'MOBILE').length
+
+  it('lie ten minutes apart, and none is taken for a pause, another shift or another account', async () => {
+    await punchIn()
+    const start = Date.now()
+    await passTime(60 * MINUTE)
+    await deliver(...[0, 5, 10, 15, 20].map((minute) => start + minute * MINUTE))
+    expect(await stored()).toBe(3)
+    await deliver(start + 25 * MINUTE, Number.NaN)
+    await deliver(start + 30 * MINUTE)
+    expect(await stored()).toBe(4)
+
+    const binding = (await app.trackingBinding())!
+    const ping = {
+      eventId: 'event-late',
+      shiftId: binding.shiftId,
+      ...HOME,
+      capturedAt: new Date().toISOString(),
+    }
+    await store().pauseShift()
+    expect(await app.queueBoundShiftPing(binding, ping)).toBe(false)
+    expect(await app.trackingBinding()).toMatchObject({ enabled: false, pauseReason: 'MANUAL' })
+
+    await store().resumeShift()
+    await app.authStore.set(server.signIn('nochat@aravali.example'))
+    expect(await app.trackingBinding()).toBeNull()
+    expect(isFollowed()).toBe(false)
+  })
+
+  it('reach the server in order; only a refusal of its own sets one aside', async () => {
+    await punchIn()
+    const { id: shiftId, userId } = store().activeShift!
+    const queue = (name: string, minute: number, shift = shiftId) =>
+      app.queueShiftPing(userId, {
+        eventId: `event-${name}`,
+        shiftId: shift,
+        ...HOME,
+        capturedAt: new Date(Date.now() + minute * MINUTE).toISOString(),
+      })
+    await queue('third', 3)
+    await queue('second', 2)
+    await queue('unknown', 1, 'shift-of-nobody')
+    await queue('second', 2)
+    await expect(queue('second', 9)).rejects.toThrow('the original capture was preserved')
+
+    // A page on the way, a broken server and an answer without a word for it are no refusals.
+    for (const trouble of [{ page: '<html>', status: 403 }, { status: 500 }, { page: '{"ok":true}' }]) {
+      server.disturb({ path: '/time-logging/location', ...trouble })
+      expect(await app.flushShiftPings()).toBe(0)
+    }
+    expect(await Promise.all([app.flushShiftPings(), app.flushShiftPings()])).toEqual([2, 2])
+    expect(await waiting()).toEqual([{ event_id: 'event-unknown', blocked: 1, error: 'Shift not found' }])
+    const events = shiftOnServer().locations.map(({ eventId }) => eventId)
+    expect(events.slice(1)).toEqual(['event-second', 'event-third'])
+  })
+})

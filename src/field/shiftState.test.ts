@@ -1,0 +1,30 @@
+import type { AgentShift, ShiftInterval } from '@/domain'
+import { computeActiveElapsedSeconds } from './shiftState'
+
+const NOW = Date.parse('2026-03-31T10:00:00.000Z')
+const ago = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString()
+const stretch = (from: number, to: number | null, status = 'ACTIVE') =>
+  ({ startTime: ago(from), endTime: to === null ? null : ago(to), status }) as ShiftInterval
+
+const started: Partial<AgentShift> = { punchInAt: ago(60), status: 'ACTIVE' }
+const breakAndBack = [stretch(30, 20), stretch(20, 5, 'PAUSED'), stretch(5, null)]
+
+it.each<[string, number, Partial<AgentShift> | null]>([
+  ['nobody is on a shift', 0, null],
+  ['no stretches are known', 60, started],
+  ['paused without stretches', 45, { ...started, status: 'PAUSED', pausedAt: ago(15) }],
+  ['a break lies between two stretches', 15, { ...started, intervals: breakAndBack }],
+  [
+    'paused since: the open stretch stands still',
+    20,
+    { ...started, status: 'PAUSED', pausedAt: ago(40), intervals: [stretch(60, null)] },
+  ],
+  ['an end before its start adds nothing', 10, { ...started, intervals: [stretch(20, 30), stretch(10, 0)] }],
+  [
+    'over: the server has counted',
+    90,
+    { ...started, status: 'COMPLETED', totalMinutes: 90, intervals: breakAndBack },
+  ],
+])('counts worked minutes: %s', (_, minutes, shift) => {
+  expect(computeActiveElapsedSeconds(shift as AgentShift | null, NOW)).toBe(minutes * 60)
+})

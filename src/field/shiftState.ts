@@ -1,0 +1,77 @@
+import type { AgentShift, ShiftLocation } from '@/domain'
+
+/** The server's count of a person's day. */
+export interface DaySummary {
+  /** For display. */
+  date: string
+  activeMinutes: number
+  pausedMinutes: number
+  shiftsCount: number
+}
+
+export interface ShiftStatusReply {
+  activeShift: AgentShift | null
+  lastKnownLocation: ShiftLocation | null
+  todaySummary: DaySummary
+}
+
+export interface PauseReply {
+  pauseReason: string
+  pausedAt: string
+  shift?: AgentShift
+}
+
+/** One person's day as their firm sees it. */
+export interface AgentDayTimeline {
+  agent: { name: string }
+  summary?: { activeMinutes?: number; pausedMinutes?: number }
+  events: {
+    id: string
+    label: string
+    timestamp: string
+    address?: string | null
+    coordinates?: { latitude: number; longitude: number; accuracy?: number | null } | null
+    reason?: string | null
+  }[]
+}
+
+export type ActionResult = { success: true } | { success: false; error: string }
+
+export interface TimeTrackingState {
+  activeShift: AgentShift | null
+  /** Also during a pause. */
+  isPunchedIn: boolean
+  isPaused: boolean
+  pauseReason: string | null
+  lastRecordedLocation: ShiftLocation | null
+  elapsedSeconds: number
+  /** One of the four actions on the shift is under way. */
+  isLoading: boolean
+  error: string | null
+  todaySummary?: DaySummary
+  lastSyncAt?: string
+
+  tickElapsed(): void
+  loadPersistedState(): Promise<void>
+  clearLocalShift(): Promise<void>
+  punchIn(): Promise<{ success: true; shift: AgentShift }>
+  punchOut(): Promise<{ success: true; totalMinutes: number }>
+  pauseShift(reason?: string): Promise<ActionResult>
+  resumeShift(): Promise<ActionResult>
+  syncStatus(): Promise<void>
+}
+
+/** Worked seconds from the shift's own times, so that a sleeping phone or a restart loses none of them. */
+export function computeActiveElapsedSeconds(shift: AgentShift | null, now: number = Date.now()): number {
+  if (!shift?.punchInAt) return 0
+  if (shift.status === 'COMPLETED') return (shift.totalMinutes ?? 0) * 60
+  const openEnd = shift.status === 'PAUSED' && shift.pausedAt ? Date.parse(shift.pausedAt) : now
+  const work = shift.intervals?.length
+    ? shift.intervals.filter(({ status }) => status === 'ACTIVE')
+    : [{ startTime: shift.punchInAt, endTime: null }]
+  const worked = work.reduce((sum, { startTime, endTime }) => {
+    const end = endTime ? Date.parse(endTime) : openEnd
+    return sum + Math.max(0, end - Date.parse(startTime))
+  }, 0)
+  return Math.floor(worked / 1000)
+}

@@ -1,0 +1,297 @@
+import { askToLocateInBackground, mayLocateInBackground } from '@/device/backgroundLocation'
+import { isLocationOn, mayLocate } from '@/device/location'
+import {
+  type AgentShift,
+  type DeviceLocation,
+  GPS_SIGNAL_LOST,
+  type PunchInRequest,
+  type ShiftLocation,
+} from '@/domain'
+import { alert, tr } from '@/i18n/runtime'
+import { api, errorMessage, post, QUICK_CALL_MS } from '@/session/client'
+import { create } from '@/session/create'
+import { authStore, registerSessionReset } from '@/session/store'
+import { configureBackgroundShift } from './backgroundShift'
+import { PeriodicLocationTrackerEngine } from './locationTracker'
+import { addressOf, currentPosition, knownAccuracy } from './position'
+import { trackingBinding } from './shiftOutbox'
+import { readSnapshot, safeSecureStoreDelete, saveSnapshot } from './shiftSnapshot'
+import {
+  computeActiveElapsedSeconds,
+  type PauseReply,
+  type ShiftStatusReply,
+  type TimeTrackingState,
+} from './shiftState'
+
+export { computeActiveElapsedSeconds } from './shiftState'
+
+const OFF_DUTY = {
+  activeShift: null,
+  isPunchedIn: false,
+  isPaused: false,
+  pauseReason: null,
+  elapsedSeconds: 0,
+}
+const IDLE = { isLoading: false, error: null }
+
+const currentUserId = () => authStore.get()?.user.id
+const now = () => new Date().toISOString()
+
+/** A pause by hand ends the recording of positions; one for a lost signal waits for the next position. */
+const isTracked = (isPaused: boolean, reason: string | null | undefined) =>
+  !isPaused || reason === GPS_SIGNAL_LOST
+
+const askForBackground = () =>
+  new Promise<boolean>((answer) =>
+    alert(
+      'Active shift location',
+      'During an active shift, Quorvane records your location about every 10 minutes, including when the app is in the background. Your firm admin can view it. Manual pause, punch-out and logout stop tracking. Allow background location in Settings to continue.',
+      [
+        { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+        { text: 'Continue', onPress: () => answer(true) },
+      ],
+      { cancelable: false },
+    ),
+  )
+
+async function positionForPunchIn(): Promise<DeviceLocation> {
+  if (!(await isLocationOn())) {
+    throw new Error(tr('Location services are disabled. Please turn on GPS in device settings to punch in.'))
+  }
+  if (!(await mayLocate())) {
+    throw new Error(
+      tr('Location permission is required to punch in. Please grant location access in settings.'),
+    )
+  }
+  const allowed =
+    (await mayLocateInBackground()) || ((await askForBackground()) && (await askToLocateInBackground()))
+  if (!allowed) throw new Error('Background location permission is required during an active shift.')
+  try {
+    return await currentPosition()
+  } catch {
+    throw new Error(tr('Unable to acquire GPS coordinates. Please ensure you have a clear location signal.'))
+  }
+}
+
+/** The position that goes along with a punch-out or a resume, where the phone has one. */
+async function positionIfAny(): Promise<Partial<DeviceLocation>> {
+  try {
+    if (!(await isLocationOn())) return {}
+    const place = await currentPosition()
+    return { latitude: place.latitude, longitude: place.longitude, accuracy: knownAccuracy(place) }
+  } catch {
+    return {}
+  }
+}
+
+/** The signed-in person's shift as far as the phone knows it. The server decides. */
+export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
+  // A status asked for before an action would undo what the action has changed meanwhile.
+  let changes = 0
+  const setShift = (state: Partial<TimeTrackingState>) => {
+    changes += 1
+    set({ ...state, lastSyncAt: now() })
+  }
+
+  /** What punching in and out have in common: their failure is shown, and thrown. */
+  async function punch<T>(work: () => Promise<T>): Promise<T> {
+    set({ isLoading: true, error: null })
+    try {
+      return await work()
+    } catch (error) {
+      set({ isLoading: false, error: errorMessage(error) })
+      throw error
+    }
+  }
+
+  /** The same for a pause and its end, whose failure is only told. */
+  async function switchPause(work: (shiftId: string) => Promise<void>) {
+    const shiftId = get().activeShift?.id
+    if (!shiftId) return { success: false as const, error: 'No active shift' }
+    set({ isLoading: true, error: null })
+    try {
+      await work(shiftId)
+      return { success: true as const }
+    } catch (failure) {
+      const error = errorMessage(failure)
+      set({ isLoading: false, error })
+      return { success: false as const, error }
+    }
+  }
+
+  return {
+    ...OFF_DUTY,
+    ...IDLE,
+    lastRecordedLocation: null,
+
+    tickElapsed() {
+      const { isPunchedIn, isPaused, activeShift } = get()
+      if (isPunchedIn && activeShift && !isPaused)
+        set({ elapsedSeconds: computeActiveElapsedSeconds(activeShift) })
+    },
+
+    async loadPersistedState() {
+      const userId = currentUserId()
+      try {
+        const snapshot = await readSnapshot()
+        if (currentUserId() !== userId || !snapshot) return
+        if (!userId || snapshot.userId !== userId) return await safeSecureStoreDelete()
+        const binding = await trackingBinding()
+        if (currentUserId() !== userId) return
+
+        const { userId: _, ...state } = snapshot
+        const { activeShift } = snapshot
+        if (
+          activeShift &&
+          binding?.ownerId === userId &&
+          binding.shiftId === activeShift.id &&
+          !binding.enabled
+        ) {
+          // Paused after the snapshot was written.
+          const pauseReason = binding.pauseReason || 'MANUAL'
+          const pausedAt = binding.pausedAt || activeShift.pausedAt
+          state.isPaused = true
+          state.pauseReason = pauseReason
+          state.activeShift = { ...activeShift, status: 'PAUSED', pauseReason, pausedAt }
+        }
+        set({ ...state, elapsedSeconds: computeActiveElapsedSeconds(state.activeShift) })
+        if (state.isPunchedIn && activeShift && isTracked(state.isPaused, state.pauseReason))
+          periodicLocationTracker.start(activeShift.id)
+        await get().syncStatus()
+      } catch {
+        await safeSecureStoreDelete()
+      }
+    },
+
+    async clearLocalShift() {
+      periodicLocationTracker.stop()
+      set({ ...OFF_DUTY, ...IDLE, lastRecordedLocation: null })
+      await safeSecureStoreDelete()
+    },
+
+    punchIn: () =>
+      punch(async () => {
+        const place = await positionForPunchIn()
+        const body: PunchInRequest = {
+          latitude: place.latitude,
+          longitude: place.longitude,
+          accuracy: knownAccuracy(place) ?? null,
+          address: await addressOf(place),
+        }
+        const { shift } = await post<{ shift: AgentShift }>('/time-logging/punch-in', body)
+        const lastRecordedLocation: ShiftLocation = shift.locations?.[0] ?? {
+          ...body,
+          id: `loc_${Date.now()}`,
+          shiftId: shift.id,
+          userId: shift.userId,
+          source: 'MOBILE',
+          capturedAt: now(),
+        }
+        const state = { ...OFF_DUTY, activeShift: shift, isPunchedIn: true, lastRecordedLocation }
+        setShift({ ...state, ...IDLE })
+        const userId = currentUserId()
+        const { elapsedSeconds: _, ...kept } = state
+        if (userId) await saveSnapshot({ userId, ...kept, lastSyncAt: now() })
+        periodicLocationTracker.start(shift.id)
+        await get().syncStatus()
+        return { success: true, shift }
+      }),
+
+    punchOut: () =>
+      punch(async () => {
+        const shiftId = get().activeShift?.id
+        if (!shiftId) throw new Error(tr('No active shift found to punch out'))
+        const place = await positionIfAny()
+        const address = place.latitude === undefined ? undefined : await addressOf(place as DeviceLocation)
+        const { totalMinutes } = await post<{ totalMinutes: number }>('/time-logging/punch-out', {
+          shiftId,
+          ...place,
+          address: address ?? undefined,
+        })
+        periodicLocationTracker.stop()
+        setShift({ ...OFF_DUTY, ...IDLE, lastRecordedLocation: null })
+        await safeSecureStoreDelete()
+        await get().syncStatus()
+        return { success: true, totalMinutes }
+      }),
+
+    pauseShift: (reason = 'MANUAL') =>
+      switchPause(async (shiftId) => {
+        const reply = await post<PauseReply>('/time-logging/pause', { shiftId, reason })
+        const { pauseReason, pausedAt } = reply
+        const { activeShift } = get()
+        setShift({
+          isLoading: false,
+          isPaused: true,
+          pauseReason,
+          activeShift:
+            reply.shift ?? (activeShift && { ...activeShift, status: 'PAUSED', pauseReason, pausedAt }),
+        })
+        // The reason that the server returns counts, not the one that was sent.
+        if (pauseReason === GPS_SIGNAL_LOST) return
+        const pause = { shiftId, reason: pauseReason, at: pausedAt }
+        periodicLocationTracker.stop(pause)
+        await configureBackgroundShift(shiftId, false, pause)
+      }),
+
+    resumeShift: () =>
+      switchPause(async (shiftId) => {
+        const body = { shiftId, ...(await positionIfAny()) }
+        const reply = await post<{ shift?: AgentShift }>('/time-logging/resume', body)
+        const { activeShift } = get()
+        setShift({
+          isLoading: false,
+          isPaused: false,
+          pauseReason: null,
+          activeShift:
+            reply.shift ??
+            (activeShift && { ...activeShift, status: 'ACTIVE', pauseReason: null, pausedAt: null }),
+        })
+        periodicLocationTracker.start(shiftId)
+      }),
+
+    async syncStatus() {
+      const userId = currentUserId()
+      const seen = changes
+      try {
+        const reply = await api<ShiftStatusReply>('/time-logging/status', { limitMs: QUICK_CALL_MS })
+        if (currentUserId() !== userId || seen !== changes) return
+        const { activeShift, todaySummary } = reply
+        const lastSyncAt = now()
+        if (!activeShift) {
+          const wasPunchedIn = get().isPunchedIn
+          periodicLocationTracker.stop()
+          set({ ...OFF_DUTY, todaySummary, lastSyncAt })
+          if (wasPunchedIn) await safeSecureStoreDelete()
+          return
+        }
+        const isPaused = activeShift.status === 'PAUSED'
+        const state = {
+          activeShift,
+          isPunchedIn: true,
+          isPaused,
+          pauseReason: isPaused ? activeShift.pauseReason || 'MANUAL' : null,
+          lastRecordedLocation: reply.lastKnownLocation ?? null,
+          lastSyncAt,
+        }
+        set({ ...state, todaySummary, elapsedSeconds: computeActiveElapsedSeconds(activeShift) })
+        if (isTracked(isPaused, state.pauseReason)) periodicLocationTracker.start(activeShift.id)
+        else {
+          periodicLocationTracker.stop({
+            shiftId: activeShift.id,
+            reason: state.pauseReason,
+            at: activeShift.pausedAt ?? now(),
+          })
+        }
+        if (userId) await saveSnapshot({ userId, ...state })
+      } catch {
+        // What is shown stays; the next sync comes within half a minute.
+      }
+    },
+  }
+})
+
+export const periodicLocationTracker = new PeriodicLocationTrackerEngine(useTimeTrackingStore)
+
+// The background has ended with the account, also when only its rights have changed.
+registerSessionReset(() => periodicLocationTracker.halt())
