@@ -148,7 +148,9 @@ function VerticalJumpList<T>({
       reset()
       return
     }
-    const offset = jumpOffset(target, heights.current.content, heights.current.visible)
+    // The middle of the results is where their middle page begins.
+    const place = target === 'middle' && page > 1 ? 'top' : target
+    const offset = jumpOffset(place, heights.current.content, heights.current.visible)
     list.current?.scrollToOffset({ offset, animated: true })
   }
 

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { hasDelegatedAccess, readableValue } from '@/domain'
@@ -46,6 +47,7 @@ type FolderHeaderProps = {
 export function FolderHeader(props: FolderHeaderProps) {
   const { view, onPath, surveyCounts, photoCounts } = props
   const { mode, shelf } = view
+  const [notesShown, setNotesShown] = useState(false)
   const path = openPath(view)
   const isSurvey = mode === 'SURVEY'
   const counted = (label: string, count?: number) => (count === undefined ? label : `${label} ${count}`)
@@ -69,7 +71,7 @@ export function FolderHeader(props: FolderHeaderProps) {
               { value: 'NO_ANSWER', label: counted('No answer', surveyCounts?.noAnswer) },
             ]}
           />
-          <SurveyNotes />
+          <SurveyNotes shown={notesShown} onToggle={() => setNotesShown(!notesShown)} />
         </>
       ) : null}
       <Txt v="caption" color="muted">

@@ -46,6 +46,8 @@ export function FolderRecord({ item }: { item: InventoryRecord }) {
   const cover = item.agentCoverPhotoUrl || item.photoUrls?.[0]
   const open = () => navigate(path`/inventory/${item.id}`)
   const facts = [inventoryConfigurationLabel(item), item.furnishing && readableValue(item.furnishing)]
+    .filter(Boolean)
+    .join(' · ')
   const isUpcoming = mode === 'AVAILABLE' && (inventoryAvailabilityDate(item) ?? '') > today
   const call = mode === 'SURVEY' && lastSurveyNoAnswer(item.notes)
   return (
@@ -68,15 +70,23 @@ export function FolderRecord({ item }: { item: InventoryRecord }) {
             {inventoryCardTitle(item)}
           </Txt>
         </Pressable>
-        <Txt v="small" color="muted">
-          {facts.filter(Boolean).join(' · ')}
-        </Txt>
-        {mode === 'SURVEY' ? <SurveyActions item={item} /> : <AvailabilitySwitch item={item} />}
-        {call ? (
-          <Txt v="small" color="warning">
-            {call}
-          </Txt>
-        ) : null}
+        {mode === 'SURVEY' ? (
+          <>
+            {facts ? (
+              <Txt v="small" color="muted">
+                {facts}
+              </Txt>
+            ) : null}
+            {call ? (
+              <Txt v="small" color="warning">
+                {call}
+              </Txt>
+            ) : null}
+            <SurveyActions item={item} />
+          </>
+        ) : (
+          <AvailabilitySwitch item={item} facts={facts} />
+        )}
         {user?.role === 'BROKER_AGENT' && ACCESS_ENDED.includes(item.detailAccess) ? (
           <Button size="sm" variant="secondary" icon="lock" title="Request full details" onPress={open} />
         ) : null}
@@ -108,13 +118,13 @@ const useLocked = (item: InventoryRecord) => {
   return !hasDelegatedAccess(user, 'inventory', 'edit') || item.canEdit === false
 }
 
-function AvailabilitySwitch({ item }: { item: InventoryRecord }) {
+function AvailabilitySwitch({ item, facts }: { item: InventoryRecord; facts: string }) {
   const { mode, changes } = use(Context)!
   const locked = useLocked(item)
   const isOn = mode === 'AVAILABLE'
   return (
     <Toggle
-      label={isOn ? 'Available' : 'Rented out'}
+      label={facts || (isOn ? 'Available' : 'Rented out')}
       accessibilityLabel={isOn ? 'Property is available' : 'Make property available'}
       value={isOn}
       disabled={locked || changes.busy}

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { path } from '@/domain'
@@ -7,9 +6,8 @@ import { Button, RecordRow, Row, Txt } from '@/ui'
 import { useSurveyNotes } from './queries'
 
 /** Chat messages about houses under survey, for the firm's admin. */
-export function SurveyNotes() {
+export function SurveyNotes({ shown, onToggle }: { shown: boolean; onToggle: () => void }) {
   const { user } = useAuth()
-  const [shown, setShown] = useState(false)
   if (user?.role !== 'BROKER_ADMIN') return null
   return (
     <View style={styles.block}>
@@ -19,7 +17,7 @@ export function SurveyNotes() {
           variant="secondary"
           icon="whatsapp"
           title={shown ? 'Hide WhatsApp notes' : 'WhatsApp notes'}
-          onPress={() => setShown(!shown)}
+          onPress={onToggle}
         />
       </Row>
       {shown ? <Notes /> : null}

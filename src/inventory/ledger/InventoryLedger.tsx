@@ -56,7 +56,12 @@ function Ledger({ params }: { params: RouteParams }) {
   })
   const stats = useInventoryStats()
 
-  const { store: selection, key: selectionKey } = useSelection(search, filters, user)
+  const { store: selection, key: selectionKey } = useSelection(
+    search,
+    filters,
+    user?.id,
+    user?.organization?.id,
+  )
   const selecting = useStore(selection, ({ on }) => on)
   const view = useRef<FlashListRef<InventoryRecord>>(null)
   const steady = useSteadyRow(view)
