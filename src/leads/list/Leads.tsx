@@ -70,6 +70,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
         }
         ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
         onEndReached={list.loadMore}
+        onEndReachedThreshold={2}
         refreshControl={
           <QuietRefresh refreshing={list.query.isRefetching} onRefresh={() => void list.refresh()} />
         }
