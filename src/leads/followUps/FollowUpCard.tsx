@@ -32,7 +32,10 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
   const isLate = isPending && Date.parse(dueAt) < now
   const color = isLate ? 'danger' : 'muted'
   return (
-    <Card style={[styles.card, isLate && { borderColor: `${c.danger}55` }]}>
+    <Card
+      testID={`follow-up-${followUp.id}`}
+      style={[styles.card, isLate && { borderColor: `${c.danger}55` }]}
+    >
       <Row align="flex-start" gap={10}>
         <Tappable onPress={leadId ? () => navigate(path`/lead/${leadId}`) : undefined} style={styles.facts}>
           <Row align="flex-start">

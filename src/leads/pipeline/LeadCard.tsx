@@ -16,7 +16,7 @@ export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
   const { id, name, reference, phone } = lead
   const dialUrl = leadDialUrl(phone)
   return (
-    <Card style={styles.card}>
+    <Card testID={`card-${id}`} style={styles.card}>
       <PressableScale
         accessibilityRole="button"
         accessibilityLabel={`Open lead ${name || reference || ''}`.trim()}

@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core'
+import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const DAY = 86_400_000
+const client = { name: 'Farida Contractor', phone: '9820012345' }
+
+const numberIn = (text: string | null) => Number(/\d+/.exec(text ?? ''))
+
+/** Pushes a row to the right, as a thumb does. */
+async function swipeRight(page: Page, text: string) {
+  const { x, y } = (await page.getByText(text).first().boundingBox())!
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', by = 0) =>
+    screen.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + 10 + by, y: y + 10 }],
+    })
+  await touch('touchStart')
+  for (let by = 10; by <= 240; by += 10) await touch('touchMove', by)
+  await touch('touchEnd')
+}
+
+test('a lead comes in, is called, noted in a lift, found the next morning and won, and all counts agree', async () => {
+  const { url, world } = theServer()
+  const page = await signedInPhone('admin@aravali.example', { path: '/leads', clock: true })
+  await see(page, /^\d+ contacts$/)
+  const contacts = async () => numberIn(await page.getByText(/^\d+ contacts$/).textContent())
+  const before = await contacts()
+
+  // Somebody asks about a listing while the list is open.
+  const listing = world.listings.find(({ firmId }) => firmId === 'firm-aravali')!
+  const sent = await fetch(`${url}/enquiries`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ ...client, listingId: listing.id }),
+  })
+  expect(sent.status).toBe(200)
+  await see(page, client.name)
+  expect(await contacts()).toBe(before + 1)
+
+  await page.evaluate('window.open = (url) => { window.called = url }')
+  await swipeRight(page, client.name)
+  await page.waitForFunction('window.called === "tel:+919820012345"')
+  await page.getByText(client.name).first().click()
+
+  // In the lift.
+  await page.getByRole('button', { name: 'Note', exact: true }).click()
+  await page.context().setOffline(true)
+  const note = page.getByPlaceholder('Client ने क्या कहा…')
+  await note.fill('Needs a lift, the mother walks with a stick')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await see(page, /Server से connect नहीं हो पाया/)
+  await page.getByRole('button', { name: 'Close' }).first().click()
+  await page.getByRole('button', { name: 'Follow-up', exact: true }).first().click()
+  await page.getByRole('button', { name: 'कल 10 बजे' }).click()
+  await page.getByRole('button', { name: 'Schedule', exact: true }).click()
+  await see(page, 'Follow-up saved on this device. It will sync when connected.')
+  await page.context().setOffline(false)
+  await page.clock.runFor(60_000)
+  await page.getByRole('button', { name: 'Note', exact: true }).click()
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await see(page, 'Note saved')
+
+  const lead = world.leads.find(({ name }) => name === client.name)!
+  const followUp = world.followUps.find(({ leadId }) => leadId === lead.id)!
+  // The next morning.
+  followUp.dueAt = new Date(Date.parse(followUp.dueAt) - DAY).toISOString()
+  await visit(page, '/follow-ups')
+  await see(page, client.name)
+  const due = async () => {
+    const tab = await page.getByRole('tab', { name: /^आज तक \d+$/ }).getAttribute('aria-label')
+    const total = await page.getByText(/ matching follow-ups · /).textContent()
+    return [tab, total].map(numberIn)
+  }
+  const [waiting] = await due()
+  expect(await due()).toEqual([waiting, waiting])
+  await takeShot(page, 'follow-ups')
+  const card = page.getByTestId(`follow-up-${followUp.id}`)
+  await card.getByRole('button', { name: '✓ Done' }).click()
+  await card.waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: `आज तक ${waiting! - 1}` }).waitFor()
+  expect(await due()).toEqual([waiting! - 1, waiting! - 1])
+
+  await visit(page, '/pipeline')
+  const open = page.getByRole('button', { name: `Open lead ${client.name}` })
+  await open.waitFor()
+  await takeShot(page, 'pipeline')
+  const onBoard = page.getByTestId(`card-${lead.id}`)
+  await onBoard.getByRole('button', { name: 'Move stage' }).click()
+  await page.getByRole('button', { name: 'Contacted' }).click()
+  await see(page, `${client.name} → Contacted`)
+  expect(lead.stage).toBe('CONTACTED')
+  await onBoard.getByRole('button', { name: 'Move stage' }).click()
+  await page.getByRole('button', { name: 'Won' }).click()
+  await page.waitForURL(`**/lead/${lead.id}`)
+  await page.getByRole('button', { name: 'Won' }).click()
+  await see(page, 'Stage updated')
+
+  await visit(page, '/leads?stage=WON')
+  await see(page, client.name)
+  expect(await contacts()).toBe(
+    world.leads.filter((each) => each.firmId === lead.firmId && each.stage === 'WON').length,
+  )
+  expect(pathOf(page)).toBe('/leads?stage=WON')
+}, 180_000)
