@@ -43,7 +43,6 @@ export function NativeInventoryFolderControls({
       <Button
         size="sm"
         variant="secondary"
-        icon="map-pin-plus"
         title={KINDS.SECTOR}
         onPress={() => open('SECTOR')}
         style={HALF}
@@ -51,7 +50,6 @@ export function NativeInventoryFolderControls({
       <Button
         size="sm"
         variant="secondary"
-        icon="folder-plus"
         title={KINDS.CUSTOM}
         onPress={() => open('CUSTOM')}
         style={HALF}
