@@ -1,5 +1,5 @@
 import { notificationService as phone } from '@/device/notifications.node'
-import { server, setUpServer, signIn } from '../../testing/server'
+import { server, setUpServer, signIn, until } from '../../testing/server'
 import { registerPush, unregisterPush, usePushRegistration } from './push'
 import { reconcileLocalReminders, resolveLocalReminder, scheduleReminder } from './reminders'
 import { authStore, useSession } from './store'
@@ -119,9 +119,9 @@ describe('push registration', () => {
   })
 
   it('leaves no token behind when the account goes while the server answers', async () => {
-    server.disturb({ path: '/me/push-tokens', delayMs: 50 })
+    server.disturb({ path: '/me/push-tokens', delayMs: 300 })
     const attempt = registerPush()
-    await new Promise((resolve) => setTimeout(resolve, 25))
+    await until(() => server.world.requests.some(({ path }) => path === '/me/push-tokens'))
     await authStore.set(null)
     expect(await attempt).toBeNull()
     expect(tokens()).toEqual([])
