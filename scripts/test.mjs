@@ -8,6 +8,7 @@ const env = { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1'
 const report = (name) => join(tmpdir(), `quorvane-${process.pid}-${name}.json`)
 const half = Math.max(availableParallelism() >> 1, 1)
 const counts = { passed: 0, failed: 0 }
+const failedSteps = []
 
 /** Runs a command to its end and then prints its output as one piece; whether it succeeded. */
 function run(title, command, isTest = false) {
@@ -25,6 +26,7 @@ function run(title, command, isTest = false) {
       console.log(`\n▸ ${title}`)
       if (isTest || code !== 0) process.stdout.write(Buffer.concat(output))
       console.log(`  ${title}: ${code === 0 ? 'ok' : 'FAILED'} after ${seconds} s`)
+      if (code !== 0) failedSteps.push(title)
       if (code !== 0 && !isTest) counts.failed += 1
       done(code === 0)
     })
@@ -45,27 +47,29 @@ async function test(title, projects) {
     // Jest itself did not come to its end.
   }
   counts.failed += succeeded ? failed : Math.max(failed, 1)
-  return succeeded
 }
 
 const bundle = (title, platform) =>
   run(title, `expo export -p ${platform} --output-dir dist/${platform} --max-workers ${half}`)
 
 /** The journeys go through the browser build. */
-const journeys = async () => (await bundle('Browser build', 'web')) && test('Journeys', 'journeys')
+async function journeys() {
+  if (await bundle('Browser build', 'web')) await test('Journeys', 'journeys')
+}
 
 /** The Android bundle waits until most of the work is done. */
 async function testsAndBundle() {
-  const outcomes = [await test('Tests', 'logic screens'), await bundle('Android bundle', 'android')]
-  return outcomes.every(Boolean)
+  await test('Tests', 'logic screens')
+  await bundle('Android bundle', 'android')
 }
 
 console.log('Several checks run at once; each reports when it is done.')
-const outcomes = await Promise.all([
+await Promise.all([
   run('Types', 'expo customize tsconfig.json && tsc --noEmit'),
   run('Lint', 'biome check --error-on-warnings .'),
   journeys(),
   testsAndBundle(),
 ])
+if (failedSteps.length) console.log(`\nFailed, see above: ${failedSteps.join(', ')}`)
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`)
-process.exitCode = outcomes.every(Boolean) ? 0 : 1
+process.exitCode = failedSteps.length ? 1 : 0
