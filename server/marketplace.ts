@@ -92,7 +92,16 @@ function firmTile(c: Ctx, world: World, firmId: string | null) {
 /** A listing as lists show it. */
 export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey?: string) {
   const locality = world.localities.find(({ id }) => id === listing.localityId)
-  const { photos, firmId, postedById, contactPhone: _, views: __, ...facts } = listing
+  const {
+    photos,
+    firmId,
+    postedById,
+    contactPhone: _,
+    views: __,
+    rejectionReason: ___,
+    blockedReason: ____,
+    ...facts
+  } = listing
   const minutes = commuteMinutes(listing, hubKey)
   return {
     ...facts,

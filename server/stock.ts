@@ -3,6 +3,7 @@ import {
   type InventoryRecord,
   type InventoryValues,
   inventoryDate,
+  type ListingStatus,
   lastSurveyNoAnswer,
   type SourceType,
 } from '@/domain'
@@ -129,13 +130,36 @@ export function changeStock(world: World, record: StockRecord, changes: Partial<
 
 export const isPublic = ({ publishedListing }: StockRecord) => publishedListing?.status === 'ACTIVE'
 
-export function withdrawListing(world: World, record: StockRecord) {
-  if (!record.publishedListing || !isPublic(record)) return
-  const status =
-    record.availability === 'RENTED' || record.availability === 'SOLD' ? record.availability : 'ARCHIVED'
-  record.publishedListing = { ...record.publishedListing, status, updatedAt: record.updatedAt }
+/** Brings a record and its public listing to another state; no review is due then. */
+export function setPublication(
+  world: World,
+  record: StockRecord,
+  status: ListingStatus,
+  rejectionReason: string | null = null,
+) {
+  if (!record.publishedListing) return
+  const updatedAt = now()
+  record.publishedListing = {
+    ...record.publishedListing,
+    status,
+    reviewRequiredRole: null,
+    rejectionReason,
+    updatedAt,
+  }
   const listing = world.listings.find(({ id }) => id === record.publishedListingId)
-  if (listing) listing.status = status
+  if (listing) Object.assign(listing, { status, rejectionReason, updatedAt })
+}
+
+/** Takes a listing back that is public or about to be; false when there is none. */
+export function withdrawListing(world: World, record: StockRecord): boolean {
+  if (!['ACTIVE', 'PENDING_REVIEW'].includes(record.publishedListing?.status ?? '')) return false
+  const { availability } = record
+  setPublication(
+    world,
+    record,
+    availability === 'RENTED' || availability === 'SOLD' ? availability : 'ARCHIVED',
+  )
+  return true
 }
 
 export const isSurvey = ({ sourceType, status }: StockRecord) => sourceType === 'SURVEY' && status === 'DRAFT'

@@ -21,6 +21,7 @@ import { fits, numberedPage } from '../lists'
 import { assertCurrent, newId, ofFirm } from '../records'
 import { newDeal } from '../seed/deals'
 import { type Lead, newLead } from '../seed/leadRecords'
+import { startTenancy } from '../tenancies'
 
 const MOST_CARDS = 20
 
@@ -55,6 +56,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
     const deal = world.deals.find(({ leadId, status }) => leadId === lead.id && status !== 'CANCELLED')
     if (lead.stage === 'WON') {
       const listing = world.listings.find(({ id }) => id === lead.listingId)
+      if (listing && deal?.status !== 'CLOSED') startTenancy(world, lead, listing)
       if (!deal) world.deals.unshift({ ...newDeal(lead, listing), id: newId() })
       else if (deal.status === 'OPEN')
         Object.assign(deal, { status: 'CLOSED', closedAt: new Date().toISOString() })

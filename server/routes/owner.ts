@@ -31,7 +31,7 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
       (each) =>
         each.ownerUserId === user.id &&
         !each.deletedAt &&
-        fits(c.req.query('search'), each.houseNo, each.sector, each.address),
+        fits(c.req.query('search'), each.propertyCode, each.houseNo, each.sector, each.address),
     )
     const { items, hasMore } = numberedPage(c, found)
     const shown = items.map((each) => ({

@@ -66,6 +66,10 @@ export interface PublicListing {
   contactName: string | null
   contactPhone: string | null
   views: number
+  /** Why a review refused it. */
+  rejectionReason: string | null
+  /** Why the platform took it down. */
+  blockedReason: string | null
   createdAt: string
   updatedAt: string
 }
@@ -120,6 +124,8 @@ export function newListing(number: number, facts: ListingFacts): PublicListing {
     contactName: null,
     contactPhone: null,
     views: 0,
+    rejectionReason: null,
+    blockedReason: null,
     createdAt: now,
     updatedAt: now,
   }

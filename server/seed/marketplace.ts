@@ -29,5 +29,7 @@ export const seedMarketplace = () => ({
   })),
   savedSearches: [] as (SavedSearchInput & { id: string; userId: string })[],
   enquiries: [] as Enquiry[],
+  /** Listings that the firm has shown in the social networks. */
+  socialPosts: new Set<string>(),
   listingReports: [] as (ReportInput & { userId: string })[],
 })

@@ -370,7 +370,14 @@ export function listedStock(): StockRecord[] {
         videoUrls: [],
         amenities: [],
         publishedListingId: id,
-        publishedListing: { id, title, status, reviewRequiredRole: null, updatedAt },
+        publishedListing: {
+          id,
+          title,
+          status,
+          reviewRequiredRole: status === 'PENDING_REVIEW' ? 'BROKER_ADMIN' : null,
+          rejectionReason: listing.rejectionReason,
+          updatedAt,
+        },
       }
     })
 }

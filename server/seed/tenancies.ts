@@ -1,2 +1,137 @@
+import { INSPECTION_TEMPLATE, type InspectionInput, inventoryDate, type RentPaymentInput } from '@/domain'
+import { seedListings } from './listings'
+
+/** Somebody whose properties the firm lets or sells. */
+export interface PropertyOwner {
+  id: string
+  firmId: string
+  name: string
+  phone: string
+  email: string | null
+  notes: string | null
+  listingIds: string[]
+  /** Opens the owner's report without a sign-in. */
+  key: string
+}
+
+export interface Tenancy {
+  id: string
+  firmId: string
+  ownerId: string | null
+  listingId: string | null
+  tenantName: string
+  tenantPhone: string | null
+  rent: number
+  /** YYYY-MM-DD */
+  startDate: string
+  endDate: string
+  status: 'ACTIVE' | 'ENDED'
+}
+
+export type RentPayment = RentPaymentInput & { key: string; tenancyId: string; receivedAt: string }
+
+export type Inspection = InspectionInput & {
+  tenancyId: string
+  /** Opens the page on which both sides confirm. */
+  key: string
+  landlordConfirmedAt: string | null
+  tenantConfirmedAt: string | null
+}
+
+const DAY = 86_400_000
+const day = (inDays: number) => inventoryDate(Date.now() + inDays * DAY)
+
+/** Eleven months of days, as most leases run. */
+const LEASE = 334
+
+type OwnerRow = Pick<PropertyOwner, 'name' | 'phone'> & Partial<PropertyOwner>
+
+const owners: OwnerRow[] = [
+  { name: 'Sunita Kapoor', phone: '+919810541230', email: 'sunita.kapoor@post.example' },
+  {
+    name: 'Meenakshi Sundaram Venkataraghavan',
+    phone: '+919810077120',
+    notes: 'Lives in Chennai. Calls after 5 pm, in English or Tamil.',
+  },
+  { name: 'राजेश कुमार अग्रवाल', phone: '+919899012266', email: 'rk.agrawal@post.example' },
+  { name: 'Col. Bedi', phone: '+919871120045' },
+  {
+    name: 'Farida Contractor',
+    phone: '+919811450077',
+    notes: 'Asked in spring; has not given us a home yet.',
+  },
+  { name: 'Jaspreet Ahluwalia', phone: '+919810900311', firmId: 'firm-neem' },
+]
+
+type TenancyRow = Pick<Tenancy, 'tenantName' | 'rent'> & Partial<Tenancy> & { owner: number; endsIn: number }
+
+const tenancies: TenancyRow[] = [
+  { owner: 1, tenantName: 'Ishaan and Kritika Bhattacharya', rent: 42_000, endsIn: 19 },
+  { owner: 2, tenantName: 'देवेंद्र सिंह चौहान', rent: 28_500, endsIn: 96 },
+  { owner: 3, tenantName: 'Nandini Rao', rent: 36_500, endsIn: -3, tenantPhone: null },
+  { owner: 1, tenantName: 'Tanvi Deshpande', rent: 55_000, endsIn: 301 },
+  { owner: 3, tenantName: 'Northwind Software Pvt. Ltd.', rent: 118_000, endsIn: -210, status: 'ENDED' },
+  { owner: 6, tenantName: 'Zoya Ansari', rent: 55_000, endsIn: 60, firmId: 'firm-neem' },
+]
+
 /** Owners, rented homes, payments and inspections. */
-export const seedTenancies = () => ({})
+export function seedTenancies() {
+  const homes = (firmId: string) =>
+    seedListings().filter((listing) => listing.firmId === firmId && listing.purpose === 'RENT')
+  const seededTenancies = tenancies.map(({ owner, endsIn, ...row }, index): Tenancy => {
+    const firmId = row.firmId ?? 'firm-aravali'
+    return {
+      id: `tenancy-${index + 1}`,
+      firmId,
+      ownerId: `owner-${owner}`,
+      listingId: homes(firmId)[index % homes(firmId).length]?.id ?? null,
+      tenantPhone: `+9198990${45_120 + index * 131}`,
+      startDate: day(endsIn - LEASE),
+      endDate: day(endsIn),
+      status: 'ACTIVE',
+      ...row,
+    }
+  })
+  const seededOwners = owners.map((row, index): PropertyOwner => {
+    const id = `owner-${index + 1}`
+    const homesLet = seededTenancies.filter(({ ownerId }) => ownerId === id).map(({ listingId }) => listingId)
+    return {
+      id,
+      firmId: 'firm-aravali',
+      email: null,
+      notes: null,
+      key: crypto.randomUUID(),
+      listingIds: index === 0 ? ['listing-1'] : homesLet.filter((listingId) => listingId !== null),
+      ...row,
+    }
+  })
+  const moveIn: Inspection = {
+    tenancyId: 'tenancy-1',
+    key: crypto.randomUUID(),
+    kind: 'MOVE_IN',
+    rooms: INSPECTION_TEMPLATE.map(({ name, items }) => ({
+      name,
+      items: items.map((item) =>
+        item.name === 'AC' && name === 'Living room'
+          ? { ...item, condition: 'OK' as const, note: 'Cools slowly, serviced in March' }
+          : { ...item },
+      ),
+    })),
+    meters: { electricity: '48213', water: '1190' },
+    keys: 3,
+    photos: [],
+    notes: 'Two keys of the main door, one of the store room.',
+    depositAmount: null,
+    deductions: null,
+    landlordConfirmedAt: new Date(Date.now() - 300 * DAY).toISOString(),
+    tenantConfirmedAt: null,
+  }
+  return {
+    owners: seededOwners,
+    tenancies: seededTenancies,
+    rentPayments: [] as RentPayment[],
+    inspections: [moveIn],
+    /** The codes by which owners and tenants confirm a checklist. */
+    inspectionCodes: new Map<string, string>(),
+  }
+}

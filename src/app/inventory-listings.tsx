@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { InventoryListings as default } from '@/inventory/listings/InventoryListings'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { OwnerProperties as default } from '@/inventory/portal/OwnerProperties'

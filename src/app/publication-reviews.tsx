@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PublicationQueue as default } from '@/inventory/publication/PublicationQueue'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PublishRental as default } from '@/inventory/publication/PublishRental'

@@ -93,11 +93,11 @@ export function useInventoryFolderDefinitions(enabled = true) {
   })
 }
 
-/** The names of the market's sectors. */
+/** The market's localities, by whose names sectors are known. */
 export const useSectorNames = (enabled = true) =>
   useQuery({
     queryKey: ['localities-all'],
-    queryFn: () => api<{ name: string }[]>('/public/localities', { auth: false }),
+    queryFn: () => api<{ id: string; name: string }[]>('/public/localities', { auth: false }),
     staleTime: 600_000,
     enabled,
   })

@@ -1,4 +1,45 @@
-import type { RouteFamily } from '../../context'
+import { formatINR } from '@/domain'
+import type { PortalPack, SocialPost } from '@/inventory/listings/queries'
+import { firmMember } from '../../auth'
+import type { Ctx, RouteFamily } from '../../context'
+import { conflict, notFound } from '../../errors'
+import { areaOf, isShown } from '../../marketplace'
+import { mediaUrl } from '../../media'
 
-/** Texts and pictures for sharing a listing elsewhere. */
-export const brokerListingRoutes: RouteFamily = () => {}
+/** A firm's listings on other portals and in the social networks. */
+export const brokerListingRoutes: RouteFamily = (api, { world }) => {
+  const ownListing = (c: Ctx) => {
+    const { firmId } = firmMember(c, 'consumer', 'view')
+    const listing = world.listings.find((each) => each.id === c.req.param('id') && each.firmId === firmId)
+    if (!listing) throw notFound('Listing')
+    return listing
+  }
+
+  api.post('/broker/listings/:id/social-post', (c) => {
+    const listing = ownListing(c)
+    if (!isShown(listing)) throw conflict('Only a live listing can be posted.')
+    if (world.socialPosts.has(listing.id)) return c.json<SocialPost>([])
+    world.socialPosts.add(listing.id)
+    const instagram = listing.photos.length
+      ? { platform: 'INSTAGRAM', ok: true }
+      : { platform: 'INSTAGRAM', ok: false, error: 'A post needs a photo' }
+    return c.json<SocialPost>([{ platform: 'FACEBOOK', ok: true }, instagram])
+  })
+
+  api.get('/broker/portal-pack/:id', (c) => {
+    const listing = ownListing(c)
+    const locality = world.localities.find(({ id }) => id === listing.localityId)
+    const facts = [
+      listing.title,
+      `${formatINR(listing.price)}${listing.purpose === 'RENT' ? ' a month' : ''}`,
+      locality?.name,
+      listing.bedrooms && `${listing.bedrooms} BHK`,
+      areaOf(listing) && `${areaOf(listing)} sq.ft`,
+      listing.description,
+    ]
+    return c.json<PortalPack>({
+      text: facts.filter(Boolean).join('\n'),
+      photos: listing.photos.map((photo) => mediaUrl(c, photo)),
+    })
+  })
+}

@@ -1,4 +1,63 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import type { PropertyOwner as OwnerReply } from '@/inventory/rentals/queries'
+import { firmMember } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { conflict, forbidden } from '../../errors'
+import { fits } from '../../lists'
+import { origin } from '../../media'
+import { inFirm, ofFirm } from '../../records'
+
+const changeSchema = z.object({
+  name: z.string().trim().min(1).max(120),
+  phone: z.string().trim().min(1).max(20),
+  email: z.email('Email सही नहीं है').nullable(),
+  notes: z.string().max(2000).nullable(),
+})
 
 /** The address book of property owners. */
-export const brokerOwnerRoutes: RouteFamily = () => {}
+export const brokerOwnerRoutes: RouteFamily = (api, { world }) => {
+  const leasesOf = (ownerId: string) => world.tenancies.filter((tenancy) => tenancy.ownerId === ownerId)
+  const own = (c: Ctx, user: { firmId: string }) => ofFirm(world.owners, c.req.param('id'), user, 'Owner')
+
+  api.get('/broker/owners', (c) => {
+    const found = inFirm(world.owners, firmMember(c, 'owners', 'view')).filter(({ name, phone, email }) =>
+      fits(c.req.query('q'), name, phone, email),
+    )
+    return c.json<OwnerReply[]>(
+      found.map(({ id, name, phone, email, notes, listingIds }) => ({
+        id,
+        name,
+        phone,
+        email,
+        notes,
+        _count: { listings: listingIds.length },
+        // The running lease first.
+        tenancies: leasesOf(id)
+          .sort((a, b) => a.status.localeCompare(b.status) || a.endDate.localeCompare(b.endDate))
+          .map(({ endDate }) => ({ endDate })),
+      })),
+    )
+  })
+
+  api.patch('/broker/owners/:id', async (c) => {
+    const owner = own(c, firmMember(c, 'owners', 'view', 'edit'))
+    Object.assign(owner, await body(c, changeSchema))
+    return c.json({ ok: true })
+  })
+
+  api.delete('/broker/owners/:id', (c) => {
+    const user = firmMember(c, 'owners', 'view', 'delete')
+    if (user.role === 'BROKER_AGENT') throw forbidden()
+    const owner = own(c, user)
+    if (owner.listingIds.length || leasesOf(owner.id).length)
+      throw conflict('This owner still has listings or leases.')
+    world.owners = world.owners.filter((each) => each !== owner)
+    return c.json({ ok: true })
+  })
+
+  api.post('/broker/owners/:id/report-link', (c) => {
+    const { key } = own(c, firmMember(c, 'owners', 'view'))
+    return c.json({ url: `${origin(c)}/api/public/rentals/owners/${key}` })
+  })
+}

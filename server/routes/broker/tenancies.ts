@@ -1,4 +1,84 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import { inspectionSchema, inventoryDateSchema, rentPaymentSchema } from '@/domain'
+import type { Inspection as InspectionReply, Tenancy as TenancyReply } from '@/inventory/rentals/queries'
+import { firmMember } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { conflict, invalid } from '../../errors'
+import { origin } from '../../media'
+import { inFirm, newId, now, ofFirm } from '../../records'
+import { monthsLater } from '../../tenancies'
 
-/** Rented homes: payments and inspections. */
-export const brokerTenancyRoutes: RouteFamily = () => {}
+const changeSchema = z.union([
+  z.strictObject({ renewMonths: z.int().min(1).max(60) }),
+  z.strictObject({ status: z.literal('ENDED') }),
+  z.strictObject({
+    tenantName: z.string().trim().min(1).max(120),
+    tenantPhone: z.string().trim().max(20).nullable(),
+    rent: z.number().positive().max(100_000_000),
+    startDate: inventoryDateSchema,
+    endDate: inventoryDateSchema,
+  }),
+])
+
+/** Rented homes: the lease, the rent and what was found at the handing over. */
+export const brokerTenancyRoutes: RouteFamily = (api, { world }) => {
+  const own = (c: Ctx, ...actions: ('edit' | 'delete')[]) =>
+    ofFirm(world.tenancies, c.req.param('id'), firmMember(c, 'owners', 'view', ...actions), 'Lease')
+
+  api.get('/broker/tenancies', (c) => {
+    const found = inFirm(world.tenancies, firmMember(c, 'owners', 'view'))
+    return c.json<TenancyReply[]>(
+      found.map(({ firmId: _, ownerId: __, listingId, ...tenancy }) => {
+        const listing = world.listings.find(({ id }) => id === listingId)
+        return { ...tenancy, listing: listing ? { title: listing.title } : null }
+      }),
+    )
+  })
+
+  api.patch('/broker/tenancies/:id', async (c) => {
+    const change = await body(c, changeSchema)
+    const tenancy = own(c, 'status' in change ? 'delete' : 'edit')
+    if (tenancy.status !== 'ACTIVE') throw conflict('This lease has ended already.')
+    if ('renewMonths' in change) tenancy.endDate = monthsLater(tenancy.endDate, change.renewMonths)
+    else if ('endDate' in change && change.endDate <= change.startDate)
+      throw invalid('The lease must end after it starts')
+    else Object.assign(tenancy, change)
+    return c.json({ ok: true })
+  })
+
+  api.post('/broker/tenancies/:id/rent-payments', async (c) => {
+    const tenancy = own(c)
+    const payment = await body(c, rentPaymentSchema)
+    if (
+      world.rentPayments.some(({ tenancyId, month }) => tenancyId === tenancy.id && month === payment.month)
+    )
+      throw conflict(`The rent of ${payment.month} is marked as paid already.`)
+    const key = newId()
+    world.rentPayments.push({ ...payment, key, tenancyId: tenancy.id, receivedAt: now() })
+    return c.json({ receiptUrl: `${origin(c)}/api/public/rentals/receipts/${key}` })
+  })
+
+  api.get('/broker/tenancies/:id/inspections', (c) => {
+    const { id } = own(c)
+    return c.json<InspectionReply[]>(
+      world.inspections
+        .filter(({ tenancyId }) => tenancyId === id)
+        .map(({ tenancyId: _, key, ...inspection }) => {
+          const url = `${origin(c)}/api/public/rentals/inspections/${key}`
+          return { ...inspection, url, pdfUrl: `${url}/pdf` }
+        }),
+    )
+  })
+
+  /** Saved again, it is another checklist: both sides confirm it anew. */
+  api.put('/broker/tenancies/:id/inspections', async (c) => {
+    const { id: tenancyId } = own(c)
+    const input = await body(c, inspectionSchema)
+    const saved = world.inspections.find((each) => each.tenancyId === tenancyId && each.kind === input.kind)
+    const unconfirmed = { ...input, landlordConfirmedAt: null, tenantConfirmedAt: null }
+    if (saved) Object.assign(saved, unconfirmed)
+    else world.inspections.push({ ...unconfirmed, tenancyId, key: newId() })
+    return c.json({ ok: true })
+  })
+}

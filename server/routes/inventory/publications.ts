@@ -1,17 +1,27 @@
+import { z } from 'zod'
 import { inventoryPublishSchema, publicationDecision } from '@/domain'
-import { firmMember } from '../../auth'
+import type { PublicationPage } from '@/inventory/publication/queries'
+import { firmMember, withRole } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { conflict, invalid, notFound } from '../../errors'
+import { numberedPage } from '../../lists'
 import { publishListing } from '../../marketplace'
-import { assertCurrent, newId, now, ofFirm, recognised } from '../../records'
-import { changeStock } from '../../stock'
+import { assertCurrent, inFirm, newId, now, recognised } from '../../records'
+import { changeStock, editableRecord, setPublication, withdrawListing } from '../../stock'
+
+const reviewSchema = z.object({
+  action: z.enum(['approve', 'reject']),
+  reason: z.string().max(500),
+  expectedUpdatedAt: z.string(),
+})
 
 /** Properties of the firm on the marketplace. */
 export const inventoryPublicationRoutes: RouteFamily = (api, { world }) => {
   api.post('/inventory/:id/publish', async (c) => {
     const user = firmMember(c, 'inventory', 'publish')
     const input = await body(c, inventoryPublishSchema)
-    const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
+    const record = editableRecord(world, c.req.param('id'), user)
     const publish = () => {
       assertCurrent(input.expectedRevision, record.revision)
       const id = record.publishedListingId ?? newId()
@@ -32,5 +42,43 @@ export const inventoryPublicationRoutes: RouteFamily = (api, { world }) => {
       return id
     }
     return c.json({ id: recognised(c, world, input, publish) })
+  })
+
+  api.post('/inventory/:id/publication/withdraw', (c) => {
+    const user = firmMember(c, 'inventory', 'publish')
+    const record = editableRecord(world, c.req.param('id'), user)
+    if (!withdrawListing(world, record)) throw conflict('This property is not public any more.')
+    return c.json({ ok: true })
+  })
+
+  api.get('/inventory/publications/queue', (c) => {
+    const user = firmMember(c, 'inventory', 'view', 'approve')
+    const waiting = inFirm(world.inventory, user)
+      .map(({ publishedListing }) => publishedListing)
+      .filter((listing) => !!listing)
+      .filter(
+        ({ status, reviewRequiredRole }) =>
+          status === 'PENDING_REVIEW' && reviewRequiredRole === 'BROKER_ADMIN',
+      )
+    const { items, page, totalPages } = numberedPage(c, waiting, 10)
+    return c.json<PublicationPage>({ items, page, totalPages })
+  })
+
+  api.post('/inventory/publications/:id/review', async (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const user = firmMember(c, 'inventory', 'view', 'approve')
+    const { action, reason, expectedUpdatedAt } = await body(c, reviewSchema)
+    const record = inFirm(world.inventory, user).find(
+      ({ publishedListingId }) => publishedListingId === c.req.param('id'),
+    )
+    const listing = record?.publishedListing
+    if (!record || !listing) throw notFound('Publication')
+    assertCurrent(expectedUpdatedAt, listing.updatedAt)
+    if (listing.status !== 'PENDING_REVIEW' || listing.reviewRequiredRole !== 'BROKER_ADMIN')
+      throw conflict('This publication does not await your approval.')
+    if (action === 'reject' && !reason.trim()) throw invalid('Write the reason of the rejection')
+    if (action === 'approve') setPublication(world, record, 'ACTIVE')
+    else setPublication(world, record, 'REJECTED', reason.trim())
+    return c.json({ ok: true })
   })
 }

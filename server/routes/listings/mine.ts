@@ -1,4 +1,70 @@
+import { z } from 'zod'
+import { LISTING_STATUSES, publicationDecision } from '@/domain'
+import type { OwnListing, OwnListingPage } from '@/inventory/listings/queries'
+import { signedIn } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { conflict, forbidden } from '../../errors'
+import { numberedPage } from '../../lists'
+import { listingOf, manages } from '../../marketplace'
+import { mediaUrl } from '../../media'
+import { now } from '../../records'
+import { changeStock, setPublication } from '../../stock'
+
+const statusSchema = z.object({ status: z.enum(['RENTED', 'SOLD', 'ARCHIVED', 'ACTIVE']) })
 
 /** Listings that the user or the firm has posted. */
-export const myListingRoutes: RouteFamily = () => {}
+export const myListingRoutes: RouteFamily = (api, { world }) => {
+  api.get('/listings/mine', (c) => {
+    signedIn(c)
+    const own = world.listings.filter((listing) => manages(c, listing))
+    const statusCounts: OwnListingPage['statusCounts'] = {}
+    for (const status of LISTING_STATUSES) {
+      const count = own.filter((listing) => listing.status === status).length
+      if (count) statusCounts[status] = count
+    }
+    const asked = c.req.query('status')
+    const { items, totalPages } = numberedPage(
+      c,
+      own.filter(({ status }) => !asked || status === asked),
+    )
+    return c.json<OwnListingPage>({
+      items: items.map(
+        (listing): OwnListing => ({
+          id: listing.id,
+          slug: listing.slug,
+          title: listing.title,
+          price: listing.price,
+          purpose: listing.purpose,
+          status: listing.status,
+          coverUrl: listing.photos[0] ? mediaUrl(c, listing.photos[0]) : null,
+          rejectionReason: listing.rejectionReason,
+          blockedReason: listing.blockedReason,
+          views: listing.views,
+          enquiryCount: world.enquiries.filter(({ listingId }) => listingId === listing.id).length,
+          isFeatured: listing.isFeatured,
+        }),
+      ),
+      statusCounts,
+      totalPages,
+    })
+  })
+
+  api.patch('/listings/:id/status', async (c) => {
+    const { role } = signedIn(c)
+    const listing = listingOf(c, world)
+    if (!manages(c, listing)) throw forbidden()
+    const { status } = await body(c, statusSchema)
+    if (listing.status === 'BLOCKED') throw conflict('This listing was taken down by Quorvane.')
+    // Whoever needs an approval to publish needs it to publish again, too.
+    const next = status === 'ACTIVE' && listing.firmId ? publicationDecision(role, 'VERIFIED') : { status }
+    const record = world.inventory.find(({ publishedListingId }) => publishedListingId === listing.id)
+    if (record && (status === 'RENTED' || status === 'SOLD'))
+      changeStock(world, record, { availability: status, status: status === 'SOLD' ? 'INACTIVE' : status })
+    if (record) setPublication(world, record, next.status)
+    if (record?.publishedListing && 'reviewRequiredRole' in next)
+      record.publishedListing.reviewRequiredRole = next.reviewRequiredRole
+    Object.assign(listing, { status: next.status, updatedAt: now() })
+    return c.json({ ok: true })
+  })
+}

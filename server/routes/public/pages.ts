@@ -26,6 +26,8 @@ const amenities: [key: string, label: string, category: 'flat' | 'commercial' | 
   ['pantry', 'Pantry', 'commercial'],
 ]
 
+const HOUR = 3_600_000
+
 const budgets = {
   RENT: [10_000, 20_000, 30_000, 50_000, 75_000, 100_000, 200_000],
   SALE: [5_000_000, 10_000_000, 20_000_000, 50_000_000, 100_000_000],
@@ -49,8 +51,9 @@ export const publicRoutes: RouteFamily = (api, { world }) => {
           .slice(0, 10)
           .map((locality) => localityTile(c, world, locality)) satisfies LocalityTile[]
       case 'FEATURED_LISTINGS':
+        // Whatever was published within the last hour stands among the chosen homes.
         return shownListings()
-          .filter(({ isFeatured }) => isFeatured)
+          .filter(({ isFeatured, updatedAt }) => isFeatured || Date.parse(updatedAt) > Date.now() - HOUR)
           .map((listing) => listingTile(c, world, listing)) satisfies Listing[]
       case 'FEATURED_PROJECTS':
         return world.projects.map((project) => projectTile(c, world, project)) satisfies ProjectTile[]

@@ -1,0 +1,22 @@
+import { formatPriceShort } from '@/domain'
+import type { ShareKit } from '@/inventory/listings/queries'
+import { firmMember } from '../../auth'
+import type { RouteFamily } from '../../context'
+import { notFound } from '../../errors'
+import { isShown } from '../../marketplace'
+import { mediaUrl } from '../../media'
+
+/** Words and pictures of a listing for the social networks. */
+export const brokerShareKitRoutes: RouteFamily = (api, { world }) => {
+  api.post('/broker/share-kit/:id', (c) => {
+    const { firmId } = firmMember(c, 'consumer', 'view')
+    const listing = world.listings.find((each) => each.id === c.req.param('id') && each.firmId === firmId)
+    if (!listing || !isShown(listing)) throw notFound('Live listing')
+    const picture = mediaUrl(c, listing.photos[0] ?? 'towers-morning')
+    const price = `${formatPriceShort(listing.price)}${listing.purpose === 'RENT' ? '/month' : ''}`
+    return c.json<ShareKit>({
+      caption: `🏡 ${listing.title}\n${price}\n${world.config.app.siteUrl}/property/${listing.slug}`,
+      images: { post: `${picture}?shape=post`, story: `${picture}?shape=story` },
+    })
+  })
+}

@@ -1,0 +1,117 @@
+import { type ReactElement, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { LISTING_STATUS_LABELS, type ListingStatus, labelOf } from '@/domain'
+import { Button, Chip, Empty, JumpFlatList, Loader, Pager, QueryState, QuietRefresh, ScrollView } from '@/ui'
+import { ListingSheet } from './listings/ListingSheet'
+import { OwnListingCard } from './listings/OwnListingCard'
+import { type OwnListing, type OwnListingPage, useMyListings } from './listings/queries'
+
+const FILTERS: (ListingStatus | '')[] = [
+  '',
+  'ACTIVE',
+  'PENDING_REVIEW',
+  'DRAFT',
+  'REJECTED',
+  'SOLD',
+  'RENTED',
+  'EXPIRED',
+]
+
+type ListingsManagerProps = {
+  /** Stands above everything else. */
+  header?: ReactElement | null
+  /** Only what is live, page by page, in place of a choice of states. */
+  activeOnly?: boolean
+}
+
+/** The user's own listings on the marketplace, and what can be done with them. */
+export function ListingsManager({ header = null, activeOnly = false }: ListingsManagerProps) {
+  const [page, setPage] = useState(1)
+  const [status, setStatus] = useState<ListingStatus | ''>(activeOnly ? 'ACTIVE' : '')
+  const [chosen, setChosen] = useState<OwnListing>()
+  const query = useMyListings(status, page)
+  const { data, isPlaceholderData } = query
+  const hasFailed = !!query.error && !data
+  const totalPages = data?.totalPages ?? 1
+  return (
+    <>
+      <JumpFlatList
+        data={isPlaceholderData ? [] : (data?.items ?? [])}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.header}>
+            {header}
+            {activeOnly ? null : (
+              <StatusChips counts={data?.statusCounts} status={status} onChange={setStatus} />
+            )}
+            {data ? <QueryState query={query} /> : null}
+          </View>
+        }
+        ListEmptyComponent={
+          hasFailed ? <QueryState query={query} /> : !data || isPlaceholderData ? <Loader /> : <NoListings />
+        }
+        renderItem={({ item, index }) => (
+          <OwnListingCard listing={item} place={index} onActions={() => setChosen(item)} />
+        )}
+        ListFooterComponent={
+          activeOnly ? <Pager page={page} onPage={setPage} totalPages={totalPages} /> : null
+        }
+        refreshControl={
+          <QuietRefresh
+            refreshing={query.isRefetching && !isPlaceholderData}
+            onRefresh={() => void query.refetch()}
+          />
+        }
+      />
+      <ListingSheet listing={chosen} onClose={() => setChosen(undefined)} />
+    </>
+  )
+}
+
+type StatusChipsProps = {
+  counts?: OwnListingPage['statusCounts']
+  status: ListingStatus | ''
+  onChange: (status: ListingStatus | '') => void
+}
+
+function StatusChips({ counts, status, onChange }: StatusChipsProps) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.strip}
+      contentContainerStyle={styles.chips}
+    >
+      {FILTERS.map((value) => {
+        const count = value && counts?.[value]
+        const label = value ? labelOf(LISTING_STATUS_LABELS, value) : 'All'
+        return (
+          <Chip
+            key={value}
+            label={count ? `${label} ${count}` : (label ?? value)}
+            active={value === status}
+            onPress={() => onChange(value)}
+          />
+        )
+      })}
+    </ScrollView>
+  )
+}
+
+const NoListings = () => (
+  <Empty
+    icon="building-2"
+    title="कोई listing नहीं"
+    text="2 मिनट में free property post करें।"
+    action={<Button title="Property post करें" onPress={() => navigate('/post-property')} />}
+  />
+)
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  header: { gap: 14, paddingBottom: 14 },
+  strip: { marginHorizontal: -16 },
+  chips: { gap: 8, paddingHorizontal: 16, paddingVertical: 4 },
+})

@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { shareText } from '@/device/share'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { useFlag } from '@/session/config'
+import { type IconName, RecordRow, RowGroup, Sheet, showError, type Tint, Txt } from '@/ui'
+import {
+  type OwnListing,
+  type ShareKit,
+  useListingStatus,
+  usePortalPack,
+  useShareKit,
+  useSocialPost,
+} from './queries'
+
+type ListingSheetProps = { listing?: OwnListing; onClose: () => void }
+
+/** What can be done with a listing. More than the three choices that the phone's own dialog has room for. */
+export function ListingSheet({ listing, onClose }: ListingSheetProps) {
+  const { user } = useAuth()
+  const postsToNetworks = useFlag('social_autopost')
+  const setStatus = useListingStatus()
+  const shareKit = useShareKit()
+  const portalPack = usePortalPack()
+  const socialPost = useSocialPost()
+  const [kit, setKit] = useState<ShareKit>()
+
+  if (kit) return <ShareKitSheet kit={kit} onClose={() => setKit(undefined)} />
+  if (!listing) return null
+  const { id, title, status, purpose } = listing
+  const isBroker = user?.role === 'BROKER_ADMIN' || user?.role === 'BROKER_AGENT'
+  const isLive = status === 'ACTIVE'
+  const choose = (act: () => void) => () => {
+    onClose()
+    act()
+  }
+  const mark = (next: OwnListing['status']) => choose(() => setStatus.mutate({ id, status: next }))
+  return (
+    <Sheet open onClose={onClose} title={title}>
+      <RowGroup>
+        <Choice icon="pencil" title="Edit" onPress={choose(() => navigate(`/post-property${qs({ id })}`))} />
+        {isBroker && isLive ? (
+          <Choice
+            icon="share-2"
+            title="Share kit (WhatsApp / Insta)"
+            onPress={choose(() => shareKit.mutate(id, { onSuccess: setKit }))}
+          />
+        ) : null}
+        {isBroker ? (
+          <Choice
+            icon="copy"
+            title="Portal pack (Housing / 99acres)"
+            onPress={choose(() => portalPack.mutate(id))}
+          />
+        ) : null}
+        {isBroker && isLive && postsToNetworks ? (
+          <Choice
+            icon="megaphone"
+            title="Facebook / Instagram पर post"
+            onPress={choose(() => socialPost.mutate(id))}
+          />
+        ) : null}
+        {isLive ? (
+          <Choice
+            icon="circle-check"
+            title={purpose === 'RENT' ? 'Rented mark करें' : 'Sold mark करें'}
+            onPress={mark(purpose === 'RENT' ? 'RENTED' : 'SOLD')}
+          />
+        ) : null}
+        {status === 'ARCHIVED' ? (
+          <Choice icon="refresh-cw" title="फिर से active करें" onPress={mark('ACTIVE')} />
+        ) : (
+          <Choice icon="archive" tint="danger" title="Archive (hide)" onPress={mark('ARCHIVED')} />
+        )}
+        <Choice icon="x" tint="muted" title="Cancel" onPress={onClose} />
+      </RowGroup>
+    </Sheet>
+  )
+}
+
+type ChoiceProps = { icon: IconName; tint?: Tint; title: string; onPress: () => void }
+
+const Choice = (props: ChoiceProps) => <RecordRow {...props} />
+
+function ShareKitSheet({ kit: { caption, images }, onClose }: { kit: ShareKit; onClose: () => void }) {
+  const open = (url: string) => () => void openUrl(`${url}&download=1`).catch(showError)
+  return (
+    <Sheet open onClose={onClose} title="Share kit">
+      <Txt color="muted">Caption share करें या post image खोलकर save करें।</Txt>
+      <RowGroup>
+        <Choice
+          icon="share-2"
+          title="Caption share"
+          onPress={() => void shareText(caption).catch(showError)}
+        />
+        <Choice icon="image" title="Post image" onPress={open(images.post)} />
+        <Choice icon="smartphone" title="Story image" onPress={open(images.story)} />
+      </RowGroup>
+    </Sheet>
+  )
+}

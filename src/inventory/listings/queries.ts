@@ -1,0 +1,87 @@
+import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query'
+import { shareText } from '@/device/share'
+import { type ListingPurpose, type ListingStatus, path } from '@/domain'
+import { api, qs } from '@/session/client'
+import { INVENTORY_KEYS } from '@/session/queryKeys'
+import { toast, useApiMutation } from '@/ui'
+
+/** One of the user's own listings. */
+export interface OwnListing {
+  id: string
+  slug: string
+  title: string
+  price: number
+  purpose: ListingPurpose
+  status: ListingStatus
+  coverUrl?: string | null
+  rejectionReason?: string | null
+  blockedReason?: string | null
+  views?: number | null
+  enquiryCount?: number | null
+  isFeatured?: boolean
+}
+
+export interface OwnListingPage {
+  items: OwnListing[]
+  statusCounts: Partial<Record<ListingStatus, number>>
+  totalPages: number
+}
+
+export const useMyListings = (status: ListingStatus | '', page: number) =>
+  useQuery({
+    queryKey: ['my-listings', status, page],
+    queryFn: () => api<OwnListingPage>(`/listings/mine${qs({ pageSize: 50, page, status })}`),
+    // The counts stay while another state of listings loads.
+    placeholderData: keepPreviousData,
+  })
+
+const LISTING_KEYS: QueryKey[] = [['my-listings'], ...INVENTORY_KEYS]
+
+export const useListingStatus = () =>
+  useApiMutation(
+    ({ id, status }: { id: string; status: ListingStatus }, ownerContext) =>
+      api(path`/listings/${id}/status`, { method: 'PATCH', body: { status }, ownerContext }),
+    { success: 'Updated', invalidate: LISTING_KEYS },
+  )
+
+export interface ShareKit {
+  caption: string
+  /** Pictures made for the social networks; their addresses have a query already. */
+  images: { post: string; story: string }
+}
+
+/** Ready-made words and pictures for the social networks. */
+export const useShareKit = () =>
+  useApiMutation((id: string, ownerContext) =>
+    api<ShareKit>(path`/broker/share-kit/${id}`, { body: {}, ownerContext }),
+  )
+
+export interface PortalPack {
+  text: string
+  photos: string[]
+}
+
+/** A listing as other portals want it typed in. */
+export const usePortalPack = () =>
+  useApiMutation(async (id: string, ownerContext) => {
+    const { text, photos } = await api<PortalPack>(path`/broker/portal-pack/${id}`, { ownerContext })
+    await shareText(photos.length ? [text, '', 'Photos:', ...photos].join('\n') : text)
+  })
+
+export type SocialPost = { platform: string; ok: boolean; error?: string | null }[]
+
+export const useSocialPost = () =>
+  useApiMutation(
+    (id: string, ownerContext) =>
+      api<SocialPost>(path`/broker/listings/${id}/social-post`, { body: {}, ownerContext }),
+    {
+      onSuccess: (results) => {
+        if (!results.length) return toast.info('पहले ही post हो चुका है')
+        const posted = results
+          .filter(({ ok }) => ok)
+          .map(({ platform }) => (platform === 'FACEBOOK' ? 'Facebook' : 'Instagram'))
+        if (posted.length) toast.success(`${posted.join(' + ')} पर post हो गया`)
+        for (const { platform, ok, error } of results) if (!ok) toast.error(`${platform}: ${error}`)
+      },
+    },
+  )

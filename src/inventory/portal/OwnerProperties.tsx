@@ -1,0 +1,119 @@
+import { Redirect } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { NativeConnectProfile } from '@/companion/ConnectProfile'
+import { navigate } from '@/device/navigation'
+import { useAuth } from '@/session/auth'
+import {
+  Button,
+  Empty,
+  Header,
+  JumpFlatList,
+  Loader,
+  Pager,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  SearchField,
+  showError,
+  useDebounced,
+} from '@/ui'
+import { OwnerPropertyCard } from './OwnerPropertyCard'
+import { OwnerUpdateSheet } from './OwnerUpdateSheet'
+import { type OwnerProperty, useOwnerProperties } from './queries'
+
+/** The home of a property's owner: what the broker keeps of it, and what is new about it. */
+export function OwnerProperties() {
+  const { ready, user, logout } = useAuth()
+  const [search, setSearch] = useState('')
+  const [page, setPage] = useState(1)
+  const [updating, setUpdating] = useState<OwnerProperty>()
+  const query = useOwnerProperties(page, useDebounced(search))
+  const { data } = query
+  if (!ready) return <Loader />
+  if (user?.role !== 'PROPERTY_OWNER') return <Redirect href="/" />
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        back={false}
+        title="My properties"
+        subtitle={user.organization?.name}
+        right={
+          <Button
+            size="sm"
+            variant="ghost"
+            icon="log-out"
+            accessibilityLabel="Sign out"
+            onPress={() => void logout().catch(showError)}
+          />
+        }
+      />
+      <JumpFlatList
+        data={data?.items ?? []}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.top}>
+            <Row wrap>
+              <Button
+                icon="plus"
+                title="Add property"
+                onPress={() => navigate('/owner-property-edit')}
+                style={styles.fill}
+              />
+              <Button
+                variant="secondary"
+                title="Saved drafts"
+                onPress={() => navigate('/drafts')}
+                style={styles.fill}
+              />
+            </Row>
+            <SearchField
+              placeholder="Search Property ID"
+              accessibilityLabel="Property ID"
+              maxLength={32}
+              value={search}
+              onChange={(text) => {
+                setSearch(text)
+                setPage(1)
+              }}
+            />
+            {data ? <QueryState query={query} /> : null}
+          </View>
+        }
+        ListEmptyComponent={
+          data ? (
+            <Empty
+              icon="house"
+              title={
+                search
+                  ? 'No matching property.'
+                  : 'Add a property or ask your broker to link an existing one.'
+              }
+            />
+          ) : (
+            <QueryState query={query} />
+          )
+        }
+        renderItem={({ item }) => <OwnerPropertyCard property={item} onUpdate={() => setUpdating(item)} />}
+        ListFooterComponent={
+          <View style={styles.top}>
+            <Pager page={page} onPage={setPage} hasMore={data?.hasMore ?? false} />
+            <NativeConnectProfile />
+          </View>
+        }
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      />
+      {updating ? <OwnerUpdateSheet item={updating} onClose={() => setUpdating(undefined)} /> : null}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  top: { gap: 12, paddingBottom: 14 },
+  fill: { flexGrow: 1 },
+})

@@ -1,0 +1,51 @@
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { formatINR, readableValue } from '@/domain'
+import { qs } from '@/session/client'
+import { Badge, Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
+import type { OwnerProperty } from './queries'
+
+const joined = (parts: readonly unknown[], by = ' · ') =>
+  parts.filter((part) => part !== null && part !== undefined && part !== '').join(by)
+
+type OwnerPropertyCardProps = { property: OwnerProperty; onUpdate: () => void }
+
+/** One property as its owner knows it. */
+export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps) {
+  const { c } = useTheme()
+  const { id, houseNo, unitLabel, sector, propertyCode, bhk, roomKind, floor, ownerReport, monthlyRent } =
+    property
+  const title = joined([houseNo && `House ${houseNo}`, unitLabel, sector, propertyCode]) || 'Property'
+  const configuration = joined([bhk && roomKind ? `${bhk} ${roomKind}` : null, floor && `Floor ${floor}`])
+  const details = joined([
+    property.address,
+    property.propertyType && readableValue(property.propertyType),
+    monthlyRent == null ? null : `${formatINR(monthlyRent)}/month`,
+  ])
+  return (
+    <Card style={styles.card}>
+      <CardTitle title={title} text={configuration || null} />
+      {details ? <Txt color="muted">{details}</Txt> : null}
+      {ownerReport ? (
+        <Txt v="small">
+          {`Last update sent · ${joined([readableValue(ownerReport.status), ownerReport.availableFrom])}`}
+        </Txt>
+      ) : null}
+      {property.needsReview || property.hasPendingChanges ? (
+        <Badge icon="clock" color={c.warning} label="Property awaiting broker review" />
+      ) : null}
+      <Row wrap>
+        <Button size="sm" title="Update availability" onPress={onUpdate} style={styles.fill} />
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Edit details"
+          onPress={() => navigate(`/owner-property-edit${qs({ id })}`)}
+          style={styles.fill}
+        />
+      </Row>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: 10, marginBottom: 12 }, fill: { flexGrow: 1 } })

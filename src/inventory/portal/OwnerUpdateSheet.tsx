@@ -1,0 +1,92 @@
+import { useRef, useState } from 'react'
+import { randomUUID } from '@/device/crypto'
+import { type OwnerReportInput, ownerReportInputSchema } from '@/domain'
+import { errorMessage } from '@/session/client'
+import { Button, ChoiceField, Input, PropertyDateField, Sheet, Txt } from '@/ui'
+import { type OwnerProperty, useOwnerReport } from './queries'
+
+const STATUSES = ['AVAILABLE', 'UPCOMING', 'RENTED', 'UNAVAILABLE'] as const
+
+type Report = {
+  status: OwnerReportInput['status'] | null
+  availableFrom: string | null
+  note: string
+}
+
+type OwnerUpdateSheetProps = {
+  item: OwnerProperty
+  onClose: () => void
+  onSaved?: () => void
+}
+
+/** Tells the broker whether a property is free, and since when. */
+export function OwnerUpdateSheet({ item, onClose, onSaved = onClose }: OwnerUpdateSheetProps) {
+  const last = item.ownerReport
+  const [report, setReport] = useState<Report>({
+    status: (last?.status as Report['status']) ?? 'AVAILABLE',
+    availableFrom: last?.availableFrom ?? null,
+    note: last?.note ?? '',
+  })
+  const [problem, setProblem] = useState('')
+  const send = useOwnerReport(item.id)
+  /** By which the server knows the same update when it is sent again. */
+  const mutationId = useRef<string>(undefined)
+
+  const change = (changes: Partial<Report>) => {
+    mutationId.current = undefined
+    setReport((now) => ({ ...now, ...changes }))
+  }
+  const submit = () => {
+    mutationId.current ??= randomUUID()
+    const checked = ownerReportInputSchema.safeParse({
+      clientMutationId: mutationId.current,
+      status: report.status,
+      availableFrom: report.availableFrom ?? undefined,
+      note: report.note,
+    })
+    setProblem(checked.success ? '' : problemOf(report, checked.error.issues[0]!.message))
+    send.reset()
+    if (checked.success) send.mutate(checked.data, { onSuccess: onSaved })
+  }
+
+  const error = problem || (send.error && errorMessage(send.error))
+  return (
+    <Sheet
+      open
+      onClose={() => !send.isPending && onClose()}
+      title="Update availability"
+      footer={<Button full title="Send update to broker" loading={send.isPending} onPress={submit} />}
+    >
+      <ChoiceField
+        label="Availability"
+        access={!send.isPending}
+        value={report.status}
+        choices={STATUSES}
+        labels={{ UPCOMING: 'Available from a future date' }}
+        onChange={(status) => change({ status })}
+      />
+      <PropertyDateField
+        label="Available from"
+        value={report.availableFrom}
+        disabled={send.isPending}
+        onChange={(availableFrom) => change({ availableFrom })}
+      />
+      <Input
+        label="Note for your broker"
+        multiline
+        maxLength={500}
+        editable={!send.isPending}
+        value={report.note}
+        onChangeText={(note) => change({ note })}
+      />
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
+    </Sheet>
+  )
+}
+
+const problemOf = ({ status }: Report, message: string) =>
+  status ? message : 'Choose whether the property is available.'

@@ -1,0 +1,65 @@
+import { StyleSheet, View } from 'react-native'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { BrokerScreen, Empty, JumpFlatList, QueryState, QuietRefresh, Txt } from '@/ui'
+import { NativeInventoryTabs } from '../NativeInventoryTabs'
+import { PublicationReview } from './PublicationReview'
+import { usePublicationQueue } from './queries'
+
+/** The homes that colleagues want to publish. */
+export function PublicationQueue() {
+  const { user } = useAuth()
+  const mayReview =
+    user?.role === 'BROKER_ADMIN' ||
+    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'view', 'approve'))
+  const { query, items, loadMore } = usePublicationQueue(mayReview)
+  const tabs = (
+    <View style={styles.tabs}>
+      <NativeInventoryTabs active="/broker/publications" />
+    </View>
+  )
+  return (
+    <BrokerScreen
+      back
+      title="Publication Review"
+      subtitle="Review public details · Verified firm Admin approval"
+    >
+      {mayReview ? (
+        <JumpFlatList
+          data={items}
+          keyExtractor={({ id, updatedAt }) => `${id} ${updatedAt}`}
+          contentContainerStyle={styles.list}
+          ListHeaderComponent={tabs}
+          ListEmptyComponent={
+            query.data && !query.error ? (
+              <Empty icon="badge-check" title="No publications await your approval." />
+            ) : (
+              <QueryState query={query} />
+            )
+          }
+          renderItem={({ item }) => (
+            <View style={styles.item}>
+              {/* The list uses its cells again: each listing needs a card of its own. */}
+              <PublicationReview key={`${item.id} ${item.updatedAt}`} listing={item} />
+            </View>
+          )}
+          onEndReached={loadMore}
+          refreshControl={
+            <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+          }
+        />
+      ) : (
+        <View style={styles.list}>
+          {tabs}
+          <Txt color="muted">Broker Admin review access required.</Txt>
+        </View>
+      )}
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  tabs: { paddingBottom: 16 },
+  item: { paddingBottom: 14 },
+})

@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { InventoryRecord } from '@/domain'
+import { type FormFields, useField, useLocked } from '@/drafts/fields'
+import { FormChoice, FormInput } from '@/drafts/formParts'
+import { Card, ChipField, Fields, Photo, QueryState, radius, SearchField, Toggle, Txt, useTheme } from '@/ui'
+import { useSectorNames } from '../queries'
+import { type PublishValues, typesFor } from './publishForm'
+
+const MOST_LOCALITIES = 12
+
+type PublishFieldsProps = { form: FormFields<PublishValues>; record: InventoryRecord }
+
+/** All that customers will read. */
+export function PublishFields({ form, record: { purpose, photoUrls } }: PublishFieldsProps) {
+  const isSale = purpose === 'SALE'
+  return (
+    <>
+      <Card>
+        <Fields>
+          <FormInput form={form} name="title" label="Public title" />
+          <FormInput
+            form={form}
+            name="price"
+            label={isSale ? 'Total sale price ₹' : 'Monthly rent ₹'}
+            keyboardType="decimal-pad"
+          />
+          <FormInput form={form} name="contactName" label="Public contact name" />
+          <FormInput form={form} name="contactPhone" label="Public phone (+91)" keyboardType="phone-pad" />
+          <FormChoice
+            form={form}
+            name="propertyType"
+            label="Property type"
+            choices={typesFor(purpose)}
+            empty=""
+          />
+          <LocalityField form={form} />
+          <FormInput form={form} name="description" label="Public description" multiline />
+        </Fields>
+      </Card>
+      {photoUrls?.length ? <PhotoChoice form={form} urls={photoUrls} /> : null}
+    </>
+  )
+}
+
+function LocalityField({ form }: { form: FormFields<PublishValues> }) {
+  const [search, setSearch] = useState('')
+  const query = useSectorNames()
+  const chosen = useField(form, 'localityId')
+  const locked = useLocked(form)
+  const words = search.trim().toLowerCase()
+  const { data: localities = [] } = query
+  const found = localities.filter(({ name }) => name.toLowerCase().includes(words))
+  return (
+    <View style={styles.localities}>
+      <SearchField
+        label="Find locality"
+        placeholder={localities.find(({ id }) => id === chosen)?.name}
+        value={search}
+        onChange={setSearch}
+      />
+      <QueryState query={query} loading={null} />
+      <ChipField
+        options={found.slice(0, MOST_LOCALITIES).map(({ id, name }) => ({ value: id, label: name }))}
+        chosen={chosen}
+        onPress={(localityId) => !locked && form.change({ localityId })}
+      />
+    </View>
+  )
+}
+
+function PhotoChoice({ form, urls }: { form: FormFields<PublishValues>; urls: readonly string[] }) {
+  const { c } = useTheme()
+  const photos = useField(form, 'photos')
+  const locked = useLocked(form)
+  const publish = (url: string, isOn: boolean) =>
+    form.change((now) => {
+      const others = now.photos.filter((photo) => photo.url !== url)
+      return { photos: isOn ? [...others, { url }] : others }
+    })
+  return (
+    <Card style={styles.photos}>
+      <Txt v="h3" accessibilityRole="header">
+        Choose public property photos
+      </Txt>
+      {urls.map((url, index) => (
+        <Toggle
+          key={url}
+          label="Publish photo"
+          accessibilityLabel={`Publish photo ${index + 1}`}
+          icon={
+            <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
+              <Photo url={url} width={240} />
+            </View>
+          }
+          value={photos.some((photo) => photo.url === url)}
+          onChange={(isOn) => publish(url, isOn)}
+          disabled={locked}
+        />
+      ))}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  localities: { gap: 10 },
+  photos: { gap: 6 },
+  photo: { width: 88, height: 66, borderRadius: radius.sm, overflow: 'hidden' },
+})

@@ -1,0 +1,160 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { replace } from '@/device/navigation'
+import type { InventoryPublishInput } from '@/domain'
+import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
+import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
+import { queryClient } from '@/session/queryClient'
+import { BottomBar, BrokerScreen, Card, Placeholder, QueryState, ScrollView, Toggle, Txt } from '@/ui'
+import { inventoryRecordKey, useInventoryRecord, useSectorNames } from '../queries'
+import { PublicationReview } from './PublicationReview'
+import { PublicListing } from './PublicListing'
+import { PublishFields } from './PublishFields'
+import {
+  canBePublic,
+  EMPTY_FORM,
+  type PublishValues,
+  publishBody,
+  valuesOfDraft,
+  valuesOfListing,
+  valuesOfRecord,
+} from './publishForm'
+import { fetchPublicDetails } from './queries'
+
+const UNAVAILABLE = 'First confirm this active Rent/Sale property is available in Inventory.'
+
+/** Makes one property public: what customers will read is written, looked at, confirmed and sent. */
+export function PublishRental() {
+  const { id = '' } = useLocalSearchParams<{ id?: string }>()
+  const query = useInventoryRecord(id)
+  const record = query.data
+  const listingId = record?.publishedListingId
+  const form = useDraftForm<PublishValues>({
+    kind: 'PUBLIC_PUBLISH',
+    draftKey: id,
+    start: EMPTY_FORM,
+    ready: !!record,
+    openFor: listingId ?? undefined,
+    keepAtOnce: true,
+    open: async (draft, account) => {
+      if (draft) return { values: valuesOfDraft(draft.values) }
+      if (listingId) return { values: valuesOfListing(await fetchPublicDetails(listingId, account)) }
+      return { values: record ? valuesOfRecord(record) : EMPTY_FORM }
+    },
+  })
+  /** What the person is looking at as a customer would; any change of the form ends that. */
+  const [preview, setPreview] = useState<{ of: PublishValues; body: InventoryPublishInput }>()
+  const [confirmed, setConfirmed] = useState(false)
+  const isPreviewed = useFormState(form, ({ values }) => values === preview?.of)
+  const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
+  const isClosed = useFormState(form, ({ phase }) => phase === 'opening')
+
+  const review = async () => {
+    if (!record) return
+    const values = form.read()
+    setPreview({ of: values, body: publishBody(values, record) })
+    setConfirmed(false)
+  }
+  const submit = async () => {
+    if (!record) return
+    await form.send({ ...publishBody(form.read(), record), inventoryId: id })
+    // Should it be refused, the next try is made for the record as it is then.
+    void queryClient.invalidateQueries({ queryKey: inventoryRecordKey(id) })
+    replace('/drafts')
+  }
+
+  const isOffered = !!record && canBePublic(record)
+  return (
+    <BrokerScreen
+      back
+      title="Publish property"
+      subtitle="Public details · Required approval"
+      footer={
+        isOffered ? (
+          <BottomBar note={<DraftError form={form} />}>
+            {isPreviewed ? (
+              <SaveButton
+                key="submit"
+                form={form}
+                title="Publish / submit for required review"
+                disabled={!confirmed}
+                onSave={submit}
+                style={styles.fill}
+              />
+            ) : (
+              <SaveButton
+                key="review"
+                form={form}
+                title="Review public preview"
+                onSave={review}
+                style={styles.fill}
+              />
+            )}
+          </BottomBar>
+        ) : undefined
+      }
+    >
+      <ScrollView contentContainerStyle={styles.content}>
+        {record ? <PublicationReview item={record} /> : null}
+        <QueryState query={query} loading={<Placeholder h={120} />} />
+        <Txt v="small" color="muted">
+          Only the details below become public. Private contacts, notes and register images stay in your
+          ledger. Drafts are encrypted on this device.
+        </Txt>
+        {isOffered ? (
+          <>
+            <DraftStatus form={form} />
+            {isOpening ? <Placeholder h={360} /> : null}
+            {isClosed ? null : <PublishFields form={form} record={record} />}
+            {isPreviewed && preview ? (
+              <Preview body={preview.body} confirmed={confirmed} onConfirm={setConfirmed} />
+            ) : null}
+          </>
+        ) : query.isPending ? null : (
+          <>
+            <Txt color="muted">{UNAVAILABLE}</Txt>
+            <DraftError form={form} />
+          </>
+        )}
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+type PreviewProps = {
+  body: InventoryPublishInput
+  confirmed: boolean
+  onConfirm: (confirmed: boolean) => void
+}
+
+function Preview({ body, confirmed, onConfirm }: PreviewProps) {
+  const { data: localities } = useSectorNames()
+  return (
+    <Card style={styles.preview}>
+      <Txt v="label" color="brand">
+        CUSTOMER PREVIEW
+      </Txt>
+      <PublicListing
+        title={body.title}
+        price={body.price}
+        purpose={body.purpose}
+        place={localities?.find(({ id }) => id === body.localityId)?.name}
+        description={body.description}
+        contact={[body.contactName, body.contactPhone].filter(Boolean).join(' ')}
+        photos={body.photos?.map(({ url }) => url) ?? []}
+      />
+      <Toggle
+        label="I confirmed availability and approve these public details."
+        value={confirmed}
+        onChange={onConfirm}
+      />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 16, padding: 16 },
+  fill: { flex: 1 },
+  preview: { gap: 12 },
+})

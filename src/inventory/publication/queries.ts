@@ -1,0 +1,71 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { type InventoryPublishInput, type PublishedListing, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import { useNumberedPages } from '@/session/paging'
+import { INVENTORY_KEYS } from '@/session/queryKeys'
+import type { AccountContext } from '@/session/store'
+import { useApiMutation } from '@/ui'
+
+type Photo = NonNullable<InventoryPublishInput['photos']>[number]
+
+type Nullable<T> = { [K in keyof T]?: T[K] | null }
+
+/** A public listing with what a publication is made of. What it does not have may be null or missing. */
+export type PublicDetails = Nullable<
+  Omit<
+    InventoryPublishInput,
+    'photos' | 'expectedRevision' | 'confirmedAvailable' | 'publicPreviewAccepted' | 'title'
+  >
+> & { id: string; title: string; media?: { url: string; kind?: Photo['kind'] | null }[] | null }
+
+export const fetchPublicDetails = (id: string, ownerContext: AccountContext) =>
+  api<PublicDetails>(path`/listings/${id}`, { ownerContext })
+
+/** What customers will see, loaded anew when the listing changes. */
+export const usePublicationPreview = ({ id, updatedAt }: PublishedListing, enabled: boolean) =>
+  useQuery({
+    queryKey: ['publication-preview', id, updatedAt],
+    queryFn: () => api<PublicDetails>(path`/listings/${id}`),
+    enabled,
+  })
+
+export interface PublicationPage {
+  items: PublishedListing[]
+  page: number
+  totalPages: number
+}
+
+export function usePublicationQueue(enabled: boolean) {
+  const { user } = useAuth()
+  return useNumberedPages<PublicationPage>({
+    queryKey: ['publication-queue', user?.id],
+    queryFn: (page) => api(`/inventory/publications/queue?page=${page}`),
+    enabled,
+  })
+}
+
+const PUBLICATION_KEYS: QueryKey[] = [...INVENTORY_KEYS, ['publication-queue'], ['my-listings']]
+
+export const useWithdrawPublication = () =>
+  useApiMutation(
+    (recordId: string, ownerContext) =>
+      api(path`/inventory/${recordId}/publication/withdraw`, { body: {}, ownerContext }),
+    { ownError: true, invalidate: PUBLICATION_KEYS },
+  )
+
+export interface PublicationReviewBody {
+  action: 'approve' | 'reject'
+  reason: string
+  expectedUpdatedAt: string
+}
+
+export const useReviewPublication = ({ id, updatedAt }: PublishedListing) =>
+  useApiMutation(
+    (decision: Pick<PublicationReviewBody, 'action' | 'reason'>, ownerContext) =>
+      api(path`/inventory/publications/${id}/review`, {
+        body: { ...decision, expectedUpdatedAt: updatedAt } satisfies PublicationReviewBody,
+        ownerContext,
+      }),
+    { ownError: true, invalidate: PUBLICATION_KEYS },
+  )

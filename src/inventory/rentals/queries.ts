@@ -1,0 +1,141 @@
+import { useQuery } from '@tanstack/react-query'
+import { openUrl } from '@/device/openUrl'
+import { type InspectionInput, path, type RentPaymentInput, whatsappLink } from '@/domain'
+import { api, qs } from '@/session/client'
+import type { AccountContext } from '@/session/store'
+import { showError, useApiMutation } from '@/ui'
+
+/** Somebody whose properties the firm lets or sells. */
+export interface PropertyOwner {
+  id: string
+  name: string
+  phone: string
+  email?: string | null
+  notes?: string | null
+  _count: { listings: number }
+  tenancies: { endDate: string }[]
+}
+
+/** A lease. */
+export interface Tenancy {
+  id: string
+  tenantName: string
+  tenantPhone?: string | null
+  /** Whole rupees a month. */
+  rent: number
+  startDate: string
+  endDate: string
+  /** ACTIVE, ENDED or another state of the server. */
+  status: string
+  listing?: { title: string } | null
+}
+
+export const useOwners = (search: string) =>
+  useQuery({
+    queryKey: ['owners', search],
+    queryFn: () => api<PropertyOwner[]>(`/broker/owners${qs({ q: search })}`),
+  })
+
+export const useTenancies = () =>
+  useQuery({ queryKey: ['tenancies'], queryFn: () => api<Tenancy[]>('/broker/tenancies') })
+
+export interface OwnerChange {
+  name: string
+  phone: string
+  email: string | null
+  notes: string | null
+}
+
+export const useEditOwner = (id: string) =>
+  useApiMutation(
+    (body: OwnerChange, ownerContext) =>
+      api(path`/broker/owners/${id}`, { method: 'PATCH', body, ownerContext }),
+    { success: 'Owner updated', invalidate: [['owners']] },
+  )
+
+export const useDeleteOwner = () =>
+  useApiMutation(
+    (id: string, ownerContext) => api(path`/broker/owners/${id}`, { method: 'DELETE', ownerContext }),
+    {
+      confirm: { title: 'Delete this owner contact?', yes: 'Delete' },
+      success: 'Owner deleted',
+      invalidate: [['owners']],
+    },
+  )
+
+/** Sends owners the address of a page about their property. */
+export const useOwnerReportLink = () =>
+  useApiMutation(
+    ({ id }: PropertyOwner, ownerContext) =>
+      api<{ url: string }>(path`/broker/owners/${id}/report-link`, { body: {}, ownerContext }),
+    {
+      onSuccess: ({ url }, { name, phone }) => {
+        const text = `नमस्ते ${name} जी, आपकी property की report यहाँ देखें: ${url}`
+        openUrl(whatsappLink(phone, text)).catch(showError)
+      },
+    },
+  )
+
+export interface TenancyChange {
+  tenantName: string
+  tenantPhone: string | null
+  rent: number
+  startDate: string
+  endDate: string
+}
+
+const changeTenancy = (id: string, body: object, ownerContext: AccountContext) =>
+  api(path`/broker/tenancies/${id}`, { method: 'PATCH', body, ownerContext })
+
+export const useRenewTenancy = () =>
+  useApiMutation((id: string, ownerContext) => changeTenancy(id, { renewMonths: 11 }, ownerContext), {
+    success: 'Lease renew हुआ',
+    invalidate: [['tenancies'], ['owners']],
+  })
+
+export const useEndTenancy = () =>
+  useApiMutation((id: string, ownerContext) => changeTenancy(id, { status: 'ENDED' }, ownerContext), {
+    confirm: { title: 'End this lease?', message: 'The lease history will be kept.', yes: 'End lease' },
+    success: 'Lease बंद',
+    invalidate: [['tenancies'], ['owners']],
+  })
+
+export const useEditTenancy = (id: string) =>
+  useApiMutation((body: TenancyChange, ownerContext) => changeTenancy(id, body, ownerContext), {
+    success: 'Lease updated',
+    invalidate: [['tenancies'], ['owners']],
+  })
+
+export const useRentPayment = (id: string) =>
+  useApiMutation(
+    (body: RentPaymentInput, ownerContext) =>
+      api<{ receiptUrl: string }>(path`/broker/tenancies/${id}/rent-payments`, { body, ownerContext }),
+    {
+      success: 'Paid mark हुआ — tenant को receipt भेज दी',
+      onSuccess: ({ receiptUrl }) => void openUrl(receiptUrl).catch(showError),
+    },
+  )
+
+/** A saved checklist; each side confirms it on a page outside the app. */
+export type Inspection = InspectionInput & {
+  landlordConfirmedAt?: string | null
+  tenantConfirmedAt?: string | null
+  url: string
+  pdfUrl: string
+}
+
+export const useInspections = (tenancyId: string) =>
+  useQuery({
+    queryKey: ['inspections', tenancyId],
+    queryFn: () => api<Inspection[]>(path`/broker/tenancies/${tenancyId}/inspections`),
+  })
+
+export const useSaveInspection = (tenancyId: string) =>
+  useApiMutation(
+    (body: InspectionInput, ownerContext) =>
+      api(path`/broker/tenancies/${tenancyId}/inspections`, { method: 'PUT', body, ownerContext }),
+    {
+      success: 'Checklist save — अब दोनों से confirm करवाएँ',
+      invalidate: [['inspections', tenancyId]],
+    },
+  )
