@@ -59,6 +59,8 @@ test('a lead comes in, is called, noted in a lift, found the next morning and wo
   await see(page, 'Follow-up saved on this device. It will sync when connected.')
   await page.context().setOffline(false)
   await page.clock.runFor(60_000)
+  // Even when the phone has closed the app since, the note is still there.
+  await page.reload()
   await page.getByRole('button', { name: 'Note', exact: true }).click()
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await see(page, 'Note saved')

@@ -3,6 +3,7 @@ import type { CallOutcome } from '@/domain'
 import { Button, ChipField, Input, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
+import { useKeptText } from '../useKeptText'
 
 const OUTCOMES: { value: CallOutcome; label: string }[] = [
   { value: 'CONNECTED', label: '✅ Connected' },
@@ -24,7 +25,7 @@ type CallSheetProps = {
 
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
   const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
-  const [notes, setNotes] = useState('')
+  const [notes, setNotes] = useKeptText(`lead-call:${lead.id}`)
   const add = useAddActivity(lead.id, 'Call logged')
   function save() {
     add.mutate(
