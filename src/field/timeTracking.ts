@@ -5,12 +5,13 @@ import {
   type DeviceLocation,
   GPS_SIGNAL_LOST,
   type PunchInRequest,
+  path,
   type ShiftLocation,
 } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
-import { api, errorMessage, post, QUICK_CALL_MS } from '@/session/client'
+import { api, errorMessage, QUICK_CALL_MS } from '@/session/client'
 import { create } from '@/session/create'
-import { authStore, registerSessionReset } from '@/session/store'
+import { authStore, captureAccountContext, registerSessionReset } from '@/session/store'
 import { configureBackgroundShift } from './backgroundShift'
 import { PeriodicLocationTrackerEngine } from './locationTracker'
 import { addressOf, currentPosition, knownAccuracy } from './position'
@@ -33,6 +34,14 @@ const OFF_DUTY = {
   elapsedSeconds: 0,
 }
 const IDLE = { isLoading: false, error: null }
+
+/** Belongs to who was signed in when the button was pressed, however long the phone looked for its position. */
+type Send = <T>(action: 'punch-in' | 'punch-out' | 'pause' | 'resume', body: object) => Promise<T>
+
+function sender(): Send {
+  const ownerContext = captureAccountContext()
+  return (action, body) => api(path`/time-logging/${action}`, { body, ownerContext, limitMs: QUICK_CALL_MS })
+}
 
 const currentUserId = () => authStore.get()?.user.id
 const now = () => new Date().toISOString()
@@ -94,10 +103,10 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
   }
 
   /** What punching in and out have in common: their failure is shown, and thrown. */
-  async function punch<T>(work: () => Promise<T>): Promise<T> {
+  async function punch<T>(work: (send: Send) => Promise<T>): Promise<T> {
     set({ isLoading: true, error: null })
     try {
-      return await work()
+      return await work(sender())
     } catch (error) {
       set({ isLoading: false, error: errorMessage(error) })
       throw error
@@ -105,12 +114,12 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
   }
 
   /** The same for a pause and its end, whose failure is only told. */
-  async function switchPause(work: (shiftId: string) => Promise<void>) {
+  async function switchPause(work: (shiftId: string, send: Send) => Promise<void>) {
     const shiftId = get().activeShift?.id
     if (!shiftId) return { success: false as const, error: 'No active shift' }
     set({ isLoading: true, error: null })
     try {
-      await work(shiftId)
+      await work(shiftId, sender())
       return { success: true as const }
     } catch (failure) {
       const error = errorMessage(failure)
@@ -170,7 +179,7 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     },
 
     punchIn: () =>
-      punch(async () => {
+      punch(async (send) => {
         const place = await positionForPunchIn()
         const body: PunchInRequest = {
           latitude: place.latitude,
@@ -178,7 +187,7 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
           accuracy: knownAccuracy(place) ?? null,
           address: await addressOf(place),
         }
-        const { shift } = await post<{ shift: AgentShift }>('/time-logging/punch-in', body)
+        const { shift } = await send<{ shift: AgentShift }>('punch-in', body)
         const lastRecordedLocation: ShiftLocation = shift.locations?.[0] ?? {
           ...body,
           id: `loc_${Date.now()}`,
@@ -198,12 +207,12 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
       }),
 
     punchOut: () =>
-      punch(async () => {
+      punch(async (send) => {
         const shiftId = get().activeShift?.id
         if (!shiftId) throw new Error(tr('No active shift found to punch out'))
         const place = await positionIfAny()
         const address = place.latitude === undefined ? undefined : await addressOf(place as DeviceLocation)
-        const { totalMinutes } = await post<{ totalMinutes: number }>('/time-logging/punch-out', {
+        const { totalMinutes } = await send<{ totalMinutes: number }>('punch-out', {
           shiftId,
           ...place,
           address: address ?? undefined,
@@ -216,8 +225,8 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
       }),
 
     pauseShift: (reason = 'MANUAL') =>
-      switchPause(async (shiftId) => {
-        const reply = await post<PauseReply>('/time-logging/pause', { shiftId, reason })
+      switchPause(async (shiftId, send) => {
+        const reply = await send<PauseReply>('pause', { shiftId, reason })
         const { pauseReason, pausedAt } = reply
         const { activeShift } = get()
         setShift({
@@ -235,9 +244,9 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
       }),
 
     resumeShift: () =>
-      switchPause(async (shiftId) => {
+      switchPause(async (shiftId, send) => {
         const body = { shiftId, ...(await positionIfAny()) }
-        const reply = await post<{ shift?: AgentShift }>('/time-logging/resume', body)
+        const reply = await send<{ shift?: AgentShift }>('resume', body)
         const { activeShift } = get()
         setShift({
           isLoading: false,
