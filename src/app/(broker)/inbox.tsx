@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Inbox as default } from '@/messaging/inbox/Inbox'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ChatScreen as default } from '@/messaging/chat/ChatScreen'

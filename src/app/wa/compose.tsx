@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ComposeLead as default } from '@/messaging/ComposeLead'

@@ -1,11 +1,11 @@
 import { randomUUID } from '@/device/crypto'
-import { whatsappSendSchema } from '@/domain'
+import { path, whatsappSendSchema } from '@/domain'
 import { readInboxDraft, saveInboxDraft } from '@/drafts/inboxDrafts'
 import { api } from '@/session/client'
 import { create } from '@/session/create'
 import type { AccountContext } from '@/session/store'
-import type { Conversation } from '../records'
-import type { Outgoing } from './threadRules'
+import type { Conversation } from './records'
+import type { Outgoing } from './thread/threadRules'
 
 /* The way of a message to the server. A lost answer, a closed page or a restart never sends it twice. */
 
@@ -44,7 +44,7 @@ export const sendsEnded = (id: string): Promise<void> =>
 
 export const isSending = (id: string) => !!useSends.getState().running[id]
 
-type Mail = { subject: string; replyToId?: string }
+type Mail = { subject?: string; replyToId?: string }
 
 /** Sends a message; then the conversation's draft goes, if it was this text. */
 export function sendMessage(
@@ -76,11 +76,13 @@ async function deliver(
       ownerContext: account,
     })
   } else {
-    const body = { conversationId: id, ...message }
-    whatsappSendSchema.parse(body)
+    const isChat = channel === 'CHAT'
+    const body = isChat ? { text: message.text?.trim() } : { conversationId: id, ...message }
+    if (!isChat) whatsappSendSchema.parse(body)
     const { requestId } = await attemptOf(id, { text: JSON.stringify(message) }, account)
     const headers = { 'Idempotency-Key': requestId }
-    await api('/whatsapp/send', { body, headers, ownerContext: account })
+    const url = isChat ? path`/chat/threads/${id}` : '/whatsapp/send'
+    await api(url, { body, headers, ownerContext: account })
   }
   if (message.text) {
     const draft = await readInboxDraft(id, account)

@@ -1,0 +1,76 @@
+import { useQuery } from '@tanstack/react-query'
+import { useLocalSearchParams } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { replace } from '@/device/navigation'
+import { path } from '@/domain'
+import { type InboxChannel, leadInboxDraftTarget, moveInboxDraft } from '@/drafts/inboxDrafts'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import { Header, Loader, QueryState, Screen, showError, toast } from '@/ui'
+
+/** The lead's conversation on a channel; the server begins it where there is none. */
+function useLeadConversation(leadId: string, channel: InboxChannel, account: AccountContext) {
+  const { user } = useAuth()
+  const [url, body] =
+    channel === 'WHATSAPP'
+      ? ['/whatsapp/resolve-lead', { leadId, allowManualDraft: true }]
+      : ['/messaging/resolve-lead', { leadId, channel }]
+  return useQuery({
+    queryKey: ['resolve-lead-inbox', user?.id, leadId, channel],
+    queryFn: () => api<{ conversationId: string }>(url, { body, ownerContext: account }),
+    enabled: !!user && !!leadId,
+    retry: false,
+  })
+}
+
+const openThread = (id: string) => replace(path`/wa/${id}`)
+
+/** Puts the text that waits for the lead into the conversation, unless another one is being written there. */
+async function handOver(source: string, conversationId: string, account: AccountContext) {
+  assertAccountContext(account)
+  const outcome = await moveInboxDraft(source, conversationId, account)
+  assertAccountContext(account)
+  return outcome
+}
+
+/** Stands for a moment only, on the way from a lead to its conversation. */
+export function ComposeLead() {
+  const { leadId = '', channel: named } = useLocalSearchParams<{ leadId?: string; channel?: string }>()
+  const channel: InboxChannel = named === 'SMS' || named === 'EMAIL' ? named : 'WHATSAPP'
+  const { user } = useAuth()
+  const [account] = useState(captureAccountContext)
+  const conversation = useLeadConversation(leadId, channel, account)
+  const conversationId = conversation.data?.conversationId
+  const userId = user?.id
+
+  useEffect(() => {
+    if (!conversationId || !userId) return
+    let left = false
+    handOver(leadInboxDraftTarget(leadId, channel), conversationId, account)
+      .then((outcome) => {
+        if (left) return
+        if (outcome === 'CONFLICT')
+          toast.error(
+            'Inbox का मौजूदा draft सुरक्षित रखा है। नया shared draft भी इसी lead/channel के लिए saved है।',
+          )
+        openThread(conversationId)
+      })
+      .catch((error) => {
+        if (!left) showError(error)
+      })
+    return () => {
+      left = true
+    }
+  }, [conversationId, userId, leadId, channel, account])
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title={`${channel} Inbox`} />
+      {conversation.error ? <QueryState query={conversation} style={styles.error} /> : <Loader />}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ error: { padding: 16 } })

@@ -1,0 +1,105 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useAuth } from '@/session/auth'
+import { queryClient } from '@/session/queryClient'
+import { type AccountContext, captureAccountContext } from '@/session/store'
+import { Header, IconBtn, QueryState, Screen, showError, Txt, useTheme } from '@/ui'
+import { groundForWhite } from '@/ui/inks'
+import { Bubble, messageTime } from '../Bubble'
+import { ComposerBar } from '../ComposerBar'
+import { MessageList, type MessageListHandle } from '../MessageList'
+import { isSending, sendMessage, useIsSending } from '../outgoing'
+import type { ChatMessage } from '../records'
+import { LinkedMessage } from '../thread/LinkedMessage'
+import { useDraftText } from '../useDraftText'
+import { isOwn } from './chatRules'
+import { refreshChat, useChat } from './queries'
+import { ReportSheet } from './ReportSheet'
+
+/** What a customer and a firm write each other; both see this page. */
+export function ChatScreen() {
+  const { id = '', name } = useLocalSearchParams<{ id?: string; name?: string }>()
+  const { isBroker } = useAuth()
+  const [account] = useState(captureAccountContext)
+  const [reporting, setReporting] = useState(false)
+  const list = useRef<MessageListHandle>(null)
+  const chat = useChat(id)
+  const { items, conversation } = chat.data ?? {}
+  const otherSide = isBroker ? conversation?.contactName : conversation?.organization?.name
+
+  return (
+    <Screen scroll={false} padded={false} keyboard edges={['top', 'bottom']}>
+      <Header
+        title={name || otherSide || 'Chat'}
+        subtitle="Real-time chat"
+        right={<IconBtn accessibilityLabel="Report" icon="flag" onPress={() => setReporting(true)} />}
+      />
+      {items ? (
+        <MessageList ref={list} data={items} renderItem={({ item }) => <ChatBubble message={item} />} />
+      ) : (
+        <View style={styles.state}>
+          <QueryState query={chat} style={styles.error} />
+        </View>
+      )}
+      {conversation?.blockedAt ? (
+        <Txt v="small" color="muted" style={styles.closed}>
+          यह chat Quorvane team ने बंद कर दी है।
+        </Txt>
+      ) : (
+        <ChatComposer key={id} id={id} account={account} onSent={() => list.current?.showEnd()} />
+      )}
+      <ReportSheet chatId={id} open={reporting} onClose={() => setReporting(false)} />
+    </Screen>
+  )
+}
+
+function ChatBubble({ message }: { message: ChatMessage }) {
+  const { c } = useTheme()
+  const { user, isBroker } = useAuth()
+  const own = isOwn(message, { id: user?.id, isBroker })
+  return (
+    <Bubble own={own} color={groundForWhite(c.brand)} fade={250} maxWidth="80%">
+      <LinkedMessage text={message.body} color={own ? '#FFFFFF' : c.fg} />
+      <Txt v="caption" color={own ? 'rgba(255,255,255,0.8)' : 'muted'} style={styles.time}>
+        {messageTime(message.createdAt)}
+      </Txt>
+    </Bubble>
+  )
+}
+
+type ChatComposerProps = { id: string; account: AccountContext; onSent: () => void }
+
+function ChatComposer({ id, account, onSent }: ChatComposerProps) {
+  const { c } = useTheme()
+  const { text, write, clearSent } = useDraftText(id, account)
+  const sending = useIsSending(id)
+
+  async function send() {
+    if (!text.trim() || isSending(id)) return
+    await sendMessage({ id, channel: 'CHAT' }, { text }, {}, account)
+    clearSent(text)
+    onSent()
+    void refreshChat(id)
+    void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
+  }
+  return (
+    <ComposerBar
+      text={text}
+      onChange={write}
+      placeholder="Message लिखें…"
+      sendLabel="Send"
+      sendColor={c.brand}
+      canSend={!sending}
+      dimmed={!text.trim()}
+      onSend={() => void send().catch(showError)}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  state: { flex: 1 },
+  error: { padding: 16 },
+  time: { textAlign: 'right' },
+  closed: { textAlign: 'center', padding: 16 },
+})

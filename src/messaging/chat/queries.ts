@@ -1,0 +1,35 @@
+import { useQuery } from '@tanstack/react-query'
+import { type ContentReportInput, contentReportSchema, path } from '@/domain'
+import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { useRealtime } from '@/session/realtime'
+import type { AccountContext } from '@/session/store'
+import { useApiMutation } from '@/ui'
+import type { ChatThread } from '../records'
+
+const chatKey = (id: string) => ['chat', id] as const
+
+export const refreshChat = (id: string) => queryClient.invalidateQueries({ queryKey: chatKey(id) })
+
+const fetchChat = (id: string) => api<ChatThread>(path`/chat/threads/${id}`)
+
+export function useChat(id: string) {
+  useRealtime<{ conversationId?: string }>('chat:message', (event) => {
+    if (event?.conversationId === id) void refreshChat(id)
+  })
+  return useQuery({
+    queryKey: chatKey(id),
+    queryFn: () => fetchChat(id),
+    enabled: !!id,
+  })
+}
+
+const report = (id: string, { reason, details }: ContentReportInput, ownerContext: AccountContext) => {
+  const body = contentReportSchema.parse({ reason, details: details?.trim() || undefined })
+  return api(path`/chat/threads/${id}/report`, { body, ownerContext })
+}
+
+export const useReportChat = (id: string) =>
+  useApiMutation((input: ContentReportInput, account) => report(id, input, account), {
+    success: 'Report भेज दी — team इसे देखेगी',
+  })

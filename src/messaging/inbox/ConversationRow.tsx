@@ -1,0 +1,77 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { conversationMessageTime, path } from '@/domain'
+import { Card, fonts, IconTile, palette, Row, Txt, useTheme } from '@/ui'
+import type { Conversation } from '../records'
+
+const openConversation = ({ id, channel }: Conversation) =>
+  navigate(channel === 'CHAT' ? path`/chat/${id}` : path`/wa/${id}`)
+
+type ConversationRowProps = { conversation: Conversation; isWhatsApp: boolean; now: number }
+
+export function ConversationRow({ conversation, isWhatsApp, now }: ConversationRowProps) {
+  const { c } = useTheme()
+  const { contactName, title, contactPhone, lastPreview, lastMessageAt, unreadCount = 0 } = conversation
+  const unread = unreadCount > 0
+  const time = conversationMessageTime(lastMessageAt, now)
+  return (
+    <Card
+      onPress={() => openConversation(conversation)}
+      style={[styles.card, unread && { backgroundColor: c.brandSoft, borderColor: c.brand }]}
+    >
+      <Row gap={12}>
+        {isWhatsApp ? <IconTile icon="whatsapp" tint={palette.whatsapp} /> : <IconTile icon="globe" />}
+        <View style={styles.texts}>
+          <Row>
+            <Txt v="title" numberOfLines={1} style={styles.fill}>
+              {contactName || title || contactPhone || 'Visitor'}
+            </Txt>
+            {time ? (
+              <Txt v="caption" color="muted">
+                {time}
+              </Txt>
+            ) : null}
+          </Row>
+          <Row>
+            <Txt
+              v="small"
+              color={unread ? 'fg' : 'muted'}
+              numberOfLines={1}
+              style={[styles.fill, unread && styles.unread]}
+            >
+              {lastPreview || 'No messages yet'}
+            </Txt>
+            {unread ? (
+              <View style={[styles.count, { backgroundColor: c.brand }]}>
+                <Text allowFontScaling={false} style={[styles.number, { color: c.bg }]}>
+                  {unreadCount}
+                </Text>
+              </View>
+            ) : null}
+          </Row>
+          {contactPhone && contactName ? (
+            <Txt v="caption" color="muted">
+              {`📞 ${contactPhone}`}
+            </Txt>
+          ) : null}
+        </View>
+      </Row>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { marginTop: 10, padding: 14, borderRadius: 18 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  fill: { flex: 1 },
+  unread: { fontFamily: fonts.semibold },
+  count: {
+    minWidth: 22,
+    height: 22,
+    paddingHorizontal: 6,
+    borderRadius: 11,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  number: { fontFamily: fonts.bold, fontSize: 12 },
+})

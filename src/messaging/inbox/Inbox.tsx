@@ -1,0 +1,144 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  Badge,
+  BrokerScreen,
+  Button,
+  Card,
+  Empty,
+  ErrorView,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Row,
+  SearchField,
+  Segmented,
+  Txt,
+  useDebounced,
+  useNow,
+  useTheme,
+} from '@/ui'
+import { ConversationRow } from './ConversationRow'
+import { CHANNEL_OPTIONS, CHANNELS, type Channel } from './channels'
+import { useConversations, useWhatsAppStatus } from './queries'
+
+/** The firm's conversations with clients, one channel at a time. */
+export function Inbox() {
+  const now = useNow()
+  const [channel, setChannel] = useState<Channel>('WHATSAPP')
+  const [search, setSearch] = useState('')
+  const list = useConversations(channel, useDebounced(search))
+  const { query, items, first, hasMore, loadingMore, loadMore, refresh } = list
+  const { icon, empty, hint } = CHANNELS[channel]
+
+  return (
+    <BrokerScreen title="Inbox" subtitle="WhatsApp, Website Chat, SMS और Gmail.">
+      <JumpFlatList
+        data={items}
+        extraData={now}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <ConversationRow
+            conversation={item}
+            isWhatsApp={channel === 'WHATSAPP' || item.channel === 'WHATSAPP'}
+            now={now}
+          />
+        )}
+        ListHeaderComponent={
+          <InboxHeader channel={channel} onChannel={setChannel} search={search} onSearch={setSearch} />
+        }
+        ListEmptyComponent={
+          query.error || !first ? (
+            <QueryState query={query} style={styles.below} />
+          ) : (
+            <Card style={styles.below}>
+              <Empty icon={icon} title={empty} text={hint} />
+            </Card>
+          )
+        }
+        ListFooterComponent={
+          <View style={styles.footer}>
+            {query.error && items.length ? (
+              <ErrorView error={query.error} onRetry={() => void refresh()} />
+            ) : null}
+            {first ? (
+              <Txt v="caption" color="muted" style={styles.count}>
+                {`${items.length} / ${first.total ?? 0} conversations`}
+              </Txt>
+            ) : null}
+            {hasMore ? (
+              <Button
+                title="Load more conversations"
+                variant="secondary"
+                loading={loadingMore}
+                onPress={loadMore}
+              />
+            ) : null}
+          </View>
+        }
+        onEndReached={() => {
+          if (!query.isError) loadMore()
+        }}
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching && !loadingMore} onRefresh={() => void refresh()} />
+        }
+        contentContainerStyle={styles.list}
+      />
+    </BrokerScreen>
+  )
+}
+
+type InboxHeaderProps = {
+  channel: Channel
+  onChannel: (channel: Channel) => void
+  search: string
+  onSearch: (text: string) => void
+}
+
+function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps) {
+  const { c } = useTheme()
+  const { user, isBrokerAdmin } = useAuth()
+  const isWhatsApp = channel === 'WHATSAPP'
+  const status = useWhatsAppStatus(isWhatsApp)
+  return (
+    <View style={styles.header}>
+      <Segmented value={channel} onChange={onChannel} options={CHANNEL_OPTIONS} />
+      {isWhatsApp && isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
+        <Button
+          title="WhatsApp Broadcast"
+          icon="megaphone"
+          size="sm"
+          variant="secondary"
+          onPress={() => navigate('/whatsapp-broadcast')}
+        />
+      ) : null}
+      <Row>
+        <SearchField
+          value={search}
+          onChange={onSearch}
+          placeholder={CHANNELS[channel].search}
+          maxLength={200}
+          containerStyle={styles.fill}
+        />
+        {isWhatsApp && status.data && !status.error ? (
+          <Badge
+            label={status.data.connected ? 'Connected' : 'Offline'}
+            color={status.data.connected ? c.success : c.warning}
+          />
+        ) : null}
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  header: { gap: 10 },
+  fill: { flex: 1 },
+  below: { marginTop: 16 },
+  footer: { gap: 12, paddingTop: 16 },
+  count: { textAlign: 'center' },
+})
