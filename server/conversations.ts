@@ -15,7 +15,7 @@ const DAY = 86_400_000
 export const messagesOf = (world: World, { id }: Conversation) =>
   world.messages
     .filter(({ conversationId }) => conversationId === id)
-    .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+    .sort((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt))
 
 /** A conversation as the app reads it, with what follows from its messages. */
 export function conversationReply(

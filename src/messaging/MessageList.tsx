@@ -11,7 +11,7 @@ export interface MessageListHandle {
 
 type MessageListProps<T> = Pick<
   FlashListProps<T>,
-  'data' | 'renderItem' | 'getItemType' | 'ListHeaderComponent' | 'ListEmptyComponent'
+  'data' | 'renderItem' | 'getItemType' | 'ListEmptyComponent'
 > & { ref?: Ref<MessageListHandle> }
 
 /** A conversation, opened at its end. It follows the end for whoever is there, and leaves everybody else in place. */
@@ -55,5 +55,7 @@ export function MessageList<T extends { id: string }>({ ref, ...props }: Message
 
 const styles = StyleSheet.create({
   room: { flex: 1, minHeight: 0 },
-  content: { paddingHorizontal: 12, paddingVertical: 10 },
+  // Nothing stands above the first message, not even a gap: the list keeps what is at its upper edge in place, and
+  // an older message that showed there would take over.
+  content: { paddingHorizontal: 12, paddingBottom: 10 },
 })

@@ -106,30 +106,34 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
   return (
     <View style={styles.header}>
       <Segmented value={channel} onChange={onChannel} options={CHANNEL_OPTIONS} />
-      {isWhatsApp && isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
-        <Button
-          title="WhatsApp Broadcast"
-          icon="megaphone"
-          size="sm"
-          variant="secondary"
-          onPress={() => navigate('/whatsapp-broadcast')}
-        />
+      {isWhatsApp ? (
+        <Row gap={12}>
+          {isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
+            <Button
+              title="WhatsApp Broadcast"
+              icon="megaphone"
+              size="sm"
+              variant="secondary"
+              onPress={() => navigate('/whatsapp-broadcast')}
+              style={styles.fill}
+            />
+          ) : null}
+          {status.data && !status.error ? (
+            <View>
+              <Badge
+                label={status.data.connected ? 'Connected' : 'Offline'}
+                color={status.data.connected ? c.success : c.warning}
+              />
+            </View>
+          ) : null}
+        </Row>
       ) : null}
-      <Row>
-        <SearchField
-          value={search}
-          onChange={onSearch}
-          placeholder={CHANNELS[channel].search}
-          maxLength={200}
-          containerStyle={styles.fill}
-        />
-        {isWhatsApp && status.data && !status.error ? (
-          <Badge
-            label={status.data.connected ? 'Connected' : 'Offline'}
-            color={status.data.connected ? c.success : c.warning}
-          />
-        ) : null}
-      </Row>
+      <SearchField
+        value={search}
+        onChange={onSearch}
+        placeholder={CHANNELS[channel].search}
+        maxLength={200}
+      />
     </View>
   )
 }

@@ -69,22 +69,20 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
       {composer.isEmail ? (
         <MailTools id={id} composer={composer} account={account} refresh={refresh} />
       ) : null}
+      {hasMore ? (
+        <Button
+          title="पुराने संदेश लोड करें"
+          size="sm"
+          variant="secondary"
+          loading={loadingMore}
+          onPress={loadMore}
+          style={styles.older}
+        />
+      ) : null}
       <MessageList
         ref={list}
         data={messages}
         getItemType={({ mediaUrl }) => (mediaUrl ? 'media' : 'text')}
-        ListHeaderComponent={
-          hasMore ? (
-            <Button
-              title="पुराने संदेश लोड करें"
-              size="sm"
-              variant="secondary"
-              loading={loadingMore}
-              onPress={loadMore}
-              style={styles.older}
-            />
-          ) : null
-        }
         ListEmptyComponent={composer.isWhatsApp ? <Empty title="No messages yet" /> : null}
         renderItem={({ item }) => (
           <MessageBubble
@@ -131,6 +129,6 @@ function MailTools({ id, composer, account, refresh }: MailToolsProps) {
 
 const styles = StyleSheet.create({
   error: { padding: 16 },
-  older: { alignSelf: 'center', marginBottom: 10 },
+  older: { alignSelf: 'center', marginVertical: 6 },
   mail: { gap: 8, padding: 12 },
 })
