@@ -11,32 +11,34 @@ export function Entry(props: EntryProps) {
   const { pageNo, rowNo, reviewState, rawText, extracted, inventories } = props.entry
   const page = pageNo ? `Page ${pageNo} · ` : ''
   return (
-    <NativeCard style={{ gap: 10 }}>
-      <Txt v="title">{captureEntryTitle(extracted ?? [])}</Txt>
-      <Txt v="caption" color="muted">{`${page}Source ${rowNo ?? ''} · ${reviewState}`}</Txt>
-      <Txt v="small" selectable={expanded} numberOfLines={expanded ? undefined : 3}>
-        {rawText}
-      </Txt>
-      <Row wrap>
-        <Button
-          size="sm"
-          variant={expanded ? 'ghost' : 'secondary'}
-          icon={expanded ? 'chevron-up' : 'clipboard-check'}
-          title={expanded ? 'Collapse' : 'Review source & fields'}
-          onPress={() => setExpanded(!expanded)}
-        />
-        {inventories?.map(({ id }, index) => (
+    <>
+      <NativeCard style={{ gap: 10 }}>
+        <Txt v="title">{captureEntryTitle(extracted ?? [])}</Txt>
+        <Txt v="caption" color="muted">{`${page}Source ${rowNo ?? ''} · ${reviewState}`}</Txt>
+        <Txt v="small" selectable={expanded} numberOfLines={expanded ? undefined : 3}>
+          {rawText}
+        </Txt>
+        <Row wrap>
           <Button
-            key={id}
             size="sm"
-            variant="secondary"
-            icon="house"
-            title={`Open property ${index + 1}`}
-            onPress={() => navigate(path`/inventory/${id}`)}
+            variant={expanded ? 'ghost' : 'secondary'}
+            icon={expanded ? 'chevron-up' : 'clipboard-check'}
+            title={expanded ? 'Collapse' : 'Review source & fields'}
+            onPress={() => setExpanded(!expanded)}
           />
-        ))}
-      </Row>
+          {inventories?.map(({ id }, index) => (
+            <Button
+              key={id}
+              size="sm"
+              variant="secondary"
+              icon="house"
+              title={`Open property ${index + 1}`}
+              onPress={() => navigate(path`/inventory/${id}`)}
+            />
+          ))}
+        </Row>
+      </NativeCard>
       {expanded ? <EntryEditor {...props} /> : null}
-    </NativeCard>
+    </>
   )
 }

@@ -42,6 +42,6 @@ const FoundRecords = ({ entry }: Pick<EntryProps, 'entry'>) =>
   ))
 
 const styles = StyleSheet.create({
-  editor: { gap: 14, paddingTop: 4 },
+  editor: { gap: 14, paddingBottom: 18 },
   record: { gap: 6 },
 })

@@ -1,0 +1,92 @@
+import type { Page } from 'playwright-core'
+import { MIXED_OFFER } from '@/capture/extraction/samples'
+import { DEMO_PASSWORD } from '../server'
+import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const press = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole('button', typeof name === 'string' ? { name, exact: true } : { name })
+    .first()
+    .click()
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).first()
+
+test('a message that was shared before anybody signed in becomes a reviewed property of the stock', async () => {
+  const { world } = theServer()
+  const page = await openPhone()
+  await page.evaluate(
+    (value) => sessionStorage.setItem('quorvane-shared', JSON.stringify([{ shareType: 'text', value }])),
+    MIXED_OFFER,
+  )
+  await visit(page, '/handle-share')
+  await see(page, 'Shared content saved on this device. Sign in to sync and review.')
+  await takeShot(page, 'handle-share')
+  await press(page, 'Sign in')
+  await page.getByRole('textbox', { name: 'Email' }).fill('admin@aravali.example')
+  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD)
+  await press(page, 'Login')
+  await see(page, 'स्वागत है')
+
+  await visit(page, '/drafts')
+  await press(page, 'Assign shared captures to this workspace')
+  await press(page, 'Review capture')
+  await see(page, 'Source saved. Extraction is processing…')
+  theServer().finishWork()
+  await press(page, 'Review source & fields')
+  await field(page, 'House / plot no.').fill('1204')
+  await see(page, 'Draft saved on this device')
+  // Put away and taken up again.
+  await press(page, 'Collapse')
+  await press(page, 'Review source & fields')
+  await see(page, 'Draft restored')
+  expect(await field(page, 'House / plot no.').inputValue()).toBe('1204')
+  await takeShot(page, 'import-review')
+  await page.getByRole('button', { name: 'Go to bottom of capture review' }).click()
+  await takeShot(page, 'import-review-end')
+  await press(page, 'Approve reviewed records')
+  await see(page, 'No entries match this view.')
+
+  await visit(page, '/requirements')
+  await press(page, 'Add reviewed offer to inventory')
+  await press(page, 'Confirm conversion')
+  await see(page, 'Independent inventory record created')
+  expect(world.inventory[0]).toMatchObject({ houseNo: '1204', sector: 'Sector 56', monthlyRent: 45_000 })
+})
+
+test('a register of forty pages keeps its numbering through a kill', async () => {
+  const { world } = theServer()
+  let page = await signedInPhone('admin@aravali.example', {
+    path: '/scanner?target=SURVEY&sector=Sector%2045',
+  })
+  const scan = async (from: number, to: number) => {
+    const pages = Array.from({ length: to - from + 1 }, (_, index) => ({
+      name: `page-${from + index}.jpg`,
+      mimeType: 'image/jpeg',
+      buffer: Buffer.from([0xff, 0xd8, 0xff, 0xe0, from + index]),
+    }))
+    const chooser = page.waitForEvent('filechooser')
+    await press(page, 'Gallery · Multiple images')
+    await (await chooser).setFiles(pages)
+  }
+  await scan(1, 23)
+  await see(page, '23 sources saved on this device')
+  await takeShot(page, 'scanner')
+  const context = page.context()
+  await page.close()
+
+  page = await context.newPage()
+  await visit(page, '/scanner?target=SURVEY&sector=Sector%2045')
+  await scan(24, 40)
+  await see(page, 'Sources saved on this device. Open review after sync.')
+  const pages = () => world.imports.filter(({ register }) => register?.sector === 'Sector 45')
+  while (pages().length < 40) await page.waitForTimeout(100)
+  const numbers = pages().map(({ register, file }) => [register!.pageNo, file!.bytes[4]])
+  expect(numbers.toSorted(([a = 0], [b = 0]) => a - b)).toEqual(
+    Array.from({ length: 40 }, (_, index) => [index + 1, index + 1]),
+  )
+  await press(page, 'Saved sources & sync')
+  await see(page, 'SYNCED')
+  await takeShot(page, 'drafts')
+  expect(new Set(pages().map(({ register }) => register!.sessionId)).size).toBe(1)
+})
