@@ -190,11 +190,15 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
       await form.settled()
       const sent = { ...form.read(), entities }
       const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
-      if (verdict === 'save') form.rebase({ ...sent, expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt })
-      else await form.finish((id, account) => completeReviewDraft(id, sent.entryId, account))
-      if (verdict === 'save') form.tell('Review saved')
-      // The entry is about to leave the list, and its own line with it.
-      else toast.success('Reviewed and saved')
+      if (verdict === 'save') {
+        form.rebase({ ...sent, expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt })
+        await form.settled()
+        form.tell('Review saved')
+      } else {
+        await form.finish((id, account) => completeReviewDraft(id, sent.entryId, account))
+        // The entry is about to leave the list, and its own line with it.
+        toast.success('Reviewed and saved')
+      }
       await refreshReviewed()
     })
   return (

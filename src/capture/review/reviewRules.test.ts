@@ -1,0 +1,50 @@
+import type { ImportBatch } from './records'
+import { folderMonthOf, preparedRecords, type ReviewRecord, whatToFill } from './reviewRules'
+
+const batch = (requestedTarget: string, directoryMonth?: string) =>
+  ({
+    createdAt: '2026-02-28T20:00:00.000Z',
+    metadata: { requestedTarget, directoryMonth },
+  }) as ImportBatch
+
+test.each([
+  ['INVENTORY', '2026-01', '2026-01'],
+  // In India it is the first of March already.
+  ['INVENTORY', '2026-1', '2026-03'],
+  ['AUTO', '2026-01', undefined],
+])('a source for %s with the month %s is filed under %s', (target, month, expected) => {
+  expect(folderMonthOf(batch(target, month))).toBe(expected)
+})
+
+const property = (inventory: ReviewRecord['inventory']): ReviewRecord => ({ kind: 'INVENTORY', inventory })
+
+test('records are made ready for the server, each by its kind', () => {
+  const offerDetails = { sector: 'Sector 45', bhk: '3' }
+  const [flat, filed, wish, offer, post] = preparedRecords(
+    [
+      property({ bhk: '3', contacts: [{ name: ' ', phone: null, role: 'OWNER' }] }),
+      property({ directoryMonth: '2025-12' }),
+      { kind: 'REQUIREMENT', requirement: { intent: null, minBudget: '20000', offerDetails } },
+      { kind: 'REQUIREMENT', requirement: { intent: 'OFFER', offerDetails } },
+      { kind: 'UNRELATED', warnings: ['A job'] },
+    ],
+    '2026-03',
+  )
+  expect(flat?.inventory).toMatchObject({ bhk: 3, contacts: [], directoryMonth: '2026-03' })
+  expect(filed?.inventory?.directoryMonth).toBe('2025-12')
+  expect(wish?.requirement).toMatchObject({ intent: 'DEMAND', minBudget: 20_000, offerDetails: null })
+  expect(offer?.requirement).toMatchObject({ intent: 'OFFER', bedrooms: [3] })
+  expect(post).toEqual({ kind: 'UNRELATED', warnings: ['A job'] })
+})
+
+test('what is missing is told with the place of the record among all', () => {
+  const wish: ReviewRecord = { kind: 'REQUIREMENT', requirement: {} }
+  const rented = property({ availability: 'RENTED', houseNo: '12', address: 'Main Road' })
+  expect(whatToFill([wish, rented])).toBeNull()
+  expect(whatToFill([wish, rented, property({ availability: 'RENTED' })])).toBe(
+    'Property 3: fill House / plot number, Sector / locality or address before approval.',
+  )
+  expect(whatToFill([wish, property({ sector: 'Sector 45' })])).toMatch(
+    /^Property 2: fill Address or house \/ plot number, Transaction, .* before approval\.$/,
+  )
+})

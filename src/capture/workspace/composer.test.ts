@@ -1,0 +1,59 @@
+import { inventoryMonth } from '@/domain'
+import { type CaptureParams, captureJob, emptyComposer, restoredComposer, whatIsMissing } from './composer'
+
+test.each<[string, CaptureParams, boolean, object]>([
+  [
+    'a survey of a sector and a folder',
+    { target: 'SURVEY', sector: ' Sector 45 ', customFolderId: 'f1' },
+    true,
+    {
+      draftKey: 'survey-composer:Sector 45:f1',
+      entryTarget: 'SURVEY',
+      registerSector: 'Sector 45',
+      registerFolderId: 'f1',
+    },
+  ],
+  ['a survey without a sector', { target: 'SURVEY' }, true, { draftKey: 'survey-composer:', isSurvey: true }],
+  [
+    'no survey without the scanner',
+    { target: 'SURVEY', sector: 'Sector 45' },
+    false,
+    { draftKey: 'message-composer', entryTarget: undefined, registerSector: null },
+  ],
+  ['a month', { target: 'INVENTORY', directoryMonth: '2026-03' }, true, { month: '2026-03' }],
+  ['no such month', { target: 'INVENTORY', directoryMonth: '2026-13' }, true, { month: undefined }],
+])('the page is opened for %s', (_name, params, isScanner, expected) => {
+  expect(captureJob(params, isScanner)).toMatchObject(expected)
+})
+
+const kept = {
+  text: '3 BHK',
+  target: 'REQUIREMENT',
+  entryTarget: 'REQUIREMENT',
+  directoryMonth: '2026-02',
+  registerSessionId: 'register-1',
+} as const
+
+test.each<[string, CaptureParams, object]>([
+  ['opened for nothing', {}, { target: 'REQUIREMENT', directoryMonth: '2026-02' }],
+  ['opened for the same', { target: 'REQUIREMENT' }, { target: 'REQUIREMENT' }],
+  [
+    'opened for the stock',
+    { target: 'INVENTORY', directoryMonth: '2026-04' },
+    { target: 'INVENTORY', directoryMonth: '2026-04' },
+  ],
+  ['opened for a month that is none', { directoryMonth: '2026-13' }, { directoryMonth: '2026-02' }],
+])('the last visit goes on when the page is %s', (_name, params, expected) => {
+  const restored = restoredComposer(captureJob(params, false), kept)
+  expect(restored).toMatchObject({ text: '3 BHK', registerSessionId: 'register-1', ...expected })
+})
+
+test('a source needs its month, and a survey its sector', () => {
+  const stock = emptyComposer(captureJob({ target: 'INVENTORY' }, false))
+  expect(stock.directoryMonth).toBe(inventoryMonth())
+  expect(whatIsMissing(stock)).toBeNull()
+  expect(whatIsMissing({ ...stock, directoryMonth: '2026-3' })).toBe('Choose the inventory year and month.')
+  const survey = emptyComposer(captureJob({ target: 'SURVEY' }, true))
+  expect(whatIsMissing(survey)).toBe('Choose the sector before scanning the survey register.')
+  expect(whatIsMissing({ ...survey, registerSector: 'Sector 9' })).toBeNull()
+})
