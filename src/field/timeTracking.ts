@@ -140,13 +140,16 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     },
 
     async loadPersistedState() {
+      // What the app has seen since its start is newer than the copy.
+      if (get().isPunchedIn) return get().syncStatus()
       const userId = currentUserId()
+      const seen = changes
       try {
         const snapshot = await readSnapshot()
         if (currentUserId() !== userId || !snapshot) return
         if (!userId || snapshot.userId !== userId) return await safeSecureStoreDelete()
         const binding = await trackingBinding()
-        if (currentUserId() !== userId) return
+        if (currentUserId() !== userId || seen !== changes) return
 
         const { userId: _, ...state } = snapshot
         const { activeShift } = snapshot
@@ -302,5 +305,16 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
 export const periodicLocationTracker = new PeriodicLocationTrackerEngine(useTimeTrackingStore)
 
-// The background has ended with the account, also when only its rights have changed.
-registerSessionReset(() => periodicLocationTracker.halt())
+registerSessionReset(() => {
+  // The background has ended with the account, also when only its rights have changed.
+  periodicLocationTracker.halt()
+  const { activeShift } = useTimeTrackingStore.getState()
+  // Nobody sees the day of who was signed in before.
+  if (activeShift?.userId !== currentUserId())
+    useTimeTrackingStore.setState({
+      ...OFF_DUTY,
+      ...IDLE,
+      lastRecordedLocation: null,
+      todaySummary: undefined,
+    })
+})

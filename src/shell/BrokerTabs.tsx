@@ -1,4 +1,5 @@
 import { Redirect, Tabs } from 'expo-router'
+import { useAgentLocationReporter } from '@/field/useAgentLocationReporter'
 import { useAuth } from '@/session/auth'
 import { Icon, type IconName } from '@/ui'
 import { NativeScreenLayout } from './NativeModuleGate'
@@ -16,6 +17,8 @@ const WITHOUT_TAB = ['inventory-ledger', 'inventory-survey', 'more']
 
 export function BrokerTabs() {
   const { isBroker } = useAuth()
+  // Before anybody is sent away: what they left on this phone ends here.
+  useAgentLocationReporter()
   if (!isBroker) return <Redirect href="/login" />
   return (
     <AboveTabBar>

@@ -1,0 +1,62 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native'
+import { background, followed } from '@/device/backgroundLocation.node'
+import { phone } from '@/device/location.node'
+import { post } from '@/session/client'
+import { authStore } from '@/session/store'
+import { server, setUpServer, signIn } from '../../testing/server'
+import { SHIFT_LOCATION_TASK } from './backgroundShift'
+import { setTrackingBinding, trackingBinding } from './shiftOutbox'
+import { useTimeTrackingStore } from './timeTracking'
+import { useAgentLocationReporter } from './useAgentLocationReporter'
+
+setUpServer()
+
+const store = () => useTimeTrackingStore.getState()
+const isFollowed = () => SHIFT_LOCATION_TASK in followed()
+
+test('a running shift is followed from the start of the app, through breaks and new rights, until the sign-out', async () => {
+  background.allowed = true
+  phone.place = { latitude: 28.44, longitude: 77.06, accuracy: 9 }
+  await signIn('agent@aravali.example')
+  await post('/time-logging/punch-in', { latitude: 28.44, longitude: 77.06 })
+  await setTrackingBinding({
+    ownerId: 'somebody-else',
+    shiftId: 'their-shift',
+    enabled: false,
+    pauseReason: 'MANUAL',
+    pausedAt: new Date().toISOString(),
+  })
+
+  const reporter = renderHook(() => useAgentLocationReporter())
+  await waitFor(() => expect(isFollowed()).toBe(true))
+  const { activeShift } = store()
+  expect(await trackingBinding()).toMatchObject({ ownerId: activeShift?.userId, shiftId: activeShift?.id })
+
+  await act(() => store().pauseShift('MANUAL_BREAK'))
+  expect(isFollowed()).toBe(false)
+  const { pausedAt } = store().activeShift!
+  expect(await trackingBinding()).toMatchObject({ enabled: false, pauseReason: 'MANUAL_BREAK', pausedAt })
+  await act(() => store().resumeShift())
+  await waitFor(() => expect(isFollowed()).toBe(true))
+
+  const session = authStore.get()!
+  const rolePermissions = ['time_logging:create', 'time_logging:view']
+  await act(() => authStore.set({ ...session, user: { ...session.user, rolePermissions } }))
+  await waitFor(() => expect(isFollowed()).toBe(true))
+  expect(store().isPunchedIn).toBe(true)
+
+  await act(() => authStore.set(null))
+  await waitFor(async () => expect(await trackingBinding()).toBeNull())
+  expect(store()).toMatchObject({ activeShift: null, isPunchedIn: false })
+  expect(isFollowed()).toBe(false)
+
+  // Without the right to record shifts nothing is asked for.
+  const asked = () => server.world.requests.filter(({ path }) => path === '/time-logging/status').length
+  const before = asked()
+  const subAdmin = server.signIn('agent@aravali.example')
+  const user = { ...subAdmin.user, role: 'SUB_BROKER_ADMIN' as const, delegatedPermissions: ['leads:view'] }
+  await act(() => authStore.set({ ...subAdmin, user }))
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)))
+  expect(asked()).toBe(before)
+  reporter.unmount()
+})

@@ -1,0 +1,58 @@
+import { useEffect } from 'react'
+import { GPS_SIGNAL_LOST, hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { errorMessage } from '@/session/client'
+import { authStore, type SessionUser } from '@/session/store'
+import { configureBackgroundShift } from './backgroundShift'
+import { trackingBinding } from './shiftOutbox'
+import { useTimeTrackingStore } from './timeTracking'
+
+/** Whether shifts of this person are recorded by the phone. */
+export const tracksShifts = (user: SessionUser | null): boolean =>
+  user?.role === 'BROKER_AGENT' ||
+  user?.role === 'BROKER_ADMIN' ||
+  (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'time_logging', 'create'))
+
+const showError = (error: unknown) => useTimeTrackingStore.setState({ error: errorMessage(error) })
+
+/** The shift of who is signed in, from this phone and then from the server; what anybody else left here ends. */
+export async function restoreShift(userId: string | undefined, tracks: boolean): Promise<void> {
+  const { clearLocalShift, loadPersistedState, syncStatus } = useTimeTrackingStore.getState()
+  const isStillThere = () => authStore.get()?.user.id === userId
+  try {
+    if (!tracks) return await clearLocalShift()
+    const binding = await trackingBinding()
+    if (!isStillThere()) return
+    if (binding && binding.ownerId !== userId) await configureBackgroundShift(null)
+    await loadPersistedState()
+    if (isStillThere()) await syncStatus()
+  } catch (error) {
+    showError(error)
+  }
+}
+
+/** Ties the recording of positions to who is signed in and to what their shift is doing. */
+export function useAgentLocationReporter(): void {
+  const { user } = useAuth()
+  const userId = user?.id
+  const tracks = tracksShifts(user)
+  // New rights end the recording as a new account does, and the shift goes on.
+  const rights = user?.rolePermissions?.join()
+  const shift = useTimeTrackingStore((state) => state.activeShift)
+  const isPaused = useTimeTrackingStore((state) => state.isPaused)
+  const pauseReason = useTimeTrackingStore((state) => state.pauseReason)
+  const { id: shiftId, userId: ownerId, status, pausedAt } = shift ?? {}
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of rights is a trigger too
+  useEffect(() => {
+    void restoreShift(userId, tracks)
+  }, [userId, tracks, rights])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the time of a pause changes only with the pause
+  useEffect(() => {
+    if (!tracks || !shiftId || ownerId !== userId) return
+    const isWanted = status !== 'COMPLETED' && (!isPaused || pauseReason === GPS_SIGNAL_LOST)
+    const pause = { reason: pauseReason || 'MANUAL', at: pausedAt ?? new Date().toISOString() }
+    configureBackgroundShift(shiftId, isWanted, pause).catch(showError)
+  }, [tracks, userId, shiftId, status, isPaused, pauseReason])
+}
