@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { InspectionEditor as default } from '@/inventory/rentals/InspectionEditor'

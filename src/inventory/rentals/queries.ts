@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
 import { type InspectionInput, path, type RentPaymentInput, whatsappLink } from '@/domain'
 import { api, qs } from '@/session/client'
@@ -34,6 +34,8 @@ export const useOwners = (search: string) =>
   useQuery({
     queryKey: ['owners', search],
     queryFn: () => api<PropertyOwner[]>(`/broker/owners${qs({ q: search })}`),
+    // The list stands still while one types.
+    placeholderData: keepPreviousData,
   })
 
 export const useTenancies = () =>
@@ -128,6 +130,8 @@ export const useInspections = (tenancyId: string) =>
   useQuery({
     queryKey: ['inspections', tenancyId],
     queryFn: () => api<Inspection[]>(path`/broker/tenancies/${tenancyId}/inspections`),
+    // Saving replaces the whole checklist: it begins with the one of now.
+    staleTime: 0,
   })
 
 export const useSaveInspection = (tenancyId: string) =>

@@ -1,0 +1,44 @@
+import { StyleSheet } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { shareText } from '@/device/share'
+import { Badge, Button, Card, Row, showError, useTheme } from '@/ui'
+import type { Inspection } from './queries'
+
+/** Whether both sides have agreed to a saved checklist, and the way to ask them. */
+export function Confirmation({ inspection }: { inspection: Inspection }) {
+  const { kind, landlordConfirmedAt, tenantConfirmedAt, url, pdfUrl } = inspection
+  const name = kind === 'MOVE_IN' ? 'Move-in' : 'Move-out'
+  const message = `${name} checklist देखें और OTP से confirm करें: ${url}`
+  return (
+    <Card style={styles.card}>
+      <Row wrap>
+        <Side name="Landlord" confirmed={!!landlordConfirmedAt} />
+        <Side name="Tenant" confirmed={!!tenantConfirmedAt} />
+      </Row>
+      <Row>
+        <Button
+          size="sm"
+          icon="share-2"
+          title="Link भेजें"
+          onPress={() => void shareText(message).catch(showError)}
+          style={styles.fill}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="file-text"
+          title="PDF"
+          onPress={() => void openUrl(pdfUrl).catch(showError)}
+          style={styles.fill}
+        />
+      </Row>
+    </Card>
+  )
+}
+
+function Side({ name, confirmed }: { name: string; confirmed: boolean }) {
+  const { c } = useTheme()
+  return <Badge label={`${name} ${confirmed ? '✓' : 'pending'}`} color={confirmed ? c.success : c.warning} />
+}
+
+const styles = StyleSheet.create({ card: { gap: 12 }, fill: { flex: 1 } })

@@ -1,0 +1,147 @@
+import { StyleSheet, View } from 'react-native'
+import { formatINR } from '@/domain'
+import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
+import { Button, Card, CardTitle, Fields, IconBtn, Input, type InputProps, PhotoGrid, Row, Txt } from '@/ui'
+import { type Deduction, type InspectionForm, newDeduction, refundOf } from './inspectionForm'
+import { digitsOf } from './rentalRules'
+import type { useInspectionPhotos } from './useInspectionPhotos'
+
+type FormProps = { form: InspectionForm }
+
+export function Readings({ form }: FormProps) {
+  return (
+    <Card>
+      <Fields>
+        <Fields pair>
+          <FormInput form={form} name="electricity" label="Electricity meter" maxLength={20} />
+          <FormInput form={form} name="water" label="Water meter" maxLength={20} />
+        </Fields>
+        <Fields pair>
+          <FormInput form={form} name="gas" label="Gas meter" maxLength={20} />
+          <DigitsInput form={form} name="keys" label="चाबियाँ (गिनती)" />
+        </Fields>
+        <FormInput form={form} name="notes" label="Notes" multiline maxLength={2000} />
+      </Fields>
+    </Card>
+  )
+}
+
+type DigitsInputProps<T extends object> = { form: FormFields<T>; name: keyof T } & InputProps
+
+/** Takes digits only, whatever else is typed or pasted. */
+function DigitsInput<T extends object>({ form, name, ...input }: DigitsInputProps<T>) {
+  const value = useField(form, name)
+  return (
+    <Input
+      {...input}
+      keyboardType="number-pad"
+      value={String(value ?? '')}
+      onChangeText={(text) => form.change({ [name]: digitsOf(text) } as Partial<T>)}
+    />
+  )
+}
+
+type EvidenceProps = FormProps & { photos: ReturnType<typeof useInspectionPhotos> }
+
+export function Evidence({ form, photos: { leaving, isFull, add } }: EvidenceProps) {
+  const photos = useField(form, 'photos')
+  const isUploading = leaving.length > 0
+  const pick = (from: Parameters<typeof add>[0]) => () =>
+    void add(from, (url) => form.change((now) => ({ photos: [...now.photos, url] })))
+  return (
+    <Card style={styles.card}>
+      <CardTitle
+        title={`Photos (${photos.length})`}
+        text="दीवारें, फ़र्श, fittings, meter — deposit के झगड़े में यही सबूत हैं। PDF में भी छपती हैं।"
+      />
+      <PhotoGrid
+        photos={[...photos.map((url) => ({ url })), ...leaving.map((url) => ({ url, uploading: true }))]}
+        onRemove={(index) =>
+          form.change((now) => ({ photos: now.photos.filter((url) => url !== photos[index]) }))
+        }
+      />
+      <Row>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="camera"
+          title="Camera"
+          disabled={isFull || isUploading}
+          loading={isUploading}
+          onPress={pick('camera')}
+          style={styles.fill}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="images"
+          title="Gallery"
+          disabled={isFull || isUploading}
+          onPress={pick('gallery')}
+          style={styles.fill}
+        />
+      </Row>
+    </Card>
+  )
+}
+
+/** What of the deposit goes back to the tenant. */
+export function Settlement({ form }: FormProps) {
+  const deposit = useField(form, 'deposit')
+  const deductions = useField(form, 'deductions')
+  const rows = fieldsAt(form, 'deductions')
+  return (
+    <Card style={styles.card}>
+      <CardTitle title="Deposit settlement" />
+      <DigitsInput form={form} name="deposit" label="Security deposit (₹)" />
+      {deductions.map(({ id }, index) => (
+        <DeductionRow
+          key={id}
+          deduction={fieldsAt(rows, index)}
+          onRemove={() =>
+            form.change((now) => ({ deductions: now.deductions.filter((each) => each.id !== id) }))
+          }
+        />
+      ))}
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="plus"
+        title="Deduction"
+        onPress={() => form.change((now) => ({ deductions: [...now.deductions, newDeduction()] }))}
+      />
+      {deposit ? (
+        <Txt
+          v="h3"
+          color="success"
+        >{`Tenant को refund: ${formatINR(refundOf({ deposit, deductions }))}`}</Txt>
+      ) : null}
+    </Card>
+  )
+}
+
+const DeductionRow = ({
+  deduction,
+  onRemove,
+}: {
+  deduction: FormFields<Deduction>
+  onRemove: () => void
+}) => (
+  <Row gap={6}>
+    <View style={styles.fill}>
+      <FormInput form={deduction} name="reason" placeholder="Deduction का कारण" maxLength={100} />
+    </View>
+    <View style={styles.amount}>
+      <DigitsInput form={deduction} name="amount" placeholder="₹" />
+    </View>
+    <IconBtn accessibilityLabel="Deduction हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
+  </Row>
+)
+
+const styles = StyleSheet.create({
+  card: { gap: 14 },
+  fill: { flex: 1 },
+  amount: { width: 104 },
+  remove: { marginRight: -10 },
+})

@@ -1,0 +1,110 @@
+import { StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { INSPECTION_CONDITIONS, type InspectionCondition } from '@/domain'
+import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
+import { Button, Card, Chip, IconBtn, Row, useTheme } from '@/ui'
+import { type InspectionForm, newItem, newRoom, type Room, type RoomItem } from './inspectionForm'
+
+/** Changes only when a row comes or goes, not with every letter in one. */
+const idsOf = (rows: readonly { id: number }[] = []) => rows.map(({ id }) => id).join(' ')
+const listOf = (ids: string) => (ids ? ids.split(' ').map(Number) : [])
+
+export function Rooms({ form }: { form: InspectionForm }) {
+  const ids = useStore(form.store, ({ values }) => idsOf(values.rooms))
+  const rooms = fieldsAt(form, 'rooms')
+  return (
+    <>
+      {listOf(ids).map((id, index) => (
+        <RoomCard
+          key={id}
+          room={fieldsAt(rooms, index)}
+          onRemove={() => form.change((now) => ({ rooms: now.rooms.filter((room) => room.id !== id) }))}
+        />
+      ))}
+      <Button
+        variant="secondary"
+        icon="plus"
+        title="Room जोड़ें"
+        onPress={() => form.change((now) => ({ rooms: [...now.rooms, newRoom(now.rooms)] }))}
+      />
+    </>
+  )
+}
+
+function RoomCard({ room, onRemove }: { room: FormFields<Room>; onRemove: () => void }) {
+  const ids = idsOf(useField(room, 'items'))
+  const items = fieldsAt(room, 'items')
+  return (
+    <Card style={styles.room}>
+      <Row>
+        <View style={styles.fill}>
+          <FormInput form={room} name="name" accessibilityLabel="Room" style={styles.name} />
+        </View>
+        <IconBtn accessibilityLabel="Room हटाएँ" icon="trash-2" onPress={onRemove} />
+      </Row>
+      {listOf(ids).map((id, index) => (
+        <Item
+          key={id}
+          item={fieldsAt(items, index)}
+          onRemove={() => room.change((now) => ({ items: now.items.filter((item) => item.id !== id) }))}
+        />
+      ))}
+      <Button
+        size="sm"
+        variant="ghost"
+        icon="plus"
+        title="Item"
+        onPress={() => room.change((now) => ({ items: [...now.items, newItem()] }))}
+      />
+    </Card>
+  )
+}
+
+const TINTS = {
+  GOOD: 'success',
+  OK: 'info',
+  DAMAGED: 'warning',
+  MISSING: 'danger',
+} as const satisfies Record<InspectionCondition, string>
+
+function Item({ item, onRemove }: { item: FormFields<RoomItem>; onRemove: () => void }) {
+  const { c } = useTheme()
+  const condition = useField(item, 'condition')
+  return (
+    <View style={[styles.item, { borderColor: c.line }]}>
+      <FormInput
+        form={item}
+        name="name"
+        placeholder="Item"
+        trailing={
+          <IconBtn accessibilityLabel="Item हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
+        }
+      />
+      <Row gap={6}>
+        {INSPECTION_CONDITIONS.map((value) => (
+          <Chip
+            key={value}
+            label={value}
+            color={c[TINTS[value]]}
+            active={value === condition}
+            onPress={() => item.change({ condition: value })}
+            style={styles.condition}
+            textStyle={styles.conditionText}
+          />
+        ))}
+      </Row>
+      <FormInput form={item} name="note" placeholder="Note" />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  room: { gap: 14 },
+  name: { fontWeight: '700', fontSize: 17 },
+  item: { gap: 8, borderTopWidth: 1, paddingTop: 14 },
+  remove: { marginRight: -12 },
+  condition: { flexGrow: 1, paddingHorizontal: 6 },
+  conditionText: { fontSize: 12 },
+})

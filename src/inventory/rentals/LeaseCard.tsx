@@ -1,0 +1,101 @@
+import { StyleSheet, View } from 'react-native'
+import { formatINR } from '@/domain'
+import { Badge, Button, Card, Row, Txt, useTheme } from '@/ui'
+import type { Tenancy } from './queries'
+import { leaseState } from './rentalRules'
+
+const dayText = (day: string) =>
+  new Date(`${day.slice(0, 10)}T00:00:00Z`).toLocaleDateString('en-IN', { timeZone: 'UTC' })
+
+type LeaseCardProps = {
+  lease: Tenancy
+  now: number
+  onRent?: () => void
+  onChecklist?: () => void
+  onRenew?: () => void
+  renewing: boolean
+  onEdit?: () => void
+  onEnd?: () => void
+  ending: boolean
+}
+
+export function LeaseCard({ lease, now, ...actions }: LeaseCardProps) {
+  const { c } = useTheme()
+  const { tenantName, listing, rent, startDate, endDate, status } = lease
+  const { label, tone } = leaseState(lease, now)
+  return (
+    <Card style={styles.card}>
+      <View>
+        <Row>
+          <Txt v="h3" numberOfLines={1} style={styles.name}>
+            {tenantName}
+          </Txt>
+          <View>
+            <Badge label={label} color={c[tone]} />
+          </View>
+        </Row>
+        <Txt color="muted">{`${listing?.title || 'Property'} · ${formatINR(rent)}/month`}</Txt>
+        <Txt v="small" color="muted">{`${dayText(startDate)} → ${dayText(endDate)}`}</Txt>
+      </View>
+      {status === 'ACTIVE' ? <Actions {...actions} /> : null}
+    </Card>
+  )
+}
+
+function Actions({
+  onRent,
+  onChecklist,
+  onRenew,
+  renewing,
+  onEdit,
+  onEnd,
+  ending,
+}: Omit<LeaseCardProps, 'lease' | 'now'>) {
+  const { c } = useTheme()
+  return (
+    <>
+      {onRent || onChecklist ? (
+        <Row wrap>
+          {onRent ? (
+            <Button size="sm" icon="indian-rupee" title="किराया मिला" onPress={onRent} style={styles.fill} />
+          ) : null}
+          {onChecklist ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="clipboard-check"
+              title="Checklist"
+              onPress={onChecklist}
+              style={styles.fill}
+            />
+          ) : null}
+        </Row>
+      ) : null}
+      {onRenew || onEdit || onEnd ? (
+        <Row wrap gap={0} style={styles.quiet}>
+          {onRenew ? (
+            <Button size="sm" variant="ghost" title="Renew (11 महीने)" loading={renewing} onPress={onRenew} />
+          ) : null}
+          {onEdit ? <Button size="sm" variant="ghost" title="Edit lease" onPress={onEdit} /> : null}
+          {onEnd ? (
+            <Button
+              size="sm"
+              variant="ghost"
+              color={c.danger}
+              title="बंद करें"
+              loading={ending}
+              onPress={onEnd}
+            />
+          ) : null}
+        </Row>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginBottom: 12 },
+  name: { flex: 1 },
+  fill: { flexGrow: 1 },
+  quiet: { marginHorizontal: -10, marginVertical: -6 },
+})

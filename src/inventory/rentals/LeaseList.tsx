@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import { Empty, JumpFlatList, QueryState, QuietRefresh, useNow } from '@/ui'
+import { EditLeaseSheet } from './EditLeaseSheet'
+import { LeaseCard } from './LeaseCard'
+import { type Tenancy, useEndTenancy, useRenewTenancy, useTenancies } from './queries'
+import { RentSheet } from './RentSheet'
+import { rentalRights } from './rentalRules'
+
+/** The homes that are let, and what is due for each. */
+export function LeaseList() {
+  const { user } = useAuth()
+  const rights = rentalRights(user)
+  const tracksRent = useFlag('rent_tracker')
+  const hasChecklists = useFlag('inspections')
+  const now = useNow()
+  const query = useTenancies()
+  const renew = useRenewTenancy()
+  const end = useEndTenancy()
+  const [editing, setEditing] = useState<Tenancy>()
+  const [paying, setPaying] = useState<Tenancy>()
+  const { data } = query
+  const renewing = renew.isPending ? renew.variables : undefined
+  const ending = end.isPending ? end.variables : undefined
+  return (
+    <>
+      <JumpFlatList
+        data={data ?? []}
+        keyExtractor={({ id }) => id}
+        extraData={[user, now, tracksRent, hasChecklists, renewing, ending]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={data ? <QueryState query={query} style={styles.error} /> : null}
+        ListEmptyComponent={
+          data ? (
+            <Empty
+              icon="key-round"
+              title="अभी कोई lease नहीं"
+              text="Rent deal close करने पर lease अपने-आप बनता है (11 महीने)।"
+            />
+          ) : (
+            <QueryState query={query} />
+          )
+        }
+        renderItem={({ item }) => (
+          <LeaseCard
+            lease={item}
+            now={now}
+            onRent={tracksRent ? () => setPaying(item) : undefined}
+            onChecklist={hasChecklists ? () => navigate(path`/inspection/${item.id}`) : undefined}
+            onRenew={rights.canEdit ? () => renew.mutate(item.id) : undefined}
+            renewing={renewing === item.id}
+            onEdit={rights.canEdit ? () => setEditing(item) : undefined}
+            onEnd={rights.canEnd ? () => end.mutate(item.id) : undefined}
+            ending={ending === item.id}
+          />
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      />
+      {editing ? <EditLeaseSheet lease={editing} onClose={() => setEditing(undefined)} /> : null}
+      {paying ? <RentSheet lease={paying} onClose={() => setPaying(undefined)} /> : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ list: { padding: 16 }, error: { paddingBottom: 14 } })

@@ -1,0 +1,81 @@
+import { StyleSheet } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { whatsappLink } from '@/domain'
+import { Avatar, Badge, Button, Card, CardTitle, Row, showError, useTheme } from '@/ui'
+import type { PropertyOwner } from './queries'
+import { daysLeft, leaseTone } from './rentalRules'
+
+type OwnerCardProps = {
+  owner: PropertyOwner
+  now: number
+  onReport?: () => void
+  reporting: boolean
+  onEdit?: () => void
+  onDelete?: () => void
+  deleting: boolean
+}
+
+export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, deleting }: OwnerCardProps) {
+  const { c } = useTheme()
+  const { name, phone, _count, tenancies } = owner
+  const lease = tenancies[0]
+  const days = lease ? daysLeft(lease.endDate, now) : undefined
+  const isFree = !_count.listings && !lease
+  const open = (url: string) => () => void openUrl(url).catch(showError)
+  return (
+    <Card style={styles.card}>
+      <CardTitle icon={<Avatar name={name} size={44} />} title={name} text={phone} />
+      <Row wrap gap={6}>
+        <Badge label={`${_count.listings} listings`} color={c.brand} icon="building-2" />
+        {days === undefined ? null : <Badge label={`Lease ${days} दिन`} color={c[leaseTone(days)]} />}
+      </Row>
+      <Row wrap>
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Call"
+          onPress={open(`tel:${phone}`)}
+          style={styles.fill}
+        />
+        <Button
+          size="sm"
+          variant="secondary"
+          title="WhatsApp"
+          onPress={open(whatsappLink(phone, `नमस्ते ${name} जी,`))}
+          style={styles.fill}
+        />
+        {onReport ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Report link"
+            loading={reporting}
+            onPress={onReport}
+            style={styles.fill}
+          />
+        ) : null}
+      </Row>
+      {onEdit || (onDelete && isFree) ? (
+        <Row wrap gap={0} style={styles.quiet}>
+          {onEdit ? <Button size="sm" variant="ghost" title="Edit owner" onPress={onEdit} /> : null}
+          {onDelete && isFree ? (
+            <Button
+              size="sm"
+              variant="ghost"
+              color={c.danger}
+              title="Delete owner"
+              loading={deleting}
+              onPress={onDelete}
+            />
+          ) : null}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginBottom: 12 },
+  fill: { flexGrow: 1 },
+  quiet: { marginHorizontal: -10, marginVertical: -6 },
+})

@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import { Empty, JumpFlatList, QueryState, QuietRefresh, SearchField, useNow } from '@/ui'
+import { EditOwnerSheet } from './EditOwnerSheet'
+import { OwnerCard } from './OwnerCard'
+import { type PropertyOwner, useDeleteOwner, useOwnerReportLink, useOwners } from './queries'
+import { rentalRights } from './rentalRules'
+
+/** The property owners that the firm knows from its listings. */
+export function OwnerDirectory() {
+  const { user } = useAuth()
+  const rights = rentalRights(user)
+  const hasReports = useFlag('owner_reports')
+  const now = useNow()
+  const [search, setSearch] = useState('')
+  const [editing, setEditing] = useState<PropertyOwner>()
+  const query = useOwners(search)
+  const remove = useDeleteOwner()
+  const report = useOwnerReportLink()
+  const { data } = query
+  const deleting = remove.isPending ? remove.variables : undefined
+  const reporting = report.isPending ? report.variables?.id : undefined
+  return (
+    <>
+      <JumpFlatList
+        data={data ?? []}
+        keyExtractor={({ id }) => id}
+        extraData={[user, now, hasReports, deleting, reporting]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.top}>
+            <SearchField value={search} onChange={setSearch} placeholder="नाम या number…" />
+            {data ? <QueryState query={query} /> : null}
+          </View>
+        }
+        ListEmptyComponent={
+          data ? (
+            <Empty
+              icon="users"
+              title="अभी कोई owner नहीं"
+              text="Listings में owner का नाम और number भरें — वो यहाँ अपने-आप आ जाएँगे।"
+            />
+          ) : (
+            <QueryState query={query} />
+          )
+        }
+        renderItem={({ item }) => (
+          <OwnerCard
+            owner={item}
+            now={now}
+            onReport={hasReports ? () => report.mutate(item) : undefined}
+            reporting={reporting === item.id}
+            onEdit={rights.canEdit ? () => setEditing(item) : undefined}
+            onDelete={rights.canDeleteOwner ? () => remove.mutate(item.id) : undefined}
+            deleting={deleting === item.id}
+          />
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      />
+      {editing ? <EditOwnerSheet owner={editing} onClose={() => setEditing(undefined)} /> : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ list: { padding: 16 }, top: { gap: 12, paddingBottom: 14 } })

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Header, Screen, Segmented } from '@/ui'
+import { LeaseList } from './LeaseList'
+import { OwnerDirectory } from './OwnerDirectory'
+
+const VIEWS = [
+  { value: 'owners', label: 'Owners' },
+  { value: 'leases', label: 'Leases' },
+] as const
+
+/** Whose homes the firm lets, and to whom. */
+export function Owners() {
+  const [view, setView] = useState<(typeof VIEWS)[number]['value']>('owners')
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Owners & leases" subtitle="Lease ख़त्म होने से पहले reminder" />
+      <View style={styles.views}>
+        <Segmented value={view} onChange={setView} options={VIEWS} />
+      </View>
+      {view === 'owners' ? <OwnerDirectory /> : <LeaseList />}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ views: { paddingHorizontal: 16, paddingTop: 16 } })

@@ -1,0 +1,44 @@
+import { useState } from 'react'
+import { inventoryMonth, inventoryMonthLabel, type RentPaymentInput } from '@/domain'
+import { Button, ChipField, Input, Sheet, useNow } from '@/ui'
+import { type Tenancy, useRentPayment } from './queries'
+import { digitsOf } from './rentalRules'
+
+const MODES = (['UPI', 'BANK', 'CASH', 'CHEQUE'] as const).map((value) => ({ value, label: value }))
+
+/** Notes the rent of this month as received; the tenant gets a receipt. */
+export function RentSheet({ lease, onClose }: { lease: Tenancy; onClose: () => void }) {
+  const [amount, setAmount] = useState('')
+  const [mode, setMode] = useState<RentPaymentInput['mode']>('UPI')
+  const [reference, setReference] = useState('')
+  const { mutate, isPending } = useRentPayment(lease.id)
+  const thisMonth = inventoryMonth(useNow())
+  const save = () =>
+    mutate(
+      {
+        month: inventoryMonth(),
+        amount: amount ? Number(amount) : lease.rent,
+        mode,
+        reference: reference || null,
+      },
+      { onSuccess: onClose },
+    )
+  return (
+    <Sheet
+      open
+      onClose={onClose}
+      title={`${inventoryMonthLabel(thisMonth)} का किराया`}
+      footer={<Button full title="Paid mark करें + receipt" loading={isPending} onPress={save} />}
+    >
+      <Input
+        label="Amount (₹)"
+        keyboardType="number-pad"
+        placeholder={String(lease.rent)}
+        value={amount}
+        onChangeText={(text) => setAmount(digitsOf(text))}
+      />
+      <ChipField options={MODES} chosen={mode} onPress={setMode} />
+      <Input label="Ref / UTR (optional)" maxLength={100} value={reference} onChangeText={setReference} />
+    </Sheet>
+  )
+}

@@ -1,0 +1,20 @@
+import { isCompleteLease, leaseState } from './rentalRules'
+
+const now = Date.parse('2026-03-10T06:00:00Z')
+
+test.each([
+  ['ACTIVE', '2026-04-09', '30 दिन बाकी', 'warning'],
+  ['ACTIVE', '2026-04-10', '31 दिन बाकी', 'success'],
+  ['ACTIVE', '2026-03-10', '0 दिन बाकी', 'warning'],
+  ['ACTIVE', '2026-03-09', 'ख़त्म', 'warning'],
+  ['ENDED', '2026-04-10', 'ENDED', 'muted'],
+])('a lease that is %s until %s reads "%s"', (status, endDate, label, tone) => {
+  expect(leaseState({ status, endDate }, now)).toEqual({ label, tone })
+})
+
+test('a lease is saved only with a tenant, a rent and both days', () => {
+  const lease = { tenantName: 'Asha', rent: '42000.50', startDate: '2026-01-01', endDate: '2026-12-01' }
+  expect(isCompleteLease(lease)).toBe(true)
+  for (const gap of [{ tenantName: ' ' }, { rent: '' }, { rent: '42.0.5' }, { endDate: '1 Dec' }])
+    expect(isCompleteLease({ ...lease, ...gap })).toBe(false)
+})

@@ -1,0 +1,43 @@
+import { hasDelegatedAccess } from '@/domain'
+import type { SessionUser } from '@/session/store'
+import type { Tenancy } from './queries'
+
+const DAY = 86_400_000
+const SOON = 30
+
+/** Begun days count whole; below 0 from a full day after the end. */
+export const daysLeft = (endDate: string, now: number) => Math.ceil((Date.parse(endDate) - now) / DAY)
+
+export const leaseTone = (days: number) => (days <= SOON ? 'warning' : 'success')
+
+export function leaseState({ status, endDate }: Pick<Tenancy, 'status' | 'endDate'>, now: number) {
+  if (status !== 'ACTIVE') return { label: status, tone: 'muted' } as const
+  const days = daysLeft(endDate, now)
+  return { label: days >= 0 ? `${days} दिन बाकी` : 'ख़त्म', tone: leaseTone(days) } as const
+}
+
+/** What a member may do with owners and leases. */
+export function rentalRights(
+  user: Pick<SessionUser, 'role' | 'rolePermissions' | 'delegatedPermissions'> | null,
+) {
+  const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
+  const canDelete = hasDelegatedAccess(user, 'owners', 'view', 'delete')
+  return {
+    canEdit: hasDelegatedAccess(user, 'owners', 'view', 'edit'),
+    canEnd: canDelete,
+    canDeleteOwner: isAdmin && canDelete,
+  }
+}
+
+export const digitsOf = (text: string) => text.replace(/\D/g, '')
+
+const DAY_TEXT = /^\d{4}-\d{2}-\d{2}$/
+
+type TypedLease = { tenantName: string; rent: string; startDate: string; endDate: string }
+
+export const isCompleteLease = ({ tenantName, rent, startDate, endDate }: TypedLease) =>
+  !!tenantName.trim() &&
+  !!rent &&
+  Number.isFinite(Number(rent)) &&
+  DAY_TEXT.test(startDate) &&
+  DAY_TEXT.test(endDate)
