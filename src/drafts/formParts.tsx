@@ -20,7 +20,7 @@ import { useFormState } from './useDraftForm'
 type FieldProps<T extends object> = { form: FormFields<T>; name: keyof T }
 
 /** The keyboard stays up, and its key leads from field to field. */
-const TO_THE_NEXT = {
+export const TO_THE_NEXT = {
   returnKeyType: 'next',
   submitBehavior: 'submit',
   onSubmitEditing: focusNextField,

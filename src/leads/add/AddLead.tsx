@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { replace } from '@/device/navigation'
 import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path } from '@/domain'
+import { TO_THE_NEXT } from '@/drafts/formParts'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -62,14 +63,16 @@ export function AddLead() {
       <Header title="नई lead" backFallback={LEADS} />
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Fields>
-          <Input label="नाम *" value={form.name} onChangeText={(name) => set({ name })} />
+          <Input {...TO_THE_NEXT} label="नाम *" value={form.name} onChangeText={(name) => set({ name })} />
           <Input
+            {...TO_THE_NEXT}
             label="Mobile *"
             keyboardType="phone-pad"
             value={form.phone}
             onChangeText={(phone) => set({ phone })}
           />
           <Input
+            {...TO_THE_NEXT}
             label="Email"
             keyboardType="email-address"
             autoCapitalize="none"
@@ -89,6 +92,7 @@ export function AddLead() {
             onPress={(count) => set({ bedrooms: toggled(form.bedrooms, count) })}
           />
           <Input
+            {...TO_THE_NEXT}
             label="Max rent budget (₹/month)"
             keyboardType="number-pad"
             value={form.maxBudget}

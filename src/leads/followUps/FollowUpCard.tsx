@@ -3,7 +3,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { followUpTomorrowAtTen, hasDelegatedAccess, leadDialUrl, path } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
+import { Badge, Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
 import { StageBadge } from '../badges'
 import { LeadContactActions } from '../LeadContactActions'
 import type { FollowUp } from '../records'
@@ -56,7 +56,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
       </Row>
       {isPending && lead ? <LeadContactActions lead={lead} /> : null}
       <Row gap={6}>
-        {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : null}
+        {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : <Badge label={status} />}
         <Row gap={0} style={styles.changes}>
           {hasDelegatedAccess(user, 'leads', 'view', 'edit') ? (
             <IconBtn accessibilityLabel="Edit follow-up" onPress={onEdit} style={styles.change}>
