@@ -102,11 +102,11 @@ function AgreementCard({ agreement, opening, onOpen, onSign }: AgreementCardProp
   return (
     <Card style={styles.card}>
       <Txt v="title">{`${landlordName} → ${tenantName}`}</Txt>
-      <Row gap={0}>
+      <Row gap={4}>
         <Txt v="small" color="muted" numberOfLines={1} style={styles.address}>
           {propertyAddress}
         </Txt>
-        <Txt v="small" color="muted">{` · ${formatINR(rent)}/month`}</Txt>
+        <Txt v="small" color="muted">{`· ${formatINR(rent)}/month`}</Txt>
       </Row>
       {signStatus !== 'DRAFT' && signatures?.length ? (
         <Row wrap>

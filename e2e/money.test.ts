@@ -1,0 +1,94 @@
+import { formatINR } from '@/domain'
+import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+test('a deal is won and paid, an invoice raised, a token confirmed, and the year’s files have it all', async () => {
+  const { world } = theServer()
+  Object.assign(world, { deals: [], invoices: [] })
+  for (const token of world.tokens.slice(1)) token.status = 'CANCELLED'
+  const lead = world.leads.find(({ id }) => id === 'lead-2')!
+  Object.assign(lead, { stage: 'NEGOTIATION', requirement: { purpose: 'SALE', maxBudget: 12_345_650 } })
+
+  const page = await signedInPhone('admin@aravali.example')
+  await visit(page, '/lead/lead-2')
+  await Promise.all([
+    page.waitForResponse((response) => response.url().endsWith('/stage')),
+    page.getByRole('button', { name: 'Won', exact: true }).click(),
+  ])
+  await visit(page, '/deals')
+  await see(page, 'Commission ₹1,23,457')
+  await page.getByRole('button', { name: 'पूरा commission मिल गया ✓' }).click()
+  await see(page, '₹1,23,457 received')
+  await see(page, 'Pending collection · ₹1,23,457 received')
+
+  await visit(page, '/invoices')
+  await page.getByRole('button', { name: 'Invoice बनाएँ' }).click()
+  await page.getByLabel('Client का नाम').fill('Shreya Kulkarni')
+  await page.getByLabel('Amount (₹)').fill('1,23,457')
+  await page.getByRole('button', { name: 'GST 18%' }).click()
+  await page.getByRole('button', { name: 'Invoice बनाएँ' }).click()
+  await see(page, 'Shreya Kulkarni · ₹1,45,679')
+  await takeShot(page, 'invoices')
+
+  await visit(page, '/tokens')
+  await page.getByRole('button', { name: 'Received', exact: true }).click()
+  await page.getByRole('button', { name: 'Refunded' }).waitFor()
+
+  await visit(page, '/reports')
+  await see(page, formatINR(22_222))
+  const files: string[] = []
+  for (const name of ['PDF (CA के लिए)', 'Deals CSV', 'Invoices CSV', 'GST CSV', 'Agents CSV']) {
+    const [reply] = await Promise.all([
+      page.waitForResponse((response) => response.url().endsWith('/download-link')),
+      page.getByRole('button', { name }).click(),
+    ])
+    const { pathname } = new URL((await reply.json()).url)
+    files.push(await (await fetch(theServer().origin + pathname)).text())
+  }
+  await takeShot(page, 'reports')
+  const [pdf, deals, invoices, gst, agents] = files
+  for (const text of [
+    'Commission: Rs 123457',
+    'GST: Rs 22222',
+    `Tokens received: Rs ${world.tokens[0]!.amount}`,
+  ])
+    expect(pdf).toContain(text)
+  expect(deals).toContain(',12345650,123457,123457')
+  expect(invoices).toContain('SENT,123457,22222,145679')
+  expect(gst).toContain(',1,123457,22222,145679')
+  expect(agents).toContain('Priya Yadav,1,123457,123457')
+}, 120_000)
+
+test('the links to sign go to the parties of this agreement only', async () => {
+  const { world } = theServer()
+  const page = await signedInPhone('admin@aravali.example')
+  await visit(page, '/agreements')
+  await page.getByRole('button', { name: 'OTP से sign करवाएँ' }).click()
+  await page.getByLabel(/^Tenant email/).fill('kabir@mail.example')
+  await page.getByRole('button', { name: 'Close' }).click({ position: { x: 20, y: 20 } })
+  await page.getByRole('button', { name: 'दोबारा भेजें' }).click()
+  expect(await page.getByLabel(/^Tenant email/).inputValue()).toBe('')
+  await page.getByLabel(/^Tenant email/).fill('meher@mail.example')
+  await page.getByRole('button', { name: 'Link भेजें' }).click()
+  await page.getByRole('button', { name: 'WhatsApp: Sunita Kapoor' }).waitFor()
+  await takeShot(page, 'agreement-sign')
+  expect(world.mail.at(-1)?.to).toBe('meher@mail.example')
+
+  await visit(page, '/agreements')
+  await page.getByRole('button', { name: 'नया' }).click()
+  for (const [label, text] of [
+    ['Owner का नाम', 'Leela Thomas'],
+    ['Tenant का नाम', 'Nikhil Joshi'],
+    ['Property का पूरा पता', '12, Sector 57, Gurugram'],
+    ['Rent (₹/month)', '₹31,500'],
+    ['Start date (YYYY-MM-DD)', '2027-02-30'],
+  ] as const)
+    await page.getByLabel(label).fill(text)
+  await page.getByRole('button', { name: 'PDF बनाएँ' }).click()
+  await see(page, 'Start date सही नहीं है')
+  await page.getByLabel('Start date (YYYY-MM-DD)').fill('2027-02-01')
+  await page.getByRole('button', { name: 'PDF बनाएँ' }).click()
+  await see(page, 'Leela Thomas → Nikhil Joshi')
+  expect(world.agreements[0]).toMatchObject({ rent: 31_500, deposit: 0, startDate: '2027-02-01' })
+}, 120_000)
