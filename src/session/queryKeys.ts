@@ -156,4 +156,7 @@ export const LEAD_LIST_KEYS: QueryKey[] = [
   ['broker-dashboard'],
   ['agent-assignments'],
   ['agent-assignment-records'],
+  // A lead that is won is a deal.
+  ['deals'],
+  ['broker-reports'],
 ]

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { formatINR, inventoryDateSchema } from '@/domain'
+import { invoiceRights } from '@/leads/money/moneyRules'
 import type { BrokerInvoice, InvoicePage, PaymentSettings, SentInvoice } from '@/leads/money/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
@@ -81,10 +82,9 @@ export const brokerInvoiceRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'deals', 'view')
     const changes = await body(c, changeSchema)
     const invoice = ofFirm(world.invoices, c.req.param('id'), user, 'Invoice')
-    const cancels = 'status' in changes && changes.status === 'CANCELLED'
-    // An agent may note a payment, no more.
-    if (user.role === 'BROKER_AGENT' && !('paidMode' in changes)) throw forbidden()
-    if (user.role !== 'BROKER_AGENT') firmMember(c, 'deals', cancels ? 'delete' : 'edit')
+    const { canMarkPaid, canCancel, canEdit } = invoiceRights(user)
+    const may = 'paidMode' in changes ? canMarkPaid : 'status' in changes ? canCancel : canEdit
+    if (!may) throw forbidden()
     if (invoice.status === 'PAID' || invoice.status === 'CANCELLED')
       throw conflict('This invoice is closed already.')
     Object.assign(invoice, changes)

@@ -106,7 +106,7 @@ function AgreementCard({ agreement, opening, onOpen, onSign }: AgreementCardProp
         <Txt v="small" color="muted" numberOfLines={1} style={styles.address}>
           {propertyAddress}
         </Txt>
-        <Txt v="small" color="muted">{`· ${formatINR(rent)}/month`}</Txt>
+        <Txt v="small" color="muted" style={styles.rent}>{`· ${formatINR(rent)}/month`}</Txt>
       </Row>
       {signStatus !== 'DRAFT' && signatures?.length ? (
         <Row wrap>
@@ -138,5 +138,6 @@ const styles = StyleSheet.create({
   note: { paddingBottom: 16 },
   card: { gap: 6, marginBottom: 12 },
   address: { flexShrink: 1 },
+  rent: { flexShrink: 0 },
   actions: { marginTop: 8 },
 })

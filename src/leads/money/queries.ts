@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
 import {
@@ -12,6 +12,10 @@ import {
 import { api, del, patch, post, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
 import { showError, useApiMutation } from '@/ui'
+
+/** The year's figures are counted from both. */
+const DEAL_KEYS: QueryKey[] = [['deals'], ['broker-reports']]
+const INVOICE_KEYS: QueryKey[] = [['invoices'], ['broker-reports']]
 
 /* Deals and their commission. */
 
@@ -32,19 +36,19 @@ const patchDeal = (id: string, changes: DealChange) => patch(path`/deals/${id}`,
 export const useCollectCommission = () =>
   useApiMutation((deal: Deal) => patchDeal(deal.id, { commissionReceived: dealCommission(deal) }), {
     success: 'Updated',
-    invalidate: [['deals']],
+    invalidate: DEAL_KEYS,
   })
 
 export const useEditDeal = (id: string) =>
   useApiMutation(
     ({ title, notes }: { title: string; notes: string }) => patchDeal(id, { title, notes: notes || null }),
-    { success: 'Updated', invalidate: [['deals']] },
+    { success: 'Updated', invalidate: DEAL_KEYS },
   )
 
 export const useCancelDeal = () =>
   useApiMutation((id: string) => del(path`/deals/${id}`), {
     confirm: { title: 'Cancel this open deal?', yes: 'Cancel deal', no: 'Keep' },
-    invalidate: [['deals'], ['broker-dashboard']],
+    invalidate: [...DEAL_KEYS, ['broker-dashboard']],
   })
 
 /* Invoices, and where clients pay them. */
@@ -81,7 +85,7 @@ export interface NewInvoiceBody {
 export const useCreateInvoice = () =>
   useApiMutation((body: NewInvoiceBody) => post('/broker/invoices', body), {
     success: 'Invoice बन गया',
-    invalidate: [['invoices']],
+    invalidate: INVOICE_KEYS,
   })
 
 /** The message that goes to the client, and the ways on which the server could send it. */
@@ -99,7 +103,7 @@ export const useSendInvoice = () =>
 export const useMarkInvoicePaid = () =>
   useApiMutation((id: string) => patch(path`/broker/invoices/${id}`, { status: 'PAID', paidMode: 'UPI' }), {
     success: 'Paid mark हुआ',
-    invalidate: [['invoices']],
+    invalidate: INVOICE_KEYS,
   })
 
 export const useCancelInvoice = () =>
@@ -111,14 +115,14 @@ export const useCancelInvoice = () =>
       no: 'Keep invoice',
     }),
     success: 'Invoice cancelled',
-    invalidate: [['invoices']],
+    invalidate: INVOICE_KEYS,
   })
 
 export const useEditInvoice = (id: string) =>
   useApiMutation(
     ({ dueDate, notes }: { dueDate: string; notes: string }) =>
       patch(path`/broker/invoices/${id}`, { dueDate: dueDate || null, notes: notes || null }),
-    { success: 'Invoice updated', invalidate: [['invoices']] },
+    { success: 'Invoice updated', invalidate: INVOICE_KEYS },
   )
 
 /** The invoice as the client sees it. */
