@@ -4,6 +4,6 @@ export const sharedFiles: { uri: string; mimeType: string; size: number }[] = []
 
 export const canShareFiles = async (): Promise<boolean> => true
 
-export async function shareFile(uri: string, mimeType: string): Promise<void> {
+export async function shareFile(uri: string, mimeType: string, _title?: string): Promise<void> {
   sharedFiles.push({ uri, mimeType, size: (await readBytes(uri)).length })
 }

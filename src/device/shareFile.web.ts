@@ -3,7 +3,7 @@ import { readBytes } from './files'
 export const canShareFiles = async (): Promise<boolean> => true
 
 /** A browser saves the file instead. */
-export async function shareFile(uri: string, mimeType: string): Promise<void> {
+export async function shareFile(uri: string, mimeType: string, _title?: string): Promise<void> {
   const address = URL.createObjectURL(new Blob([await readBytes(uri)], { type: mimeType }))
   const link = document.createElement('a')
   link.href = address

@@ -30,7 +30,7 @@ async function store(kind: LocalMutationKind, key: string, payload: DraftPayload
 }
 
 const press = async (name: string) => {
-  const button = await screen.findByRole('button', { name })
+  const button = await screen.findByRole('button', { name, disabled: false })
   await act(async () => fireEvent.press(button))
 }
 

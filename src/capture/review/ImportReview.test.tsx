@@ -13,7 +13,7 @@ jest.mock('expo-router', () => ({
 setUpServer()
 
 const press = async (name: string) => {
-  const button = await screen.findByRole('button', { name })
+  const button = await screen.findByRole('button', { name, disabled: false })
   await act(async () => fireEvent.press(button))
 }
 const entry = () => server.world.imports.find(({ id }) => id === 'import-1')!.entries[0]!

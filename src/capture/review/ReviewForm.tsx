@@ -204,6 +204,13 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
   return (
     <>
       <Button
+        variant="secondary"
+        title="Save review"
+        loading={busy}
+        disabled={isDone || uploading}
+        onPress={send('save')}
+      />
+      <Button
         size="lg"
         title={
           confirms
@@ -215,13 +222,6 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
         loading={busy}
         disabled={isDone || isUnrelated || uploading}
         onPress={send('approve')}
-      />
-      <Button
-        variant="secondary"
-        title="Save review"
-        loading={busy}
-        disabled={isDone || uploading}
-        onPress={send('save')}
       />
       <Button
         variant="ghost"

@@ -22,7 +22,7 @@ export async function openSourceVideo(from: string, contentType: string) {
   const copy = `${cacheDirectory}quorvane-source-${randomUUID()}.${ENDINGS.get(contentType)}`
   try {
     await writeBytes(copy, bytes)
-    await shareFile(copy, contentType)
+    await shareFile(copy, contentType, 'Open source video')
   } finally {
     await deleteFile(copy)
   }

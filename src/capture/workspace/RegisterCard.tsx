@@ -19,8 +19,9 @@ export function RegisterCard({ capture }: { capture: Capture }) {
     ...(sectorNames.data ?? []).map(({ name }) => name),
   ]
   const custom = folders.filter(({ kind }) => kind === 'CUSTOM')
-  const startAgain = () => {
+  const startAgain = async () => {
     form.change({ registerSector: null, ...newRegister() })
+    await form.settled()
     form.tell(
       job.isSurvey
         ? 'New register started. Choose its sector.'
@@ -70,7 +71,7 @@ export function RegisterCard({ capture }: { capture: Capture }) {
         icon="book-plus"
         title="Start a new register"
         disabled={!isReady}
-        onPress={startAgain}
+        onPress={() => void startAgain()}
       />
     </NativeCard>
   )
