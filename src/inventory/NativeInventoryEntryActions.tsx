@@ -1,10 +1,11 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { hasDelegatedAccess, moduleAllowed } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig } from '@/session/config'
-import { Txt, useTheme } from '@/ui'
+import { ScrollView, Txt, useTheme } from '@/ui'
 import { Entry } from './entry/Entry'
 import { SurveyPhoneAction } from './entry/SurveyPhoneAction'
 import { SurveyPhotoAction } from './entry/SurveyPhotoAction'
@@ -14,10 +15,12 @@ type EntryActionsProps = {
   params?: Record<string, string | undefined>
   /** The form of the survey folders. */
   survey?: boolean
+  /** Further tiles. */
+  children?: ReactNode
 }
 
 /** The ways by which new stock comes in. */
-export function NativeInventoryEntryActions({ params = {}, survey = false }: EntryActionsProps) {
+export function NativeInventoryEntryActions({ params = {}, survey = false, children }: EntryActionsProps) {
   const { user } = useAuth()
   const { modules, flags } = useConfig()
   const { c, isDark } = useTheme()
@@ -42,44 +45,47 @@ export function NativeInventoryEntryActions({ params = {}, survey = false }: Ent
         },
       ]}
     >
-      <Entry
-        variant="primary"
-        icon="plus"
-        title={survey ? 'Add survey property' : 'Add property'}
-        disabled={!canCreate}
-        onPress={open('/inventory-edit', { ...params, survey: survey ? '1' : undefined })}
-      />
-      <Entry
-        icon="camera"
-        title={survey ? 'Scan survey register' : 'Scan property'}
-        disabled={!canCapture}
-        onPress={open(
-          '/scanner',
-          survey ? { target: 'SURVEY', sector, customFolderId } : { target: 'INVENTORY' },
-        )}
-      />
-      {survey ? (
-        <>
-          <SurveyPhotoAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
-          <SurveyPhoneAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
-        </>
-      ) : hasPdf ? (
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.tiles}>
         <Entry
-          icon="archive"
-          title="PDF Inventory"
-          disabled={!user || !hasDelegatedAccess(user, 'inventory', 'view')}
-          onPress={open('/pdf-inventory', {})}
+          primary
+          icon="plus"
+          title={survey ? 'Add survey property' : 'Add property'}
+          disabled={!canCreate}
+          onPress={open('/inventory-edit', { ...params, survey: survey ? '1' : undefined })}
         />
-      ) : (
         <Entry
-          icon="archive"
-          title="WhatsApp import"
+          icon="camera"
+          title={survey ? 'Scan survey register' : 'Scan property'}
           disabled={!canCapture}
-          onPress={open('/capture', { target: 'INVENTORY' })}
+          onPress={open(
+            '/scanner',
+            survey ? { target: 'SURVEY', sector, customFolderId } : { target: 'INVENTORY' },
+          )}
         />
-      )}
+        {survey ? (
+          <>
+            <SurveyPhotoAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
+            <SurveyPhoneAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
+          </>
+        ) : hasPdf ? (
+          <Entry
+            icon="archive"
+            title="PDF Inventory"
+            disabled={!user || !hasDelegatedAccess(user, 'inventory', 'view')}
+            onPress={open('/pdf-inventory', {})}
+          />
+        ) : (
+          <Entry
+            icon="archive"
+            title="WhatsApp import"
+            disabled={!canCapture}
+            onPress={open('/capture', { target: 'INVENTORY' })}
+          />
+        )}
+        {children}
+      </ScrollView>
       {canCapture ? null : (
-        <Txt v="caption" color="muted" style={styles.full}>
+        <Txt v="caption" color="muted" style={styles.note}>
           Ask your Broker Admin for inventory create and capture access to use these actions.
         </Txt>
       )}
@@ -88,6 +94,7 @@ export function NativeInventoryEntryActions({ params = {}, survey = false }: Ent
 }
 
 const styles = StyleSheet.create({
-  panel: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, padding: 10, borderWidth: 1, borderRadius: 20 },
-  full: { width: '100%' },
+  panel: { borderWidth: 1, borderRadius: 20, overflow: 'hidden' },
+  tiles: { flexGrow: 1, gap: 6, padding: 6 },
+  note: { paddingHorizontal: 12, paddingBottom: 10 },
 })

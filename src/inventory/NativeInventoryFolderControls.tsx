@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Input, Row, Sheet } from '@/ui'
+import { Entry } from './entry/Entry'
 import { type InventoryFolderDefinition, useCreateFolder } from './queries'
 
 /** Both stand in one row. */
@@ -12,8 +13,11 @@ const KINDS = { SECTOR: 'Create sector folder', CUSTOM: 'Create folder' } as con
 /** Makes a named folder of the firm's stock; `onCreated` puts it to use where it was made. */
 export function NativeInventoryFolderControls({
   onCreated,
+  tiles = false,
 }: {
   onCreated: (folder: InventoryFolderDefinition) => void
+  /** As tiles of the entry panel. */
+  tiles?: boolean
 }) {
   const { user } = useAuth()
   const [kind, setKind] = useState<keyof typeof KINDS>()
@@ -39,21 +43,30 @@ export function NativeInventoryFolderControls({
     )
   }
   return (
-    <Row wrap>
-      <Button
-        size="sm"
-        variant="secondary"
-        title={KINDS.SECTOR}
-        onPress={() => open('SECTOR')}
-        style={HALF}
-      />
-      <Button
-        size="sm"
-        variant="secondary"
-        title={KINDS.CUSTOM}
-        onPress={() => open('CUSTOM')}
-        style={HALF}
-      />
+    <>
+      {tiles ? (
+        <>
+          <Entry icon="map-pin-plus" title={KINDS.SECTOR} onPress={() => open('SECTOR')} />
+          <Entry icon="folder-plus" title={KINDS.CUSTOM} onPress={() => open('CUSTOM')} />
+        </>
+      ) : (
+        <Row wrap>
+          <Button
+            size="sm"
+            variant="secondary"
+            title={KINDS.SECTOR}
+            onPress={() => open('SECTOR')}
+            style={HALF}
+          />
+          <Button
+            size="sm"
+            variant="secondary"
+            title={KINDS.CUSTOM}
+            onPress={() => open('CUSTOM')}
+            style={HALF}
+          />
+        </Row>
+      )}
       <Sheet
         open={!!kind}
         onClose={() => {
@@ -73,6 +86,6 @@ export function NativeInventoryFolderControls({
           onSubmitEditing={submit}
         />
       </Sheet>
-    </Row>
+    </>
   )
 }

@@ -1,9 +1,10 @@
-import { StyleSheet, View } from 'react-native'
+import { useRef } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { brokerWorkspaceGroups, hasDelegatedAccess, moduleAllowed, type WorkspaceLink } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { Chip, toast } from '@/ui'
+import { Chip, ScrollView, type ScrollViewHandle, toast } from '@/ui'
 
 // "/inventory" would lead on to the same page, but with an extra entry in the way back.
 const LEDGER = '/broker/inventory/data'
@@ -18,6 +19,8 @@ const SECTIONS: readonly WorkspaceLink[] =
 export function NativeInventoryTabs({ active }: { active: string }) {
   const { user } = useAuth()
   const { modules } = useConfig()
+  const { width: window } = useWindowDimensions()
+  const rail = useRef<ScrollViewHandle>(null)
   const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
 
   const isOpen = ({ module, adminOnly }: WorkspaceLink) =>
@@ -37,24 +40,40 @@ export function NativeInventoryTabs({ active }: { active: string }) {
   }
 
   return (
-    <View accessibilityLabel="Inventory sections" style={styles.row}>
+    <ScrollView
+      ref={rail}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      accessibilityLabel="Inventory sections"
+      style={styles.rail}
+      contentContainerStyle={styles.row}
+    >
       {SECTIONS.map((link) => (
-        <Chip
+        <View
           key={link.href}
-          label={link.label}
-          active={link.href === active}
-          onPress={() => open(link)}
-          style={styles.chip}
-          textStyle={styles.text}
-        />
+          onLayout={({ nativeEvent: { layout } }) => {
+            // The section shown stands in the middle, as far as there are others beside it.
+            if (link.href === active)
+              rail.current?.scrollTo({ x: layout.x + (layout.width - window) / 2, animated: false })
+          }}
+        >
+          <Chip
+            label={link.label}
+            active={link.href === active}
+            onPress={() => open(link)}
+            style={styles.chip}
+            textStyle={styles.text}
+          />
+        </View>
       ))}
-    </View>
+    </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  // Three of them share a row of a usual phone.
-  chip: { paddingHorizontal: 9, minHeight: 38 },
+  // The chips run under the page's edges.
+  rail: { flexGrow: 0, marginHorizontal: -16 },
+  row: { gap: 8, paddingHorizontal: 16 },
+  chip: { paddingHorizontal: 11, minHeight: 38 },
   text: { fontSize: 12 },
 })

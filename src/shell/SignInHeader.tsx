@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import Svg, { Path } from 'react-native-svg'
-import { DiagonalGradient, goBack, Icon, IconBtn, Row, Txt } from '@/ui'
+import { BRAND_GRADIENT, DiagonalGradient, goBack, Icon, IconBtn, Row, Txt } from '@/ui'
 
 /** A row of houses and towers, repeated by nothing but its own width. */
 const SKYLINE =
@@ -18,7 +18,7 @@ export function SignInHeader({
 }) {
   const { top } = useSafeAreaInsets()
   return (
-    <DiagonalGradient colors={['#6728ED', '#3E10BA']} style={[styles.band, { paddingTop: top + 12 }]}>
+    <DiagonalGradient colors={BRAND_GRADIENT} style={[styles.band, { paddingTop: top + 12 }]}>
       <Svg viewBox="0 0 430 90" preserveAspectRatio="xMidYMax slice" style={styles.skyline} aria-hidden>
         <Path d={SKYLINE} fill="#fff" fillOpacity={0.09} />
       </Svg>

@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useT, useTextDir } from '@/i18n/runtime'
-import { DiagonalGradient } from './DiagonalGradient'
+import { BRAND_GRADIENT, DiagonalGradient } from './DiagonalGradient'
 import { type IconName, type IconSlot, renderIcon } from './Icon'
 import { groundForWhite } from './inks'
 import { InlineLoader } from './loaders'
@@ -167,7 +167,7 @@ export function Button({
     >
       {variant === 'primary' && !color ? (
         <DiagonalGradient
-          colors={['#6728ED', '#3E10BA']}
+          colors={BRAND_GRADIENT}
           style={[StyleSheet.absoluteFill, { borderRadius: corner }]}
         />
       ) : null}

@@ -14,6 +14,8 @@ export type ChoiceFieldProps<T extends string> = {
   labels?: Partial<Record<T, string>>
   /** Takes an equal share of its row. */
   paired?: boolean
+  /** The label stands in the field, before what is chosen. */
+  inline?: boolean
 }
 
 export function ChoiceField<T extends string>({
@@ -25,6 +27,7 @@ export function ChoiceField<T extends string>({
   emptyLabel = 'Not recorded',
   labels,
   paired = false,
+  inline,
 }: ChoiceFieldProps<T>) {
   const [open, setOpen] = useState(false)
   const textOf = (choice: T | null) =>
@@ -34,6 +37,7 @@ export function ChoiceField<T extends string>({
       <PickField
         access={access}
         label={label}
+        inline={inline}
         text={textOf(value || null)}
         chosen={Boolean(value)}
         icon="chevron-down"

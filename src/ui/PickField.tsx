@@ -10,6 +10,8 @@ import { radius, useTheme } from './theme'
 
 type PickFieldProps = {
   label?: string
+  /** The label stands in the field, before what is chosen. */
+  inline?: boolean
   /** What is chosen, or the invitation to choose. */
   text: string
   chosen: boolean
@@ -26,6 +28,7 @@ type PickFieldProps = {
 /** A field that opens something to choose from, beside which a text field looks at home. */
 export function PickField({
   label,
+  inline = false,
   text,
   chosen,
   icon,
@@ -41,7 +44,7 @@ export function PickField({
   const clearable = chosen && onClear && !disabled
   return (
     <View style={styles.field}>
-      {label ? <FieldLabel>{label}</FieldLabel> : null}
+      {label && !inline ? <FieldLabel>{label}</FieldLabel> : null}
       <View
         style={[
           styles.box,
@@ -58,7 +61,12 @@ export function PickField({
           onPress={access ? onPress : explainPermission}
           style={styles.press}
         >
-          <Txt color={chosen ? 'fg' : 'muted'} style={styles.text}>
+          {inline ? (
+            <Txt v="small" color="muted">
+              {label}
+            </Txt>
+          ) : null}
+          <Txt color={chosen ? 'fg' : 'muted'} style={[styles.text, inline && styles.end]}>
             {text}
           </Txt>
           {clearable ? null : <Icon name={icon} size={18} color="muted" />}
@@ -89,5 +97,6 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   text: { flex: 1 },
+  end: { textAlign: 'right', paddingLeft: 8, paddingRight: 4 },
   dimmed: { opacity: 0.6 },
 })

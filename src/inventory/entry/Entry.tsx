@@ -1,11 +1,69 @@
 import { StyleSheet } from 'react-native'
-import { Button, type ButtonProps } from '@/ui'
+import {
+  BRAND_GRADIENT,
+  DiagonalGradient,
+  Icon,
+  type IconName,
+  InlineLoader,
+  PressableScale,
+  Txt,
+  useTheme,
+} from '@/ui'
 
-/** One of the equal buttons of the entry panel. */
-export const Entry = (props: ButtonProps) => (
-  <Button size="sm" variant="secondary" {...props} style={styles.entry} />
-)
+type EntryProps = {
+  icon: IconName
+  title: string
+  /** The way in that most people look for. */
+  primary?: boolean
+  loading?: boolean
+  disabled?: boolean
+  onPress: () => void
+}
+
+/** One of the equal tiles of the entry panel. */
+export function Entry({
+  icon,
+  title,
+  primary = false,
+  loading = false,
+  disabled = false,
+  onPress,
+}: EntryProps) {
+  const { c } = useTheme()
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityState={{ busy: loading }}
+      disabled={disabled || loading}
+      onPress={onPress}
+      style={[styles.tile, { backgroundColor: c.surface2 }]}
+    >
+      {primary ? <DiagonalGradient colors={BRAND_GRADIENT} /> : null}
+      {loading ? (
+        <InlineLoader size={20} />
+      ) : (
+        <Icon name={icon} size={20} color={primary ? 'white' : 'brand'} />
+      )}
+      <Txt v="caption" color={primary ? 'white' : 'fg'} style={styles.name}>
+        {title}
+      </Txt>
+    </PressableScale>
+  )
+}
 
 const styles = StyleSheet.create({
-  entry: { flexGrow: 1, flexBasis: 140, minWidth: 140, minHeight: 44 },
+  // A usual phone shows four of them and that there are more.
+  tile: {
+    flexGrow: 1,
+    width: 76,
+    minHeight: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    paddingHorizontal: 2,
+    paddingVertical: 7,
+    borderRadius: 14,
+    overflow: 'hidden',
+  },
+  name: { textAlign: 'center' },
 })

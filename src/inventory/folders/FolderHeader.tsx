@@ -53,12 +53,14 @@ export function FolderHeader(props: FolderHeaderProps) {
   const counted = (label: string, count?: number) => (count === undefined ? label : `${label} ${count}`)
   return (
     <View style={styles.header}>
-      <NativeInventoryEntryActions survey={isSurvey} params={newRecordParams(view)} />
-      <NativeInventoryFolderControls
-        onCreated={({ id, kind, label }) =>
-          onPath([{ key: kind === 'CUSTOM' ? id : label, label, kind, count: 0 }])
-        }
-      />
+      <NativeInventoryEntryActions survey={isSurvey} params={newRecordParams(view)}>
+        <NativeInventoryFolderControls
+          tiles
+          onCreated={({ id, kind, label }) =>
+            onPath([{ key: kind === 'CUSTOM' ? id : label, label, kind, count: 0 }])
+          }
+        />
+      </NativeInventoryEntryActions>
       <NativeInventoryTabs active="/broker/inventory" />
       <Segmented value={mode} onChange={props.onMode} options={MODES} />
       {isSurvey ? (

@@ -54,8 +54,12 @@ export function LedgerHeader(props: LedgerHeaderProps) {
   const sector = folderSector && folderSector !== '__unset__' ? { sector: folderSector } : {}
   return (
     <View style={styles.header}>
-      <NativeInventoryEntryActions params={{ ...sector, ...(customFolderId && { customFolderId }) }} />
-      <NativeInventoryFolderControls onCreated={(folder) => onFilters({ ...filters, ...inFolder(folder) })} />
+      <NativeInventoryEntryActions params={{ ...sector, ...(customFolderId && { customFolderId }) }}>
+        <NativeInventoryFolderControls
+          tiles
+          onCreated={(folder) => onFilters({ ...filters, ...inFolder(folder) })}
+        />
+      </NativeInventoryEntryActions>
       <FolderField filters={filters} onFilters={onFilters} />
       <NativeInventoryTabs active="/broker/inventory/data" />
       <Txt v="caption" color="muted">
@@ -111,6 +115,7 @@ function FolderField({ filters, onFilters }: FilterProps) {
   const keyOf = ({ kind, id, label }: InventoryFolderDefinition) => (kind === 'CUSTOM' ? id : label)
   return (
     <ChoiceField
+      inline
       label="Inventory folder"
       emptyLabel="All folders"
       value={filters.customFolderId || filters.folderSector}
@@ -136,7 +141,7 @@ function Tile({
   const { c } = useTheme()
   return (
     <View style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }]}>
-      <Txt v="h2" color={color} numberOfLines={1} adjustsFontSizeToFit>
+      <Txt v="h3" color={color} numberOfLines={1} adjustsFontSizeToFit>
         {formatIndianNumber(value)}
       </Txt>
       <Txt v="label" color="muted" style={styles.tileLabel}>
@@ -200,9 +205,9 @@ function QuickChips({ filters, onFilters, onReset }: FilterProps & { onReset: ()
 }
 
 const styles = StyleSheet.create({
-  header: { gap: 11, paddingBottom: 8 },
+  header: { gap: 10, paddingBottom: 6 },
   fill: { flex: 1 },
-  tile: { flex: 1, gap: 2, padding: 10, borderWidth: 1, borderRadius: 14 },
+  tile: { flex: 1, paddingHorizontal: 10, paddingVertical: 6, borderWidth: 1, borderRadius: 14 },
   tileLabel: { fontSize: 9, letterSpacing: 0.4 },
   filter: { width: 50, height: 50, borderWidth: 1.5 },
   // The chips run under the page's edges.
