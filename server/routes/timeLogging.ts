@@ -3,7 +3,6 @@ import {
   GPS_SIGNAL_LOST,
   inventoryDate,
   inventoryDateLabel,
-  isBrokerRole,
   pauseShiftRequestSchema,
   punchInRequestSchema,
   punchOutRequestSchema,
@@ -15,6 +14,7 @@ import { type FirmUser, firmMember, signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, forbidden, notFound } from '../errors'
+import { membersToChoose } from '../members'
 import { change, newId, now, recognised } from '../records'
 import type { Shift } from '../seed/shifts'
 
@@ -203,19 +203,8 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.get('/time-logging/members', (c) => {
-    const user = signedIn(c)
-    const isStaff = user.role === 'SUPER_ADMIN'
-    if (!isStaff) firmMember(c, 'time_logging', 'view')
-    const members = world.users.filter(
-      ({ role, firmId }) => isBrokerRole(role) && (isStaff || firmId === user.firmId),
-    )
-    return c.json({
-      members: members.map(({ id, name, firmId }) => ({
-        id,
-        name,
-        organization: { name: world.firms.find((firm) => firm.id === firmId)?.name },
-      })),
-    })
+    const { firmId } = firmMember(c, 'time_logging', 'view')
+    return c.json({ members: membersToChoose(world, firmId) })
   })
 
   api.get('/time-logging/timeline', (c) => {

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { TimeLogging as default } from '@/field/timeLogging/TimeLogging'

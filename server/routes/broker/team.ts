@@ -1,10 +1,11 @@
 import { z } from 'zod'
 import { delegatedGrantSchema, firmRoleSchema, OPEN_LEAD_STAGES, phoneSchema } from '@/domain'
 import type { FirmUser } from '../../auth'
-import { firmMember } from '../../auth'
+import { firmMember, signedIn } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden } from '../../errors'
+import { membersToChoose } from '../../members'
 import { assertCurrent, change, inFirm, ofFirm } from '../../records'
 
 const targets = z.object({
@@ -37,6 +38,8 @@ export const brokerTeamRoutes: RouteFamily = (api, { world, emit }) => {
     return [admin, member]
   }
   api.get('/broker/team', (c) => {
+    // The platform's staff has people of every firm.
+    if (signedIn(c).role === 'SUPER_ADMIN') return c.json({ members: membersToChoose(world) })
     const user = firmMember(c, 'team', 'view')
     const monthAgo = new Date(Date.now() - 30 * 86_400_000).toISOString()
     const members = world.users.filter(

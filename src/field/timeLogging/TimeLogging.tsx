@@ -1,0 +1,182 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { inventoryDate } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import {
+  BrokerScreen,
+  Button,
+  Card,
+  ChoiceField,
+  DateTimeField,
+  ErrorView,
+  Icon,
+  JumpFlatList,
+  Row,
+  showError,
+  Txt,
+  useTheme,
+} from '@/ui'
+import type { AgentDayTimeline } from '../shiftState'
+import { type TimelineMember, useFreshOnReturn, useTimeline, useTimelineMembers } from './queries'
+import { TimeLoggingCard } from './TimeLoggingCard'
+import { timelineRights } from './timelineRights'
+
+/** What somebody did on a day in the field, and where. */
+export function TimeLogging() {
+  const { memberId } = useLocalSearchParams<{ memberId?: string }>()
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const isStaff = user?.role === 'SUPER_ADMIN'
+  const rights = timelineRights(user, modules)
+  const [picked, setPicked] = useState<string | null>(memberId || null)
+  const [date, setDate] = useState(() => new Date())
+  const shown = (rights.picker && picked) || rights.own
+
+  const members = useTimelineMembers(rights.picker)
+  const timeline = useTimeline(rights.history ? shown : undefined, inventoryDate(date))
+  useFreshOnReturn()
+  const day = timeline.data
+
+  const list = members.data?.members ?? []
+  const nameOf = ({ name, organization }: TimelineMember) =>
+    isStaff && organization?.name ? `${name} · ${organization.name}` : name
+
+  return (
+    <BrokerScreen back title="Time Logging" subtitle="Shift activity and recorded location history · IST">
+      <JumpFlatList
+        data={timeline.error ? [] : (day?.events ?? [])}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.page}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            {isStaff ? <StaffCard name={user.name} /> : null}
+            {rights.card ? <TimeLoggingCard /> : null}
+            <ChoiceField
+              label="Team member"
+              value={picked}
+              choices={list.map(({ id }) => id)}
+              labels={Object.fromEntries(list.map((member) => [member.id, nameOf(member)]))}
+              emptyLabel={isStaff ? 'Choose a member' : 'My activity'}
+              access={rights.picker}
+              onChange={setPicked}
+            />
+            {rights.picker && members.error ? (
+              <ErrorView error={members.error} onRetry={() => void members.refetch()} />
+            ) : null}
+            <DateTimeField dateOnly value={date} onChange={setDate} />
+            {rights.history ? null : (
+              <Txt color="muted">Ask your Broker Admin for time logging history access.</Txt>
+            )}
+            <Txt v="caption" color="muted">
+              Recorded history shows original capture times. A past checkpoint does not indicate a live
+              location.
+            </Txt>
+            {!rights.history ? null : !shown ? (
+              <Txt color="muted">Choose a member to inspect recorded activity.</Txt>
+            ) : timeline.error ? (
+              <ErrorView error={timeline.error} onRetry={() => void timeline.refetch()} />
+            ) : day ? (
+              <DaySummary day={day} />
+            ) : (
+              <Txt color="muted">Loading history…</Txt>
+            )}
+          </View>
+        }
+        renderItem={({ item }) => <EventCard event={item} />}
+      />
+    </BrokerScreen>
+  )
+}
+
+function StaffCard({ name }: { name: string }) {
+  const { app } = useConfig()
+  const openPortal = () => openUrl(`${app.siteUrl.replace(/\/$/, '')}/admin`).catch(showError)
+  return (
+    <Card style={styles.card}>
+      <Txt v="h3">{`${name} · Super Admin`}</Txt>
+      <Txt color="muted">
+        Choose a member across firms. Platform management remains in the web Admin Portal.
+      </Txt>
+      <Button
+        variant="secondary"
+        icon="external-link"
+        title="Open Admin web portal"
+        onPress={() => void openPortal()}
+      />
+    </Card>
+  )
+}
+
+const DaySummary = ({ day: { agent, summary, events } }: { day: AgentDayTimeline }) => (
+  <>
+    <Card style={styles.card}>
+      <Txt v="h3" accessibilityRole="header">
+        {agent.name}
+      </Txt>
+      <Txt color="muted">
+        {`${summary?.activeMinutes ?? 0} active minutes · ${summary?.pausedMinutes ?? 0} paused minutes`}
+      </Txt>
+    </Card>
+    {events?.length ? null : <Txt color="muted">No activity recorded for this date.</Txt>}
+  </>
+)
+
+const inIndia = (instant: string) =>
+  new Date(instant).toLocaleString('en-IN', {
+    timeZone: 'Asia/Kolkata',
+    dateStyle: 'medium',
+    timeStyle: 'short',
+  })
+
+function EventCard({ event }: { event: AgentDayTimeline['events'][number] }) {
+  const { c } = useTheme()
+  const { label, timestamp, address, coordinates, reason } = event
+  return (
+    <Row gap={12} align="stretch">
+      <View style={styles.rail}>
+        <View style={[styles.line, { backgroundColor: c.line }]} />
+        <View style={[styles.stop, { backgroundColor: c.surface, borderColor: c.line }]}>
+          <Icon name={coordinates ? 'map-pin' : 'clock'} size={15} color="brand" />
+        </View>
+      </View>
+      <Card style={styles.event}>
+        <Txt v="title">{label}</Txt>
+        <Txt v="small" color="muted">
+          {`${inIndia(timestamp)} IST`}
+        </Txt>
+        {address ? <Txt>{address}</Txt> : null}
+        {coordinates ? (
+          <Txt v="caption" color="subtle" selectable>
+            {`${coordinates.latitude}, ${coordinates.longitude} · accuracy ${coordinates.accuracy ?? 'Unknown'} m`}
+          </Txt>
+        ) : null}
+        {reason ? (
+          <Txt v="small" color="muted">
+            {reason}
+          </Txt>
+        ) : null}
+      </Card>
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16 },
+  head: { gap: 14, paddingBottom: 14 },
+  card: { gap: 8 },
+  rail: { width: 30, alignItems: 'center' },
+  line: { position: 'absolute', top: 0, bottom: 0, width: 2 },
+  stop: {
+    width: 30,
+    height: 30,
+    marginTop: 10,
+    borderWidth: 1,
+    borderRadius: 15,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  event: { flex: 1, gap: 3, padding: 14, marginBottom: 10, borderRadius: 18 },
+})

@@ -1,0 +1,254 @@
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GPS_SIGNAL_LOST } from '@/domain'
+import {
+  Badge,
+  Button,
+  Card,
+  CardTitle,
+  FactRows,
+  Icon,
+  IconBtn,
+  InlineLoader,
+  Placeholder,
+  Row,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { useTimeTrackingStore } from '../timeTracking'
+import {
+  ATTENDANCE,
+  type AttendanceState,
+  attendanceOf,
+  attendanceSubtitle,
+  clockText,
+  formatTimeOnly,
+  minutesText,
+  punchInPlace,
+} from './attendance'
+import { useAttendanceSync } from './queries'
+import { useShiftActions } from './useShiftActions'
+
+const SECOND = 1000
+
+type Actions = ReturnType<typeof useShiftActions>
+
+/** The signed-in person's own shift: on duty, on a break or off duty, and what they can do about it. */
+export function TimeLoggingCard() {
+  const { c, isDark } = useTheme()
+  const sync = useAttendanceSync()
+  const state = useTimeTrackingStore(attendanceOf)
+  const pauseReason = useTimeTrackingStore((store) => store.pauseReason)
+  const isKnown = useTimeTrackingStore((store) => Boolean(store.activeShift || store.todaySummary))
+  const actions = useShiftActions()
+
+  useEffect(() => {
+    void useTimeTrackingStore.getState().loadPersistedState()
+  }, [])
+  useEffect(() => {
+    if (state !== 'ACTIVE') return
+    const timer = setInterval(() => useTimeTrackingStore.getState().tickElapsed(), SECOND)
+    return () => clearInterval(timer)
+  }, [state])
+
+  if (sync.isLoading && !isKnown) return <Shape />
+  const { badge, colors } = ATTENDANCE[state]
+  const color = colors[isDark ? 1 : 0]
+  const isOff = state === 'OFF_DUTY'
+  return (
+    <Card style={[styles.card, { borderColor: isOff ? c.line : color }]}>
+      <CardTitle
+        icon="clock"
+        tint={isOff ? 'brand' : color}
+        title="Time & Shift Attendance"
+        text={attendanceSubtitle(state, pauseReason)}
+        right={
+          <IconBtn
+            accessibilityLabel="Refresh attendance status"
+            disabled={sync.isFetching}
+            onPress={() => void sync.refetch()}
+          >
+            <Icon name="refresh-cw" size={18} color={sync.isFetching ? 'line' : 'muted'} />
+          </IconBtn>
+        }
+      />
+      <Badge label={badge} color={color} icon={<View style={[styles.dot, { backgroundColor: color }]} />} />
+      {isOff ? <OffDuty {...actions} /> : <OnShift state={state} {...actions} />}
+    </Card>
+  )
+}
+
+/** Alone in being drawn every second. */
+function Clock({ color }: { color: string }) {
+  const elapsed = useTimeTrackingStore((store) => store.elapsedSeconds)
+  return (
+    <Txt v="display" color={color} numberOfLines={1} adjustsFontSizeToFit style={styles.clock}>
+      {clockText(elapsed)}
+    </Txt>
+  )
+}
+
+function OnShift({ state, busy, ...actions }: Actions & { state: AttendanceState }) {
+  const { isDark } = useTheme()
+  const shift = useTimeTrackingStore((store) => store.activeShift)
+  const today = useTimeTrackingStore((store) => store.todaySummary)
+  const isLost = useTimeTrackingStore((store) => store.pauseReason === GPS_SIGNAL_LOST)
+  const isActive = state === 'ACTIVE'
+  const place = shift && isActive ? punchInPlace(shift) : null
+  const green = isDark ? '#34D399' : '#059669'
+  const pausedText = isLost ? '⚠️ Shift Auto-Paused · GPS Signal Lost' : '⏸ Shift Paused · Break in Progress'
+  return (
+    <>
+      <View style={styles.time}>
+        <Clock color={isActive ? green : isDark ? '#FBBF24' : '#B45309'} />
+        <Txt v="small" color="muted" style={styles.centred}>
+          {isActive ? '● Live Active Shift Time' : pausedText}
+        </Txt>
+      </View>
+      <FactRows
+        grid
+        facts={[
+          {
+            icon: 'log-in',
+            label: isActive ? 'Punch In' : 'Punched In At',
+            value: formatTimeOnly(shift?.punchInAt),
+          },
+          {
+            icon: 'clock-check',
+            label: isActive ? "Today's Total" : 'Today Total',
+            value: minutesText(today?.activeMinutes),
+          },
+        ]}
+      />
+      {place ? (
+        <Box>
+          <Row gap={10} align="flex-start">
+            <Icon name="map-pin" size={18} color="brand" />
+            <View style={styles.fill}>
+              <Txt v="caption" color="muted">
+                Punch-In Location
+              </Txt>
+              <Txt v="bodyStrong" numberOfLines={2}>
+                {place}
+              </Txt>
+            </View>
+          </Row>
+        </Box>
+      ) : null}
+      <Row gap={10}>
+        {isActive ? (
+          <Button
+            title="Take Break"
+            icon="coffee"
+            variant="accent"
+            loading={busy === 'pause'}
+            disabled={busy !== null}
+            onPress={() => void actions.pause()}
+            style={styles.narrow}
+          />
+        ) : (
+          <Button
+            title="Resume Shift"
+            icon="play"
+            variant="success"
+            loading={busy === 'resume'}
+            disabled={busy !== null}
+            onPress={() => void actions.resume()}
+            style={styles.wide}
+          />
+        )}
+        <PunchOut isActive={isActive} busy={busy} onPress={actions.punchOut} />
+      </Row>
+    </>
+  )
+}
+
+function PunchOut({
+  isActive,
+  busy,
+  onPress,
+}: Pick<Actions, 'busy'> & { isActive: boolean; onPress: () => void }) {
+  const { c, isDark } = useTheme()
+  const outlined = { color: isDark ? c.danger : '#BE123C', style: [styles.narrow, { borderColor: c.danger }] }
+  return (
+    <Button
+      title="Punch Out"
+      icon="log-out"
+      variant={isActive ? 'danger' : 'secondary'}
+      loading={busy === 'punchOut'}
+      disabled={busy !== null}
+      onPress={onPress}
+      {...(isActive ? { style: styles.wide } : outlined)}
+    />
+  )
+}
+
+function OffDuty({ busy, punchIn }: Actions) {
+  const today = useTimeTrackingStore((store) => store.todaySummary)
+  const shifts = today?.shiftsCount ?? 0
+  const isBusy = busy === 'punchIn'
+  return (
+    <>
+      <Box>
+        <Row wrap justify="space-between">
+          <Txt v="title">{`Today's Work Summary (${today?.date || 'Today'})`}</Txt>
+          <Badge label={`${shifts} ${shifts === 1 ? 'Shift' : 'Shifts'}`} />
+        </Row>
+        <Row justify="space-between">
+          <Txt>Total Active Time</Txt>
+          <Txt v="bodyStrong">{minutesText(today?.activeMinutes)}</Txt>
+        </Row>
+        <Row justify="space-between">
+          <Txt color="muted">Break Time</Txt>
+          <Txt color="muted">{minutesText(today?.pausedMinutes)}</Txt>
+        </Row>
+      </Box>
+      <Txt v="small" color="muted">
+        Agency policy: Current GPS coordinates will be captured and verified upon punch in.
+      </Txt>
+      <Button
+        size="lg"
+        variant="success"
+        icon="play"
+        title={isBusy ? 'Verifying GPS Location...' : 'Punch In (Start Shift)'}
+        loading={isBusy}
+        disabled={busy !== null}
+        onPress={() => void punchIn()}
+      />
+    </>
+  )
+}
+
+function Box({ children }: { children: React.ReactNode }) {
+  const { c } = useTheme()
+  return <View style={[styles.box, { backgroundColor: c.surface2 }]}>{children}</View>
+}
+
+/** The card before anything is known. */
+const Shape = () => (
+  <Card style={styles.card}>
+    <Row gap={12}>
+      <Placeholder h={36} w={36} r={12} />
+      <View style={styles.bars}>
+        <Placeholder h={16} w="70%" r={6} />
+        <Placeholder h={12} w="50%" r={6} />
+      </View>
+      <InlineLoader />
+    </Row>
+    <Placeholder h={110} />
+    <Placeholder h={56} />
+  </Card>
+)
+
+const styles = StyleSheet.create({
+  card: { gap: 14, borderWidth: 1.5 },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  time: { alignItems: 'center', gap: 2, paddingVertical: 4 },
+  clock: { fontSize: 46, lineHeight: 56, fontVariant: ['tabular-nums'], letterSpacing: 0 },
+  centred: { textAlign: 'center' },
+  fill: { flex: 1, minWidth: 0 },
+  bars: { flex: 1, gap: 8 },
+  box: { gap: 8, padding: 14, borderRadius: 16 },
+  narrow: { flex: 6, paddingHorizontal: 8 },
+  wide: { flex: 7, paddingHorizontal: 8 },
+})

@@ -1,0 +1,61 @@
+import { GPS_SIGNAL_LOST } from '@/domain'
+import type { TimeTrackingState } from '../shiftState'
+
+export type AttendanceState = 'ACTIVE' | 'PAUSED' | 'OFF_DUTY'
+
+export function attendanceOf({
+  isPunchedIn,
+  activeShift,
+  isPaused,
+}: Pick<TimeTrackingState, 'isPunchedIn' | 'activeShift' | 'isPaused'>): AttendanceState {
+  if (!isPunchedIn || !activeShift) return 'OFF_DUTY'
+  return isPaused ? 'PAUSED' : 'ACTIVE'
+}
+
+export const ATTENDANCE = {
+  ACTIVE: { badge: 'ON DUTY', colors: ['#10B981', '#10B981'], subtitle: 'GPS-verified live duty session' },
+  PAUSED: { badge: 'ON BREAK', colors: ['#F59E0B', '#F59E0B'], subtitle: 'Shift paused · Take break' },
+  OFF_DUTY: {
+    badge: 'OFF DUTY',
+    colors: ['#64748B', '#94A3B8'],
+    subtitle: 'Mandatory GPS location to punch in',
+  },
+} as const
+
+export const attendanceSubtitle = (state: AttendanceState, pauseReason: string | null) =>
+  state === 'PAUSED' && pauseReason === GPS_SIGNAL_LOST
+    ? 'Auto-paused: GPS location lost'
+    : ATTENDANCE[state].subtitle
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** 3725 seconds as 01:02:05. */
+export function clockText(elapsedSeconds: number): string {
+  const seconds = Math.max(0, elapsedSeconds)
+  return [Math.floor(seconds / 3600), Math.floor((seconds % 3600) / 60), seconds % 60].map(two).join(':')
+}
+
+/** 125 minutes as 2h 5m. */
+export function minutesText(minutes?: number | null): string {
+  if (!minutes || minutes < 0) return '0m'
+  const [h, m] = [Math.floor(minutes / 60), minutes % 60]
+  return [h && `${h}h`, m && `${m}m`].filter(Boolean).join(' ')
+}
+
+/** The time of day as the phone writes it, on the twelve-hour clock. */
+export function formatTimeOnly(instant?: string | null): string {
+  const at = new Date(instant ?? Number.NaN)
+  if (Number.isNaN(at.getTime())) return '—'
+  return at.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', hour12: true })
+}
+
+type PunchInPlace = {
+  punchInAddress?: string | null
+  punchInLat?: number | null
+  punchInLng?: number | null
+}
+
+export function punchInPlace({ punchInAddress, punchInLat, punchInLng }: PunchInPlace): string | null {
+  if (punchInAddress) return punchInAddress
+  return punchInLat && punchInLng ? `${punchInLat.toFixed(4)}, ${punchInLng.toFixed(4)}` : null
+}

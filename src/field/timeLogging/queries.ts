@@ -1,0 +1,81 @@
+import { useQuery } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
+import { useEffect } from 'react'
+import { onAppState } from '@/device/appState'
+import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import type { AgentDayTimeline } from '../shiftState'
+import { useTimeTrackingStore } from '../timeTracking'
+
+const SYNC_EVERY_MS = 30_000
+
+const statusKey = ['time-logging-status'] as const
+
+/** Keeps the shift on the screen in step with the server; what is shown stands in the store. */
+export function useAttendanceSync() {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: statusKey,
+    queryFn: async () => {
+      await useTimeTrackingStore.getState().syncStatus()
+      return useTimeTrackingStore.getState()
+    },
+    enabled: Boolean(user),
+    refetchInterval: SYNC_EVERY_MS,
+  })
+}
+
+export const refreshAttendance = () => void queryClient.invalidateQueries({ queryKey: statusKey })
+
+export interface TimelineMember {
+  id: string
+  name: string
+  /** Where members of several firms are listed. */
+  organization?: { name?: string | null } | null
+}
+
+const everyTenMinutes = {
+  refetchInterval: SHIFT_LOCATION_INTERVAL_MS,
+  refetchOnReconnect: 'always',
+} as const
+
+export function useTimelineMembers(enabled: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    ...everyTenMinutes,
+    queryKey: ['team-time-picker', user?.id],
+    queryFn: () =>
+      api<{ members?: TimelineMember[] }>(
+        user?.role === 'SUB_BROKER_ADMIN' ? '/time-logging/members' : '/broker/team',
+      ),
+    enabled,
+  })
+}
+
+/** One person's day; nothing is asked for without the person. */
+export function useTimeline(agentId: string | undefined, date: string) {
+  const { user } = useAuth()
+  return useQuery({
+    ...everyTenMinutes,
+    queryKey: ['time-timeline', user?.id, agentId, date],
+    queryFn: () => api<AgentDayTimeline>(`/time-logging/timeline${qs({ agentId, date })}`),
+    enabled: Boolean(agentId && date),
+  })
+}
+
+/** Whoever comes back to the page sees what has happened meanwhile. */
+export function useFreshOnReturn() {
+  const isFocused = useIsFocused()
+  useEffect(() => {
+    if (!isFocused) return
+    const refresh = (name: 'time-timeline' | 'team-time-picker') =>
+      void queryClient.invalidateQueries({ queryKey: [name] }, { cancelRefetch: false })
+    refresh('time-timeline')
+    refresh('team-time-picker')
+    return onAppState((foreground) => {
+      if (foreground) refresh('time-timeline')
+    })
+  }, [isFocused])
+}

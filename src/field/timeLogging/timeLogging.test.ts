@@ -1,0 +1,36 @@
+import { attendanceOf, clockText, formatTimeOnly, minutesText, punchInPlace } from './attendance'
+import { timelineRights } from './timelineRights'
+
+test('durations and places of a shift read as people say them', () => {
+  expect([-5, 3725, 360_000].map(clockText)).toEqual(['00:00:00', '01:02:05', '100:00:00'])
+  expect([undefined, -1, 0, 59, 60, 125].map(minutesText)).toEqual(['0m', '0m', '0m', '59m', '1h', '2h 5m'])
+  expect([null, 'soon'].map(formatTimeOnly)).toEqual(['—', '—'])
+  expect(punchInPlace({ punchInLat: 28.44448, punchInLng: 77.1 })).toBe('28.4445, 77.1000')
+  expect(punchInPlace({ punchInLat: 0, punchInLng: 77.1 })).toBeNull()
+  expect(attendanceOf({ isPunchedIn: true, activeShift: null, isPaused: true })).toBe('OFF_DUTY')
+})
+
+const closed = { team: { state: 'HIDDEN', roles: [] } } as never
+
+test.each([
+  ['SUPER_ADMIN', undefined, undefined, { card: false, picker: true, history: true, own: undefined }],
+  ['BROKER_AGENT', undefined, undefined, { card: true, picker: false, history: true, own: 'me' }],
+  ['BROKER_ADMIN', undefined, undefined, { card: true, picker: true, history: true, own: 'me' }],
+  ['BROKER_ADMIN', undefined, closed, { card: true, picker: false, history: true, own: 'me' }],
+  ['SUB_BROKER_ADMIN', undefined, undefined, { card: false, picker: false, history: false, own: 'me' }],
+  [
+    'SUB_BROKER_ADMIN',
+    ['time_logging:create'],
+    undefined,
+    { card: true, picker: false, history: false, own: 'me' },
+  ],
+  [
+    'SUB_BROKER_ADMIN',
+    ['time_logging:view'],
+    undefined,
+    { card: false, picker: true, history: true, own: 'me' },
+  ],
+] as const)('%s with %s sees of the timeline what they may', (role, grants, modules, rights) => {
+  const user = { id: 'me', role, delegatedPermissions: grants && [...grants] }
+  expect(timelineRights(user, modules)).toEqual(rights)
+})

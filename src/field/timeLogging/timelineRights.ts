@@ -1,0 +1,27 @@
+import { type ModulePolicyMap, moduleAllowed } from '@/domain'
+import type { SessionUser } from '@/session/store'
+
+type TimelineRights = {
+  /** Records shifts of their own. */
+  card: boolean
+  /** May look at other people's days. */
+  picker: boolean
+  history: boolean
+  /** Whose day shows until somebody is picked. */
+  own: string | undefined
+}
+
+export function timelineRights(
+  user: Pick<SessionUser, 'id' | 'role' | 'delegatedPermissions'> | null,
+  modules: ModulePolicyMap | undefined,
+): TimelineRights {
+  const own = user?.id
+  if (user?.role === 'SUPER_ADMIN') return { card: false, picker: true, history: true, own: undefined }
+  if (user?.role === 'SUB_BROKER_ADMIN') {
+    const may = (grant: string) => user.delegatedPermissions?.includes(grant) ?? false
+    const view = may('time_logging:view')
+    return { card: may('time_logging:create'), picker: view, history: view, own }
+  }
+  const picker = user?.role === 'BROKER_ADMIN' && moduleAllowed(modules, 'team', user.role)
+  return { card: true, picker, history: true, own }
+}

@@ -1,0 +1,126 @@
+import { useRef, useState } from 'react'
+import { hapticError, hapticSelection, hapticSuccess } from '@/device/haptics'
+import { isLocationOn, mayLocate } from '@/device/location'
+import { openSettings } from '@/device/openUrl'
+import { alert } from '@/i18n/runtime'
+import { errorMessage } from '@/session/client'
+import { showError, toast } from '@/ui'
+import type { ActionResult } from '../shiftState'
+import { useTimeTrackingStore } from '../timeTracking'
+import { clockText } from './attendance'
+import { refreshAttendance } from './queries'
+
+export type ShiftAction = 'punchIn' | 'punchOut' | 'pause' | 'resume'
+
+const messageOf = (error: unknown) => (error instanceof Error && error.message) || errorMessage(error)
+
+const store = () => useTimeTrackingStore.getState()
+
+/** Whether the phone may say where it is; tells what to do about it if not. */
+async function mayPunchIn(): Promise<boolean> {
+  if (!(await isLocationOn())) {
+    alert('GPS Disabled', 'Please enable Location / GPS services on your device to punch in.', [
+      { text: 'OK' },
+    ])
+    return false
+  }
+  if (await mayLocate()) return true
+  alert(
+    'Location Permission Mandatory',
+    'Agency shift tracking requires foreground GPS location to record attendance. Please enable location access in settings.',
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Open Settings', onPress: () => void openSettings().catch(showError) },
+    ],
+  )
+  return false
+}
+
+/** The four buttons of a shift, of which one works at a time. */
+export function useShiftActions() {
+  const [busy, setBusy] = useState<ShiftAction | null>(null)
+  const running = useRef(false)
+
+  /** `work` tells whether something has changed. */
+  async function run(action: ShiftAction, failure: string, work: () => Promise<boolean>) {
+    if (running.current) return
+    running.current = true
+    setBusy(action)
+    try {
+      if (await work()) refreshAttendance()
+    } catch (error) {
+      hapticError()
+      alert(failure, messageOf(error))
+    } finally {
+      running.current = false
+      setBusy(null)
+    }
+  }
+
+  const punchIn = () =>
+    run('punchIn', 'Punch In Failed', async () => {
+      if (!(await mayPunchIn())) return false
+      await store().punchIn()
+      hapticSuccess()
+      toast.success('Punched in successfully! Shift started.')
+      return true
+    })
+
+  const punchOut = () =>
+    alert(
+      'End Shift & Punch Out?',
+      `Are you sure you want to punch out? Total active shift duration: ${clockText(store().elapsedSeconds)}`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Punch Out',
+          style: 'destructive',
+          onPress: () =>
+            void run('punchOut', 'Punch Out Failed', async () => {
+              await store().punchOut()
+              hapticSuccess()
+              toast.success('Shift completed. Punched out successfully!')
+              return true
+            }),
+        },
+      ],
+    )
+
+  const switchPause = (
+    action: ShiftAction,
+    failure: string,
+    call: () => Promise<ActionResult>,
+    done: () => void,
+  ) =>
+    run(action, failure, async () => {
+      if (!store().activeShift?.id) return false
+      const result = await call()
+      if (!result.success) throw new Error(result.error)
+      done()
+      return true
+    })
+
+  const pause = () =>
+    switchPause(
+      'pause',
+      'Pause Failed',
+      () => store().pauseShift('MANUAL_BREAK'),
+      () => {
+        hapticSelection()
+        toast.info('Shift paused for break.')
+      },
+    )
+
+  const resume = () =>
+    switchPause(
+      'resume',
+      'Resume Failed',
+      () => store().resumeShift(),
+      () => {
+        hapticSuccess()
+        toast.success('Shift resumed. Live tracking active!')
+      },
+    )
+
+  return { busy, punchIn, punchOut, pause, resume }
+}
