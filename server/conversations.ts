@@ -15,7 +15,7 @@ const DAY = 86_400_000
 export const messagesOf = (world: World, { id }: Conversation) =>
   world.messages
     .filter(({ conversationId }) => conversationId === id)
-    .sort((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt))
+    .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
 
 /** A conversation as the app reads it, with what follows from its messages. */
 export function conversationReply(
@@ -37,9 +37,8 @@ export function conversationReply(
 
 /** WhatsApp lets a firm write freely for a day after the client's last message. */
 export const isWindowOpen = (messages: Message[]) =>
-  messages.some(
-    ({ direction, createdAt }) => direction === 'INBOUND' && Date.parse(createdAt) > Date.now() - DAY,
-  )
+  Date.parse(messages.findLast(({ direction }) => direction === 'INBOUND')?.createdAt ?? '') >
+  Date.now() - DAY
 
 const SERVICES = {
   whatsapp: { key: 'whatsapp', name: 'WhatsApp Business' },

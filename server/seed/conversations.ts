@@ -28,7 +28,7 @@ const TALKS: Line[][] = [
   [
     ['client', 'नमस्ते, 2 BHK किराये पर चाहिए, बजट 35 हज़ार तक'],
     ['firm', 'नमस्ते जी! सेक्टर 57 में दो options हैं, photos भेज रहा हूँ।'],
-    ['firm', '', { type: 'IMAGE', mediaUrl: 'living-sage' }],
+    ['firm', '', { type: 'IMAGE', mediaUrl: 'whatsappattachment/living-sage' }],
     ['client', 'पहला वाला अच्छा है। Lift है क्या?'],
   ],
   [

@@ -68,11 +68,11 @@ export function ComposerBar({
 
 const styles = StyleSheet.create({
   bar: { paddingHorizontal: 8, paddingVertical: 8 },
-  box: { flex: 1, minWidth: 0, borderWidth: 1, borderRadius: 22, marginHorizontal: 4 },
+  box: { flex: 1, minWidth: 0, borderWidth: 1, borderRadius: 22, marginHorizontal: 3 },
   field: {
     minHeight: 44,
     maxHeight: 120,
-    paddingHorizontal: 15,
+    paddingHorizontal: 13,
     paddingVertical: 11,
     outlineStyle: 'solid',
     outlineWidth: 0,

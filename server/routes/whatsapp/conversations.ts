@@ -8,6 +8,7 @@ import { assertSetUp, conversationReply, isWindowOpen, messagesOf, sendMessage }
 import { ApiFailure, forbidden, invalid } from '../../errors'
 import { leadOf } from '../../leads'
 import { cursorPage, fits, numberedPage } from '../../lists'
+import { mediaUrl } from '../../media'
 import { inFirm, ofFirm, recognised } from '../../records'
 import { conversationWith } from '../../seed/conversations'
 
@@ -43,7 +44,10 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
     const setup = world.messaging[user.firmId]
     return c.json<ConversationThreadPage>({
       conversation: conversationReply(world, conversation, messages),
-      items: items.reverse().map(({ conversationId: _, ...message }) => message),
+      items: items.reverse().map(({ conversationId: _, ...message }) => ({
+        ...message,
+        mediaUrl: message.mediaUrl && mediaUrl(c, message.mediaUrl),
+      })),
       nextCursor,
       connected: !!setup?.whatsapp,
       windowOpen: isWindowOpen(messages),
@@ -70,11 +74,11 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
     const user = firmMember(c, 'inbox', 'view', 'send')
     const message = await body(c, whatsappSendSchema)
     const conversation = ofFirm(world.conversations, message.conversationId, user, 'Conversation')
-    const { text, mediaUrl, mediaType, templateName, templateLanguage, templateParams } = message
+    const { text, mediaUrl: media, mediaType, templateName, templateLanguage, templateParams } = message
     if (conversation.blockedAt) throw forbidden('This conversation is blocked')
     const send = () => {
       const { freeOnly } = assertSetUp(world, user, 'whatsapp')
-      if (freeOnly && (templateName || mediaUrl))
+      if (freeOnly && (templateName || media))
         throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages', {
           details: { draftUrl: whatsappLink(conversation.contactPhone, text) },
         })
@@ -90,9 +94,9 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
       }
       if (!isWindowOpen(messagesOf(world, conversation)))
         throw new ApiFailure(400, 'WHATSAPP_WINDOW_CLOSED', 'The client has not written for a day')
-      if (!text?.trim() && !mediaUrl) throw invalid('Write a message first')
+      if (!text?.trim() && !media) throw invalid('Write a message first')
       const type = mediaType?.toUpperCase() ?? 'TEXT'
-      return sendMessage(server, conversation, { body: text ?? null, mediaUrl, type })
+      return sendMessage(server, conversation, { body: text ?? null, mediaUrl: media, type })
     }
     return c.json({ id: recognised(c, world, message, send).id })
   })

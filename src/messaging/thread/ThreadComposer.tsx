@@ -165,5 +165,5 @@ const styles = StyleSheet.create({
   strip: { flexGrow: 0 },
   replies: { gap: 8, paddingHorizontal: 12, paddingTop: 8, paddingBottom: 2 },
   // The touch area reaches beyond the icon.
-  tool: { width: 38 },
+  tool: { width: 36 },
 })

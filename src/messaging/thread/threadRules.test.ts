@@ -1,0 +1,94 @@
+import { ApiError } from '@/session/client'
+import type { Conversation, ConversationThreadPage } from '../records'
+import { messageLinks } from './messageLinks'
+import { composerOf, modeCaption, replySubject, templatePreview, templateValues, wayOut } from './threadRules'
+
+const T1 = '2026-12-25T05:00:00.000Z'
+const conversation: Conversation = {
+  id: 'c1',
+  channel: 'WHATSAPP',
+  contactPhone: '+91 98100 41230',
+  lead: { phone: '098100 41230' },
+  lastInboundAt: T1,
+}
+const page: ConversationThreadPage = { conversation, items: [], windowOpen: true }
+const having = (changes: Partial<Conversation>, more: Partial<ConversationThreadPage> = {}) => ({
+  ...page,
+  ...more,
+  conversation: { ...conversation, ...changes },
+})
+const user = {}
+
+test.each([
+  ['an open window', page, undefined, 'send'],
+  ['nothing said of the window', having({}, { windowOpen: undefined }), undefined, 'draft'],
+  ['a refusal since the last message', page, T1, 'draft'],
+  ['a refusal before the client wrote again', page, '2026-12-24T05:00:00.000Z', 'send'],
+  ['a refusal of somebody who never wrote', having({ lastInboundAt: undefined }), null, 'draft'],
+  ['a number that is not the lead’s', having({ lead: { phone: '9810041231' } }), undefined, 'unavailable'],
+  ['a blocked conversation', having({ blockedAt: T1 }), undefined, 'read-only'],
+])('%s: the composer is in the right mode', (_, thread, preference, mode) => {
+  expect(composerOf(thread, user, preference).mode).toBe(mode)
+})
+
+test('a blocked client can still get an SMS, and only those with the right write at all', () => {
+  const blocked = { blockedAt: T1 }
+  expect(composerOf(having({ ...blocked, channel: 'SMS' }), user)).toMatchObject({ canWrite: true })
+  const state = composerOf(having(blocked), user)
+  expect(state).toMatchObject({ canWrite: false, takesTemplates: false })
+  expect(modeCaption(state, true)).toBe('This conversation is blocked.')
+  expect(composerOf(page, { rolePermissions: ['inbox:view'] }).canWrite).toBe(false)
+  expect(composerOf(having({}, { freeOnly: true }), user)).toMatchObject({
+    takesFiles: true,
+    takesTemplates: false,
+  })
+})
+
+const refusal = (code: 'WHATSAPP_WINDOW_CLOSED' | 'MESSAGING_FREE_ONLY' | 'FORBIDDEN', draftUrl?: string) =>
+  new ApiError(400, { statusCode: 400, code, message: '', details: { draftUrl } })
+const chat = 'https://wa.me/919810041230'
+const media = { text: 'Plan', mediaUrl: 'https://x.example/a.pdf', mediaType: 'document' } as const
+
+test.each([
+  ['a text', refusal('WHATSAPP_WINDOW_CLOSED'), 'WHATSAPP', { text: 'Hi' }, 'draft'],
+  ['a text with a link offered', refusal('MESSAGING_FREE_ONLY', chat), 'WHATSAPP', { text: 'Hi' }, 'draft'],
+  ['a file', refusal('WHATSAPP_WINDOW_CLOSED'), 'WHATSAPP', media, undefined],
+  ['a file with a link offered', refusal('MESSAGING_FREE_ONLY', chat), 'WHATSAPP', media, { draftUrl: chat }],
+  [
+    'a link elsewhere',
+    refusal('MESSAGING_FREE_ONLY', 'https://wa.me.evil.example/'),
+    'SMS',
+    { text: 'Hi' },
+    undefined,
+  ],
+  ['a missing right', refusal('FORBIDDEN'), 'WHATSAPP', { text: 'Hi' }, undefined],
+  ['no connection', new TypeError('Network request failed'), 'WHATSAPP', { text: 'Hi' }, undefined],
+])('a refusal of %s has its own way out', (_, error, channel, message, way) => {
+  expect(wayOut(error, channel, message)).toEqual(way)
+})
+
+test('a template asks for each variable once and shows what is missing', () => {
+  const body = 'Hello {{1}}, see you {{2}}. Bye {{1}}'
+  expect(templateValues(body, 'Asha')).toEqual(['Asha', ''])
+  expect(templatePreview(body, ['Asha', ''])).toBe('Hello Asha, see you {{2}}. Bye Asha')
+})
+
+test('an answer keeps the subject of its e-mail', () => {
+  expect(['RE: Lease', 'Lease', undefined].map(replySubject)).toEqual([
+    'RE: Lease',
+    'Re: Lease',
+    'Re: Property enquiry',
+  ])
+})
+
+test.each([
+  ['', [['']]],
+  ['No link, ftp://a.example', [['No link, ftp://a.example']]],
+  ['See HTTP://A.example?!', [['See '], ['HTTP://A.example', 'http://a.example/'], ['?!']]],
+  ['(https://a.example/b_(c)).', [['('], ['https://a.example/b_(c)', 'https://a.example/b_(c)'], [').']]],
+  ['https://me:pw@a.example', [['https://me:pw@a.example']]],
+])('%s: only safe web addresses can be opened', (text, runs) => {
+  const found = messageLinks(text)
+  expect(found).toEqual(runs.map(([part, url]) => (url ? { text: part, url } : { text: part })))
+  expect(found.map((run) => run.text).join('')).toBe(text)
+})
