@@ -89,4 +89,11 @@ test('a register of forty pages keeps its numbering through a kill', async () =>
   await see(page, 'SYNCED')
   await takeShot(page, 'drafts')
   expect(new Set(pages().map(({ register }) => register!.sessionId)).size).toBe(1)
+
+  theServer().finishWork()
+  await press(page, 'Review capture')
+  await press(page, 'Review source & fields')
+  await press(page, 'Save to Survey')
+  await see(page, 'Reviewed and saved')
+  expect(world.inventory[0]).toMatchObject({ sourceType: 'SURVEY', status: 'DRAFT', sector: 'Sector 45' })
 })

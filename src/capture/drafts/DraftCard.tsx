@@ -93,7 +93,11 @@ function WaysOn({ id, kind, isRefused, actions }: WaysOnProps) {
   return (
     <Row wrap>
       {canEdit ? (
-        <Button {...button('edit')} variant={editFirst ? 'primary' : 'ghost'} title="Continue editing" />
+        <Button
+          {...button('edit')}
+          variant={editFirst ? 'primary' : isRefused ? 'ghost' : 'secondary'}
+          title="Continue editing"
+        />
       ) : null}
       {isRefused || !canEdit ? (
         <Button {...button('retry')} variant={editFirst ? 'secondary' : 'primary'} title="Retry" />
