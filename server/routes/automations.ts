@@ -1,4 +1,64 @@
+import { z } from 'zod'
+import { automationRuleSchema } from '@/domain'
+import type { AutomationPreset } from '@/messaging/automations/automationRules'
+import type { AutomationRule, AutomationRun } from '@/messaging/automations/queries'
+import { firmMember } from '../auth'
+import { body } from '../body'
 import type { RouteFamily } from '../context'
+import { inFirm, newId, ofFirm } from '../records'
+
+const PRESETS: (AutomationPreset & Record<string, unknown>)[] = [
+  {
+    name: 'Welcome new portal leads',
+    trigger: 'LEAD_CREATED',
+    actions: [{ type: 'SEND_WHATSAPP_TEMPLATE' }],
+  },
+  {
+    name: 'Remind the client of a visit',
+    description: 'A message two hours before the visit, with the place and who comes.',
+    trigger: 'VISIT_SCHEDULED',
+    actions: [{ type: 'SEND_WHATSAPP_TEMPLATE' }, { type: 'NOTIFY_TEAM' }],
+    respectBusinessHours: false,
+  },
+  {
+    name: 'Follow up after a week of silence',
+    trigger: 'NO_ACTIVITY',
+    conditions: { noActivityHours: 168 },
+    actions: [{ type: 'CREATE_FOLLOW_UP' }],
+  },
+  {
+    name: 'Share new leads out in turn',
+    trigger: 'LEAD_CREATED',
+    actions: [{ type: 'ASSIGN_ROUND_ROBIN' }, { type: 'NOTIFY_TEAM' }],
+  },
+  { name: 'Monthly market letter', trigger: 'LEAD_CREATED', actions: [{ type: 'SEND_EMAIL' }] },
+]
 
 /** What the firm lets happen by itself. */
-export const automationRoutes: RouteFamily = () => {}
+export const automationRoutes: RouteFamily = (api, { world }) => {
+  api.get('/automations', (c) =>
+    c.json<AutomationRule[]>(inFirm(world.automations, firmMember(c, 'automation', 'view'))),
+  )
+
+  api.get('/automations/presets', (c) => {
+    firmMember(c, 'automation', 'view')
+    return c.json<AutomationPreset[]>(PRESETS)
+  })
+
+  api.get('/automations/:id/runs', (c) => {
+    const { id } = ofFirm(world.automations, c.req.param('id'), firmMember(c, 'automation', 'view'))
+    return c.json<AutomationRun[]>(world.automationRuns[id] ?? [])
+  })
+
+  api.post('/automations', async (c) => {
+    const { firmId } = firmMember(c, 'automation', 'create')
+    const rule = { ...(await body(c, automationRuleSchema)), id: newId(), firmId }
+    world.automations.push(rule)
+    return c.json({ id: rule.id })
+  })
+
+  api.patch('/automations/:id', async (c) => {
+    const rule = ofFirm(world.automations, c.req.param('id'), firmMember(c, 'automation', 'edit'))
+    return c.json({ id: Object.assign(rule, await body(c, z.object({ isActive: z.boolean() }))).id })
+  })
+}

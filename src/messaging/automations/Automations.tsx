@@ -1,0 +1,202 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { errorMessage } from '@/session/client'
+import {
+  BrokerScreen,
+  Button,
+  Card,
+  Icon,
+  type IconName,
+  IconTile,
+  LoadingArtwork,
+  NativeCard,
+  QueryState,
+  Row,
+  ScrollView,
+  SectionTitle,
+  Toggle,
+  Txt,
+  useTheme,
+  WorkspaceHero,
+  WorkspaceTag,
+} from '@/ui'
+import { type AutomationPreset, automationLabel, offeredPresets } from './automationRules'
+import { HistorySheet } from './HistorySheet'
+import { type AutomationRule, useAutomationPresets, useAutomations, useChangeAutomations } from './queries'
+
+/** What the firm lets happen by itself. */
+export function Automations() {
+  const rules = useAutomations()
+  const presets = useAutomationPresets()
+  const { mutate, isPending, error } = useChangeAutomations()
+  const [shown, setShown] = useState<string | null>(null)
+  const own = rules.data
+  const enabled = own?.filter(({ isActive }) => isActive).length ?? 0
+
+  return (
+    <BrokerScreen title="Automation & Housing" subtitle="Connected workflows. Clear next steps.">
+      <ScrollView contentContainerStyle={styles.page}>
+        <WorkspaceHero
+          label="A MORE CONNECTED WORKING DAY"
+          title="Keep the next step moving."
+          description="Review your rules and connections in one place."
+        >
+          {own ? (
+            <Row gap={28} style={styles.counts}>
+              <Count value={enabled} label="Enabled" />
+              <Count value={own.length - enabled} label="Disabled" />
+            </Row>
+          ) : null}
+        </WorkspaceHero>
+        <Button
+          title="Connections & Housing sync"
+          icon="workflow"
+          variant="secondary"
+          onPress={() => navigate('/connectors')}
+        />
+        {error ? (
+          <Txt v="small" color="danger" accessibilityLiveRegion="polite">
+            {errorMessage(error)}
+          </Txt>
+        ) : null}
+
+        <QueryState query={rules} loading={<LoadingArtwork h={96} />} />
+        <SectionTitle
+          title="Your workflows"
+          action={own ? <WorkspaceTag label={String(own.length)} /> : null}
+        />
+        {own?.length === 0 ? (
+          <Card>
+            <Txt color="muted">Choose a suggested workflow to get started. New rules start disabled.</Txt>
+          </Card>
+        ) : null}
+        {own?.map((rule) => (
+          <RuleCard
+            key={rule.id}
+            rule={rule}
+            busy={isPending}
+            onSwitch={() => mutate({ kind: 'switch', id: rule.id, isActive: !rule.isActive })}
+            onHistory={() => setShown(rule.id)}
+          />
+        ))}
+
+        <View style={styles.suggested}>
+          <SectionTitle
+            title="Suggested workflows"
+            subtitle="Rules start disabled. Review each action before enabling outbound messages."
+          />
+        </View>
+        <QueryState query={presets} loading={<LoadingArtwork h={96} />} />
+        {offeredPresets(presets.data ?? [], own ?? []).map((preset) => (
+          <PresetCard
+            key={preset.name}
+            preset={preset}
+            busy={isPending}
+            ready={rules.isSuccess}
+            onAdd={() => mutate({ kind: 'add', preset })}
+          />
+        ))}
+      </ScrollView>
+      <HistorySheet id={shown} onClose={() => setShown(null)} />
+    </BrokerScreen>
+  )
+}
+
+const Count = ({ value, label }: { value: number; label: string }) => (
+  <View>
+    <Txt v="h1" color="white">
+      {value}
+    </Txt>
+    <Txt v="caption" color="#c7d2fe">
+      {label}
+    </Txt>
+  </View>
+)
+
+type RuleCardProps = {
+  rule: AutomationRule
+  busy: boolean
+  onSwitch: () => void
+  onHistory: () => void
+}
+
+function RuleCard({ rule, busy, onSwitch, onHistory }: RuleCardProps) {
+  const { c } = useTheme()
+  const { name, isActive, trigger, actions } = rule
+  return (
+    <NativeCard>
+      <Row gap={12} align="flex-start">
+        <IconTile icon="zap" tint={isActive ? 'brand' : 'muted'} />
+        <View style={styles.name}>
+          <Txt v="title">{name}</Txt>
+          <WorkspaceTag label={isActive ? 'Enabled' : 'Disabled'} tone={isActive ? 'success' : 'muted'} />
+        </View>
+        <Toggle
+          label=""
+          accessibilityLabel={isActive ? 'Disable rule' : 'Enable rule'}
+          value={isActive}
+          disabled={busy}
+          onChange={onSwitch}
+        />
+      </Row>
+      <View style={[styles.steps, { backgroundColor: c.surface2 }]}>
+        <Step icon="clock-3" text={automationLabel(trigger)} />
+        {actions.map(({ type }, index) => (
+          <Step key={index} icon="arrow-right" text={automationLabel(type)} />
+        ))}
+      </View>
+      <Button
+        title="Execution history"
+        icon="history"
+        size="sm"
+        variant="ghost"
+        onPress={onHistory}
+        style={styles.history}
+      />
+    </NativeCard>
+  )
+}
+
+const Step = ({ icon, text }: { icon: IconName; text: string }) => (
+  <Row gap={9}>
+    <Icon name={icon} size={16} color="muted" />
+    <Txt v="small" style={styles.fill}>
+      {text}
+    </Txt>
+  </Row>
+)
+
+type PresetCardProps = { preset: AutomationPreset; busy: boolean; ready: boolean; onAdd: () => void }
+
+const PresetCard = ({ preset, busy, ready, onAdd }: PresetCardProps) => (
+  <NativeCard>
+    <Txt v="title">{preset.name}</Txt>
+    <Txt v="small" color="muted">
+      {preset.description || automationLabel(preset.trigger)}
+    </Txt>
+    <Row wrap gap={6}>
+      {preset.actions.map(({ type }, index) => (
+        <WorkspaceTag key={index} label={automationLabel(type)} />
+      ))}
+    </Row>
+    <Button
+      title="Add disabled rule"
+      size="sm"
+      variant="secondary"
+      loading={busy}
+      disabled={!ready}
+      onPress={onAdd}
+    />
+  </NativeCard>
+)
+
+const styles = StyleSheet.create({
+  page: { padding: 16, gap: 14 },
+  counts: { marginTop: 8 },
+  suggested: { marginTop: 10 },
+  name: { flex: 1, minWidth: 0, gap: 5 },
+  steps: { gap: 9, padding: 12, borderRadius: 12 },
+  fill: { flex: 1 },
+  history: { alignSelf: 'flex-start', marginLeft: -8 },
+})

@@ -1,0 +1,34 @@
+import { Card, Empty, LoadingArtwork, QueryState, Sheet, Txt, WorkspaceTag } from '@/ui'
+import { automationLabel } from './automationRules'
+import { useAutomationRuns } from './queries'
+
+/** When a rule ran, and what came of it. */
+export const HistorySheet = ({ id, onClose }: { id: string | null; onClose: () => void }) => (
+  <Sheet open={id !== null} onClose={onClose} title="Execution history">
+    {id === null ? null : <Runs id={id} />}
+  </Sheet>
+)
+
+function Runs({ id }: { id: string }) {
+  const runs = useAutomationRuns(id)
+  return (
+    <>
+      <QueryState query={runs} loading={<LoadingArtwork h={96} />} />
+      {runs.data?.length === 0 ? (
+        <Empty
+          icon="history"
+          title="No executions yet"
+          text="Execution history appears after this workflow runs."
+        />
+      ) : null}
+      {runs.data?.map(({ id: runId, status, error, message, createdAt }) => (
+        <Card key={runId} style={{ gap: 6, padding: 14 }}>
+          <WorkspaceTag label={automationLabel(status)} />
+          <Txt v="small" color="muted">
+            {error || message || new Date(createdAt).toLocaleString('en-IN')}
+          </Txt>
+        </Card>
+      ))}
+    </>
+  )
+}

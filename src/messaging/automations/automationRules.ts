@@ -1,0 +1,36 @@
+import type { AutomationActionType, AutomationTrigger } from '@/domain'
+
+/** A rule that the server suggests; whatever else it holds goes back unchanged when it is added. */
+export interface AutomationPreset {
+  name: string
+  description?: string | null
+  trigger?: AutomationTrigger | null
+  actions: { type: AutomationActionType }[]
+}
+
+const LABELS: Partial<Record<string, string>> = {
+  LEAD_CREATED: 'New lead received',
+  NO_ACTIVITY: 'No recent activity',
+  VISIT_SCHEDULED: 'Visit scheduled',
+  CREATE_FOLLOW_UP: 'Create follow-up',
+  SEND_WHATSAPP: 'Send WhatsApp message',
+  SEND_WHATSAPP_TEMPLATE: 'Send WhatsApp template',
+  NOTIFY_TEAM: 'Notify team',
+  ADD_TAG: 'Add tag',
+}
+
+/** What a trigger, an action or the state of a run is called. */
+export const automationLabel = (value?: string | null): string =>
+  value ? (LABELS[value] ?? value.replaceAll('_', ' ').toLowerCase()) : 'Not recorded'
+
+const isLeftToTheWeb = (type: string) => type === 'SEND_EMAIL' || type.startsWith('ASSIGN_')
+
+/** What can still be added: e-mails and the assignment of leads are never set up from the phone. */
+export const offeredPresets = (
+  presets: readonly AutomationPreset[],
+  rules: readonly { name: string }[],
+): AutomationPreset[] =>
+  presets.filter(
+    ({ name, actions }) =>
+      !rules.some((rule) => rule.name === name) && !actions.some(({ type }) => isLeftToTheWeb(type)),
+  )

@@ -1,0 +1,62 @@
+import { useQuery } from '@tanstack/react-query'
+import { type AutomationActionType, type AutomationTrigger, path } from '@/domain'
+import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { useApiMutation } from '@/ui'
+import type { AutomationPreset } from './automationRules'
+
+export interface AutomationRule {
+  id: string
+  name: string
+  /** The server runs it. */
+  isActive: boolean
+  trigger?: AutomationTrigger | null
+  /** One after the other. */
+  actions: { type: AutomationActionType }[]
+}
+
+export interface AutomationRun {
+  id: string
+  status: string
+  error?: string | null
+  message?: string | null
+  createdAt: string
+}
+
+const rulesKey = ['automations'] as const
+
+export const useAutomations = () =>
+  useQuery({ queryKey: rulesKey, queryFn: () => api<AutomationRule[]>('/automations') })
+
+export const useAutomationPresets = () =>
+  useQuery({
+    queryKey: ['automation-presets'],
+    queryFn: () => api<AutomationPreset[]>('/automations/presets'),
+  })
+
+export const useAutomationRuns = (id: string) =>
+  useQuery({
+    queryKey: ['automation-runs', id],
+    queryFn: () => api<AutomationRun[]>(path`/automations/${id}/runs`),
+  })
+
+export type AutomationChange =
+  | { kind: 'switch'; id: string; isActive: boolean }
+  | { kind: 'add'; preset: AutomationPreset }
+
+/** Switches a rule, or adds a suggested one; it ends when the list shows it. */
+export const useChangeAutomations = () =>
+  useApiMutation(
+    async (change: AutomationChange, ownerContext) => {
+      if (change.kind === 'add')
+        await api('/automations', { body: { ...change.preset, isActive: false }, ownerContext })
+      else
+        await api(path`/automations/${change.id}`, {
+          method: 'PATCH',
+          body: { isActive: change.isActive },
+          ownerContext,
+        })
+      await queryClient.invalidateQueries({ queryKey: rulesKey })
+    },
+    { ownError: true },
+  )
