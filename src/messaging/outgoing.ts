@@ -16,10 +16,24 @@ type Attempt = Content & { requestId: string }
 
 const attemptTarget = (conversationId: string) => `sms-attempt:${conversationId}`
 
-async function attemptOf(id: string, content: Content, account: AccountContext): Promise<Attempt> {
-  const stored: Partial<Attempt> | null = await readInboxDraft(attemptTarget(id), account)
+const storedAttempt = (id: string, account: AccountContext): Promise<Partial<Attempt> | null> =>
+  readInboxDraft(attemptTarget(id), account)
     .then(JSON.parse)
     .catch(() => null)
+
+/** The same words are a new message from now on, even if an earlier one may have arrived. */
+export const forgetAttempt = (id: string, account: AccountContext) =>
+  saveInboxDraft(attemptTarget(id), '', account)
+
+/** The subject and the answered e-mail of a draft that was on its way already. */
+export async function mailOfDraft(id: string, account: AccountContext): Promise<Mail | undefined> {
+  await sendsEnded(id)
+  const [attempt, draft] = await Promise.all([storedAttempt(id, account), readInboxDraft(id, account)])
+  if (draft && attempt?.text === draft.trim()) return attempt
+}
+
+async function attemptOf(id: string, content: Content, account: AccountContext): Promise<Attempt> {
+  const stored = await storedAttempt(id, account)
   const isSame =
     typeof stored?.requestId === 'string' &&
     stored.text === content.text &&
@@ -88,5 +102,5 @@ async function deliver(
     const draft = await readInboxDraft(id, account)
     if (draft.trim() === message.text.trim()) await saveInboxDraft(id, '', account)
   }
-  await saveInboxDraft(attemptTarget(id), '', account)
+  await forgetAttempt(id, account)
 }

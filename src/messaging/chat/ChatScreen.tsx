@@ -72,7 +72,7 @@ type ChatComposerProps = { id: string; account: AccountContext; onSent: () => vo
 
 function ChatComposer({ id, account, onSent }: ChatComposerProps) {
   const { c } = useTheme()
-  const { text, write, clearSent } = useDraftText(id, account)
+  const { text, write, clearSent } = useDraftText(id, account, true)
   const sending = useIsSending(id)
 
   async function send() {

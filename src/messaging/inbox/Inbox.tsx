@@ -9,7 +9,6 @@ import {
   Button,
   Card,
   Empty,
-  ErrorView,
   JumpFlatList,
   QueryState,
   QuietRefresh,
@@ -51,19 +50,17 @@ export function Inbox() {
           <InboxHeader channel={channel} onChannel={setChannel} search={search} onSearch={setSearch} />
         }
         ListEmptyComponent={
-          query.error || !first ? (
-            <QueryState query={query} style={styles.below} />
-          ) : (
+          first ? (
             <Card style={styles.below}>
               <Empty icon={icon} title={empty} text={hint} />
             </Card>
+          ) : (
+            <QueryState query={query} style={styles.below} />
           )
         }
         ListFooterComponent={
           <View style={styles.footer}>
-            {query.error && items.length ? (
-              <ErrorView error={query.error} onRetry={() => void refresh()} />
-            ) : null}
+            {first ? <QueryState query={query} /> : null}
             {first ? (
               <Txt v="caption" color="muted" style={styles.count}>
                 {`${items.length} / ${first.total ?? 0} conversations`}

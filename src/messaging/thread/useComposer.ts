@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { copyToClipboard } from '@/device/clipboard'
 import { openUrl } from '@/device/openUrl'
 import { type PickedFile, pickFiles } from '@/device/pickFiles'
@@ -9,7 +9,7 @@ import { queryClient } from '@/session/queryClient'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 import { showError, toast } from '@/ui'
-import { isSending, sendMessage, useIsSending } from '../outgoing'
+import { isSending, mailOfDraft, sendMessage, useIsSending } from '../outgoing'
 import type { ConversationThreadPage, InboxMessage } from '../records'
 import { useDraftText } from '../useDraftText'
 import { FILE_TYPES } from './attachments'
@@ -33,7 +33,8 @@ export function useComposer(page: ConversationThreadPage, account: AccountContex
   const { conversation } = page
   const { id, channel } = conversation
   const { user } = useAuth()
-  const { text, write, clearSent } = useDraftText(id, account)
+  const isMail = channel === 'EMAIL'
+  const { text, write, clearSent } = useDraftText(id, account, !isMail && channel !== 'SMS')
   const [draftPreference, setDraftPreference] = useState<string | null>()
   const [subject, setSubject] = useState(DEFAULT_SUBJECT)
   const [replyToId, setReplyToId] = useState<string>()
@@ -43,10 +44,20 @@ export function useComposer(page: ConversationThreadPage, account: AccountContex
   const sending = useIsSending(id)
   const state = composerOf(page, user, draftPreference)
 
+  useEffect(() => {
+    if (!isMail) return
+    const restore = async () => {
+      const mail = await mailOfDraft(id, account)
+      // Unless somebody was quicker.
+      setSubject((now) => (mail?.subject !== undefined && now === DEFAULT_SUBJECT ? mail.subject : now))
+      setReplyToId((now) => now ?? mail?.replyToId)
+    }
+    restore().catch(showError)
+  }, [id, isMail, account])
+
   /** True when the message was accepted. */
   async function send(message: Outgoing): Promise<boolean> {
-    const blocked = channel === 'WHATSAPP' && !!conversation.blockedAt
-    if (!state.canWrite || blocked || isSending(id)) return false
+    if (!state.canWrite || isSending(id)) return false
     try {
       await sendMessage(conversation, message, { subject, replyToId }, account)
     } catch (error) {
