@@ -108,11 +108,13 @@ interface NewAccount {
 function createAccount({ world }: Server, input: NewAccount): User {
   const { email, phone = null, password = null, accountType, inviteCode } = input
   const name = input.name ?? email.split('@')[0]!
-  const isBroker = accountType === 'BROKER'
+  const invite = world.teamInvites.find((each) => each.email === email)
+  world.teamInvites = world.teamInvites.filter((each) => each !== invite)
+  const isBroker = accountType === 'BROKER' && !invite
   if (isBroker && !world.config.app.auth.allowBrokerSignup && inviteCode !== INVITE_CODE)
     throw forbidden('Broker account के लिए सही invite code डालें')
   const now = new Date().toISOString()
-  let firmId: string | null = null
+  let firmId = invite?.firmId ?? null
   if (isBroker) {
     firmId = crypto.randomUUID()
     world.firms.push({
@@ -129,10 +131,12 @@ function createAccount({ world }: Server, input: NewAccount): User {
     email,
     phone,
     avatarUrl: null,
-    role: isBroker ? 'BROKER_ADMIN' : 'USER',
+    role: invite?.role ?? (isBroker ? 'BROKER_ADMIN' : 'USER'),
     firmId,
     status: 'ACTIVE',
     password,
+    rolePermissions: invite?.rolePermissions,
+    delegatedPermissions: invite?.delegatedPermissions,
     agentChatEnabled: true,
     createdAt: now,
     updatedAt: now,

@@ -1,4 +1,4 @@
-import type { Role } from '@/domain'
+import type { InviteMemberInput, Role } from '@/domain'
 
 export interface Firm {
   id: string
@@ -53,6 +53,9 @@ export interface AuthSession {
   lastUsedAt: string
 }
 
+/** Somebody who has been asked to join a firm; signing up with the address accepts it. */
+export type TeamInvite = InviteMemberInput & { id: string; firmId: string; expiresAt: string }
+
 const DAY = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
@@ -84,6 +87,7 @@ const people: Person[] = [
     email: 'agent@aravali.example',
     role: 'BROKER_AGENT',
     firmId: 'firm-aravali',
+    targets: { monthlyDeals: 4, monthlyLeads: 30, monthlyRevenue: 250_000, commissionPct: 12.5 },
     shows: 'agent of the same firm',
   },
   {
@@ -93,6 +97,7 @@ const people: Person[] = [
     role: 'BROKER_AGENT',
     firmId: 'firm-aravali',
     agentChatEnabled: false,
+    targets: { monthlyDeals: 2 },
     shows: 'agent without chat',
   },
   {
@@ -282,5 +287,15 @@ export function seedAccounts(password: string) {
     ip: index === 3 ? '' : `103.87.56.${20 + index}`,
     lastUsedAt: ago(index * 3 + 1),
   }))
-  return { firms: structuredClone(firms), users, sessions }
+  const teamInvites: TeamInvite[] = [
+    {
+      id: 'invite-1',
+      firmId: 'firm-aravali',
+      name: 'सुनीता रामकृष्णन वेंकटरमण',
+      email: 'sunita.ramakrishnan.venkataraman@mail.example',
+      role: 'BROKER_AGENT',
+      expiresAt: ago(-5),
+    },
+  ]
+  return { firms: structuredClone(firms), users, sessions, teamInvites }
 }

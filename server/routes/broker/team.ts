@@ -1,12 +1,12 @@
 import { z } from 'zod'
-import { delegatedGrantSchema, firmRoleSchema, OPEN_LEAD_STAGES, phoneSchema } from '@/domain'
-import type { FirmUser } from '../../auth'
-import { firmMember, signedIn } from '../../auth'
-import { body } from '../../body'
+import { delegatedGrantSchema, firmRoleSchema, inviteMemberSchema, phoneSchema } from '@/domain'
+import { type FirmUser, firmMember, revokeSession, signedIn } from '../../auth'
+import { body, query } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
-import { forbidden } from '../../errors'
-import { membersToChoose } from '../../members'
-import { assertCurrent, change, inFirm, ofFirm } from '../../records'
+import { forbidden, invalid } from '../../errors'
+import { sendTable } from '../../files'
+import { memberReply, membersOf, membersToChoose } from '../../members'
+import { assertCurrent, change, inFirm, newId, ofFirm } from '../../records'
 
 const targets = z.object({
   monthlyDeals: z.number().nullish(),
@@ -27,46 +27,92 @@ const memberChangesSchema = z.object({
   assignmentDashboardAgentIds: z.array(z.string()).optional(),
 })
 
+const exportQuerySchema = z.object({ format: z.enum(['csv', 'xlsx', 'pdf']), ids: z.string() })
+const MOST_EXPORTED = 500
+
 /** A firm's people and what each of them may do. */
-export const brokerTeamRoutes: RouteFamily = (api, { world, emit }) => {
-  /** The member that an admin wants to change; nobody changes their own rights. */
-  const memberToChange = (c: Ctx): [FirmUser, FirmUser] => {
-    const admin = firmMember(c, 'team', 'edit')
-    const members = world.users.filter((user): user is FirmUser => user.firmId !== null)
-    const member = ofFirm(members, c.req.param('id'), admin, 'Member')
-    if (admin.role !== 'BROKER_ADMIN' || member === admin) throw forbidden()
-    return [admin, member]
+export const brokerTeamRoutes: RouteFamily = (api, server) => {
+  const { world, emit } = server
+  const memberOf = (c: Ctx, user: FirmUser) =>
+    ofFirm(membersOf(world, user), c.req.param('id'), user, 'Member')
+  const admin = (c: Ctx) => {
+    const user = firmMember(c, 'team', 'edit')
+    if (user.role !== 'BROKER_ADMIN') throw forbidden()
+    return user
   }
+  /** The member whose rights an admin wants to change; nobody changes their own. */
+  const memberToChange = (c: Ctx): [FirmUser, FirmUser] => {
+    const user = admin(c)
+    const member = memberOf(c, user)
+    if (member === user) throw forbidden()
+    return [user, member]
+  }
+  const signOut = (member: FirmUser) => {
+    for (const session of world.sessions.filter(({ userId }) => userId === member.id))
+      revokeSession(server, session)
+  }
+
   api.get('/broker/team', (c) => {
     // The platform's staff has people of every firm.
     if (signedIn(c).role === 'SUPER_ADMIN') return c.json({ members: membersToChoose(world) })
     const user = firmMember(c, 'team', 'view')
-    const monthAgo = new Date(Date.now() - 30 * 86_400_000).toISOString()
-    const members = world.users.filter(
-      ({ firmId, role, status }) =>
-        firmId === user.firmId &&
-        status !== 'DELETED' &&
-        (role !== 'PROPERTY_OWNER' || c.req.query('includeOwners') === 'true'),
+    const members = membersOf(world, user).filter(
+      ({ role }) => role !== 'PROPERTY_OWNER' || c.req.query('includeOwners') === 'true',
     )
-    const leads = inFirm(world.leads, user)
-    const activities = inFirm(world.leadActivities, user).filter(({ createdAt }) => createdAt >= monthAgo)
     return c.json({
       organizationId: user.firmId,
-      members: members.map(({ password: _, firmId: __, ...member }) => {
-        const own = leads.filter(({ assignedToId }) => assignedToId === member.id)
-        return {
-          ...member,
-          stats: {
-            openLeads: own.filter(({ stage }) => OPEN_LEAD_STAGES.includes(stage)).length,
-            won30d: own.filter(
-              ({ stage, lastActivityAt }) => stage === 'WON' && (lastActivityAt ?? '') >= monthAgo,
-            ).length,
-            activities30d: activities.filter(({ userId }) => userId === member.id).length,
-          },
-        }
-      }),
-      invites: [],
+      members: members.map((member) => memberReply(world, member)),
+      invites: inFirm(world.teamInvites, user),
     })
+  })
+
+  api.get('/broker/team/export', (c) => {
+    const user = firmMember(c, 'team', 'view', 'export')
+    const { format, ids } = query(c, exportQuerySchema)
+    const wanted = ids.split(',')
+    if (wanted.length > MOST_EXPORTED) throw invalid(`Choose up to ${MOST_EXPORTED} records`)
+    const members = membersOf(world, user)
+    const rows = wanted.flatMap((id) => {
+      const member = members.find((each) => each.id === id)
+      if (!member) return []
+      const { name, email, phone, role, status, kycStatus, stats } = memberReply(world, member)
+      return [[name, email, phone, role, status, kycStatus, stats.openLeads, stats.won30d]]
+    })
+    const headings = ['Name', 'Email', 'Phone', 'Role', 'Status', 'KYC', 'Open leads', 'Won in 30 days']
+    return sendTable(c, 'team', format, [headings, ...rows])
+  })
+
+  api.get('/broker/team/:id', (c) => {
+    const user = firmMember(c, 'team', 'view')
+    const member = memberReply(world, memberOf(c, user))
+    return c.json({
+      member: { ...member, organization: { name: world.firms.find(({ id }) => id === user.firmId)?.name } },
+    })
+  })
+
+  api.get('/broker/team/:id/assignment-dashboard', (c) => {
+    const [user, member] = memberToChange(c)
+    const agents = membersOf(world, user).filter(
+      ({ id, role, status }) => role === 'BROKER_AGENT' && status === 'ACTIVE' && id !== member.id,
+    )
+    return c.json({
+      selectedAgentIds: member.assignmentDashboardAgentIds ?? [],
+      agents: agents.map(({ id, name, email }) => ({ id, name, email })),
+    })
+  })
+
+  api.post('/broker/team/invite', async (c) => {
+    const user = admin(c)
+    const input = await body(c, inviteMemberSchema)
+    if (
+      world.users.some(({ email, firmId, status }) => email === input.email && firmId && status !== 'DELETED')
+    )
+      throw invalid('This person already belongs to a firm')
+    const id = newId()
+    const expiresAt = new Date(Date.now() + 7 * 86_400_000).toISOString()
+    world.teamInvites.push({ id, firmId: user.firmId, expiresAt, ...input })
+    world.mail.push({ to: input.email, subject: 'Join our team', at: new Date().toISOString() })
+    return c.json({ emailed: true, link: `${world.config.app.siteUrl}/invite/${id}` })
   })
 
   api.patch('/broker/team/members/:id/chat-access', async (c) => {
@@ -79,16 +125,31 @@ export const brokerTeamRoutes: RouteFamily = (api, { world, emit }) => {
   })
 
   api.patch('/broker/team/:id', async (c) => {
-    const [admin, member] = memberToChange(c)
     const { expectedUpdatedAt, ...changes } = await body(c, memberChangesSchema)
+    const { name: _, phone: __, targets: ___, ...rights } = changes
+    const user = admin(c)
+    const member = Object.keys(rights).length ? memberToChange(c)[1] : memberOf(c, user)
+    // Somebody with chosen rights could hand on more than they have.
+    if (user.rolePermissions && (changes.rolePermissions || changes.delegatedPermissions)) throw forbidden()
     assertCurrent(expectedUpdatedAt, member.updatedAt)
     // Rights of the old role mean nothing in the new one.
     if (changes.role && changes.role !== member.role) {
       member.rolePermissions = undefined
       member.delegatedPermissions = undefined
     }
-    const { updatedAt } = change(member, changes)
-    emit({ firmId: admin.firmId }, 'firm.permissions_changed')
+    const { updatedAt, status } = change(member, changes)
+    if (status !== 'ACTIVE') signOut(member)
+    emit({ firmId: user.firmId }, 'firm.permissions_changed')
     return c.json({ updatedAt })
+  })
+
+  api.delete('/broker/team/:id', (c) => {
+    const [user, member] = memberToChange(c)
+    // What was not handed on before goes to the admin: no work is without anyone.
+    for (const record of [world.leads, world.followUps, world.visits, world.inventory].flat())
+      if (record.firmId === user.firmId && record.assignedToId === member.id) record.assignedToId = user.id
+    change(member, { status: 'DELETED' })
+    signOut(member)
+    return c.json({})
   })
 }

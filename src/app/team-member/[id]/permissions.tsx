@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { TeamPermissions as default } from '@/firm/team/TeamPermissions'

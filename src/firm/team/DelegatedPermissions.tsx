@@ -1,0 +1,46 @@
+import { delegatedGrant, type Role, roleModulePermissions } from '@/domain'
+import { useConfig } from '@/session/config'
+import { ChipField, NativeCard, Txt, toggled } from '@/ui'
+
+type DelegatedPermissionsProps = {
+  value: readonly string[]
+  onChange: (grants: string[]) => void
+  role?: Role
+}
+
+const LABELS: Record<string, string> = { approve_details: 'Approve property details access' }
+
+const actionLabel = (action: string) =>
+  LABELS[action] ?? (action.charAt(0).toUpperCase() + action.slice(1)).replaceAll('_', ' ')
+
+/** What somebody may do, action by action: a card for each module that the role can have. */
+export function DelegatedPermissions({
+  value,
+  onChange,
+  role = 'SUB_BROKER_ADMIN',
+}: DelegatedPermissionsProps) {
+  const { modules, loaded } = useConfig()
+  if (!loaded) return <Txt color="muted">Loading available permissions…</Txt>
+  return (
+    <>
+      <Txt v="small" color="muted">
+        Choose individual actions. Unchecked actions remain restricted.
+      </Txt>
+      {roleModulePermissions(modules, role).map(({ key, name, actions }) => (
+        <NativeCard key={key}>
+          <Txt v="title" accessibilityRole="header">
+            {name}
+          </Txt>
+          <ChipField
+            options={actions.map((action) => ({
+              value: delegatedGrant(key, action),
+              label: actionLabel(action),
+            }))}
+            chosen={value}
+            onPress={(grant) => onChange(toggled(value, grant))}
+          />
+        </NativeCard>
+      ))}
+    </>
+  )
+}

@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { path, reapplySelectionChanges } from '@/domain'
+import { ApiError } from '@/session/client'
+import { useConfig } from '@/session/config'
+import {
+  BottomBar,
+  BrokerScreen,
+  type BrokerScreenProps,
+  Button,
+  goBack,
+  ScrollView,
+  Txt,
+  toggled,
+  useApiMutation,
+} from '@/ui'
+import { DashboardAgents } from './DashboardAgents'
+import { DelegatedPermissions } from './DelegatedPermissions'
+import { startingGrants } from './grantRules'
+import { type TeamMemberDetail, useAssignmentDashboard, useUpdateMember } from './queries'
+
+type PermissionEditorProps = {
+  frame: BrokerScreenProps
+  /** As it was loaded last; the edit rests on the one that stood here first. */
+  member: TeamMemberDetail
+  roleMode: boolean
+  onReload: () => Promise<TeamMemberDetail>
+}
+
+/** Chooses a member's rights. What a colleague saves meanwhile is taken over, with one's own changes on top. */
+export function PermissionEditor({ frame, member, roleMode, onReload }: PermissionEditorProps) {
+  const { modules, loaded } = useConfig()
+  const [base, setBase] = useState(member)
+  const [chosen, setChosen] = useState<string[] | null>(null)
+  const [agents, setAgents] = useState<{ baseline: string[]; selected: string[] } | null>(null)
+  const dashboard = useAssignmentDashboard(member.id, !roleMode)
+  const start = (of: TeamMemberDetail) => startingGrants(of, roleMode, modules)
+  const grants = chosen ?? start(member)
+  const selectedAgents = agents?.selected ?? dashboard.data?.selectedAgentIds ?? []
+
+  const save = useUpdateMember(member.id, {
+    success: roleMode ? 'Module permissions saved' : 'Sub-Broker Admin permissions saved',
+    onSuccess: () => goBack(path`/team-member/${member.id}`),
+  })
+  const reload = useApiMutation(
+    async () => {
+      const [fresh, { data }] = await Promise.all([
+        onReload(),
+        roleMode ? { data: undefined } : dashboard.refetch({ throwOnError: true }),
+      ])
+      return { fresh, selection: data }
+    },
+    {
+      ownError: true,
+      onSuccess: ({ fresh, selection }) => {
+        setChosen(reapplySelectionChanges(start(base), chosen ?? start(base), start(fresh)))
+        if (selection && agents) {
+          const eligible = new Set(selection.agents.map(({ id }) => id))
+          const latest = selection.selectedAgentIds
+          const selected = reapplySelectionChanges(agents.baseline, agents.selected, latest)
+          setAgents({ baseline: latest, selected: selected.filter((id) => eligible.has(id)) })
+        }
+        setBase(fresh)
+        save.reset()
+      },
+    },
+  )
+
+  const refused = save.error instanceof ApiError && save.error.status === 409
+  // One's own save is no change by somebody else.
+  const outOfDate = refused || (!save.isPending && !save.data && base.updatedAt !== member.updatedAt)
+
+  const submit = () =>
+    save.mutate({
+      expectedUpdatedAt: base.updatedAt,
+      ...(roleMode
+        ? { rolePermissions: grants }
+        : {
+            role: 'SUB_BROKER_ADMIN',
+            delegatedPermissions: grants,
+            ...(agents && { assignmentDashboardAgentIds: agents.selected }),
+          }),
+    })
+
+  const note = outOfDate ? (
+    <Txt v="small" color="danger" accessibilityLiveRegion="polite">
+      {reload.error
+        ? 'Could not reload permissions. Try again.'
+        : 'This member changed while you were editing.'}
+    </Txt>
+  ) : reload.data ? (
+    <Txt v="small" color="muted" accessibilityLiveRegion="polite">
+      Your changes are ready to review and save.
+    </Txt>
+  ) : null
+
+  return (
+    <BrokerScreen
+      {...frame}
+      footer={
+        <BottomBar note={note}>
+          {outOfDate ? (
+            <Button
+              variant="secondary"
+              title="Reload and review"
+              loading={reload.isPending}
+              onPress={() => reload.mutate()}
+              style={styles.button}
+            />
+          ) : null}
+          <Button
+            title="Save permissions"
+            loading={save.isPending}
+            disabled={!loaded || outOfDate || reload.isPending}
+            onPress={submit}
+            style={[styles.button, (!loaded || outOfDate) && styles.off]}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView contentContainerStyle={styles.page}>
+        {roleMode ? null : (
+          <DashboardAgents
+            query={dashboard}
+            selected={selectedAgents}
+            onToggle={(id) =>
+              setAgents({
+                baseline: agents?.baseline ?? dashboard.data?.selectedAgentIds ?? [],
+                selected: toggled(selectedAgents, id),
+              })
+            }
+          />
+        )}
+        <DelegatedPermissions
+          role={roleMode ? member.role : 'SUB_BROKER_ADMIN'}
+          value={grants}
+          onChange={setChosen}
+        />
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, gap: 12 },
+  button: { flex: 1 },
+  off: { opacity: 0.5 },
+})

@@ -1,0 +1,56 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { useAuth } from '@/session/auth'
+import { BrokerScreen, QueryState, Txt } from '@/ui'
+import { PermissionEditor } from './PermissionEditor'
+import { useTeamMember } from './queries'
+
+/** Who can be edited: for chosen rights of their role, and for rights that are handed over. */
+const EDITABLE = {
+  role: ['BROKER_AGENT', 'BROKER_ADMIN'],
+  delegated: ['BROKER_AGENT', 'SUB_BROKER_ADMIN'],
+}
+
+/** What a member may do. */
+export function TeamPermissions() {
+  const { id, mode } = useLocalSearchParams<{ id: string; mode?: string }>()
+  const { user } = useAuth()
+  const roleMode = mode === 'role'
+  const allowed = user?.role === 'BROKER_ADMIN' && !user.rolePermissions && Boolean(id) && id !== user.id
+  const query = useTeamMember(id, allowed)
+  const member = allowed ? query.data : undefined
+  const frame = {
+    back: true,
+    title: roleMode ? 'Edit module permissions' : 'Sub-Broker Admin permissions',
+    subtitle: member?.name,
+  }
+  if (member && EDITABLE[roleMode ? 'role' : 'delegated'].includes(member.role))
+    return (
+      <PermissionEditor
+        key={`${member.id} ${roleMode}`}
+        frame={frame}
+        member={member}
+        roleMode={roleMode}
+        onReload={async () => {
+          const { data } = await query.refetch({ throwOnError: true })
+          if (!data) throw new Error('The member did not come.')
+          return data
+        }}
+      />
+    )
+  return (
+    <BrokerScreen {...frame}>
+      <View style={styles.page}>
+        {!allowed ? (
+          <Txt>Broker Admin access required.</Txt>
+        ) : member ? (
+          <Txt>This member’s permissions cannot be changed here.</Txt>
+        ) : (
+          <QueryState query={query} />
+        )}
+      </View>
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { padding: 16 } })

@@ -1,0 +1,167 @@
+import { useQuery } from '@tanstack/react-query'
+import {
+  type FirmRole,
+  type InviteMemberInput,
+  path,
+  SHIFT_LOCATION_INTERVAL_MS,
+  type UserStatus,
+  type VerificationStatus,
+} from '@/domain'
+import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { useSession } from '@/session/store'
+import { useApiMutation } from '@/ui'
+
+export const TARGET_FIELDS = ['monthlyDeals', 'monthlyLeads', 'monthlyRevenue', 'commissionPct'] as const
+export type TargetField = (typeof TARGET_FIELDS)[number]
+
+export interface TeamMemberDetail {
+  id: string
+  name: string
+  email: string
+  phone?: string | null
+  avatarUrl?: string | null
+  role: FirmRole
+  status: UserStatus
+  kycStatus: VerificationStatus
+  organization: { name: string }
+  /** The version that a change must name. */
+  updatedAt: string
+  agentChatEnabled?: boolean
+  /** Absent: all rights of the role. */
+  rolePermissions?: string[]
+  delegatedPermissions?: string[]
+  targets?: Partial<Record<TargetField, number | null>>
+  fulfillment?: { dealsWonMonth?: number; leadsReceivedMonth?: number }
+  lastLocation?: {
+    capturedAt: string
+    address?: string | null
+    latitude: number
+    longitude: number
+    accuracy?: number | null
+  } | null
+}
+
+/** The version on which the edit rests, with what it changes. */
+export type TeamMemberUpdate = { expectedUpdatedAt: string } & Partial<
+  Pick<
+    TeamMemberDetail,
+    'name' | 'phone' | 'targets' | 'role' | 'status' | 'rolePermissions' | 'delegatedPermissions'
+  >
+> & { assignmentDashboardAgentIds?: string[] }
+
+const useViewerId = () => useSession((state) => state.session?.user.id)
+
+const memberKey = (viewerId: string | undefined, id: string) => ['team', 'member', viewerId, id] as const
+
+/** One member, as the member's page and the editor of rights share it. */
+export function useTeamMember(id: string, enabled: boolean) {
+  return useQuery({
+    queryKey: memberKey(useViewerId(), id),
+    queryFn: async () => (await api<{ member: TeamMemberDetail }>(path`/broker/team/${id}`)).member,
+    enabled: enabled && Boolean(id),
+    refetchInterval: SHIFT_LOCATION_INTERVAL_MS,
+    refetchOnReconnect: 'always',
+  })
+}
+
+type UpdateOptions = {
+  success: string
+  confirm?: (
+    update: TeamMemberUpdate,
+  ) => { title: string; message: string; yes: string; no: string } | undefined
+  onSuccess: (updatedAt: string) => void
+}
+
+export function useUpdateMember(id: string, { onSuccess, ...options }: UpdateOptions) {
+  const key = memberKey(useViewerId(), id)
+  return useApiMutation(
+    (update: TeamMemberUpdate, ownerContext) =>
+      api<{ updatedAt: string }>(path`/broker/team/${id}`, { method: 'PATCH', body: update, ownerContext }),
+    {
+      ...options,
+      invalidate: [['team']],
+      onSuccess: ({ updatedAt }, { expectedUpdatedAt: _, assignmentDashboardAgentIds: __, ...changes }) => {
+        // The page knows its own change at once, and doesn't take it for somebody else's.
+        queryClient.setQueryData<TeamMemberDetail>(
+          key,
+          (member) => member && { ...member, ...changes, updatedAt },
+        )
+        onSuccess(updatedAt)
+      },
+    },
+  )
+}
+
+export interface ChatAccessChange {
+  enabled: boolean
+  updatedAt: string
+  previousUpdatedAt: string
+}
+
+export function useChatAccess(id: string, onSuccess: (change: ChatAccessChange) => void) {
+  const key = memberKey(useViewerId(), id)
+  return useApiMutation(
+    (enabled: boolean, ownerContext) =>
+      api<ChatAccessChange>(path`/broker/team/members/${id}/chat-access`, {
+        method: 'PATCH',
+        body: { enabled },
+        ownerContext,
+      }),
+    {
+      success: 'Chat access अपडेट हो गया',
+      invalidate: [['team']],
+      onSuccess: (change) => {
+        const { enabled, updatedAt } = change
+        queryClient.setQueryData<TeamMemberDetail>(key, (member) =>
+          member && member.updatedAt <= updatedAt
+            ? { ...member, agentChatEnabled: enabled, updatedAt }
+            : member,
+        )
+        onSuccess(change)
+      },
+    },
+  )
+}
+
+export const useRemoveMember = (id: string, name: string, onSuccess: () => void) =>
+  useApiMutation((_, ownerContext) => api(path`/broker/team/${id}`, { method: 'DELETE', ownerContext }), {
+    confirm: {
+      title: 'सदस्य हटाएँ?',
+      message: `${name} की firm access समाप्त होगी। पहले जरूरी काम reassign करें।`,
+      yes: 'हटाएँ',
+      no: 'रद्द',
+    },
+    success: 'सदस्य टीम से हटाया गया',
+    invalidate: [['team']],
+    onSuccess,
+  })
+
+export interface AssignmentDashboardSelection {
+  selectedAgentIds: string[]
+  agents: { id: string; name: string; email: string }[]
+}
+
+/** Whose work a sub-broker admin sees on the assignment dashboard, and who could be added. */
+export const useAssignmentDashboard = (id: string, enabled: boolean) =>
+  useQuery({
+    queryKey: ['team', 'assignment-dashboard', useViewerId(), id],
+    queryFn: () => api<AssignmentDashboardSelection>(path`/broker/team/${id}/assignment-dashboard`),
+    enabled,
+  })
+
+export interface TeamInviteResult {
+  emailed: boolean
+  link: string
+}
+
+export const useInviteMember = (onSuccess: (result: TeamInviteResult, input: InviteMemberInput) => void) =>
+  useApiMutation(
+    (input: InviteMemberInput, ownerContext) =>
+      api<TeamInviteResult>('/broker/team/invite', { body: input, ownerContext }),
+    {
+      success: ({ emailed }) => (emailed ? 'Invite email भेजी गई' : 'Invite link बना'),
+      invalidate: [['team']],
+      onSuccess,
+    },
+  )
