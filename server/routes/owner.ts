@@ -9,6 +9,7 @@ import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
+import { mediaUrl } from '../media'
 import { assertCurrent, newId, now, recognised } from '../records'
 import { addStock } from '../stock'
 
@@ -51,6 +52,7 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
     const pendingChanges = record.pendingChanges ?? undefined
     return c.json({
       ...ownerPropertyValues(record),
+      photoUrls: record.photoUrls?.map((photo) => mediaUrl(c, photo)),
       id,
       revision,
       propertyCode,

@@ -55,16 +55,23 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
   const isSurvey = useFormState(form, () => isSurveyForm(job, form.baseline()))
   const scroll = useRef<ScrollViewHandle>(null)
   const detailsAt = useRef(0)
+  /** What is missing stands in the details, which are still being drawn. */
+  const seeksDetails = useRef(false)
   const [detailsOpen, setDetailsOpen] = useState(false)
   /** The property's own photos and videos, or those of a further unit, are on their way. */
   const [uploading, setUploading] = useState<Uploading>()
   const [isLocating, setLocating] = useState(false)
 
+  const showDetails = () => {
+    if (seeksDetails.current) scroll.current?.scrollTo({ y: detailsAt.current })
+    seeksDetails.current = false
+  }
   const save = () =>
     saveEditor(job, form).then(leave(job), (error) => {
       if (error instanceof MissingFactsError) {
+        seeksDetails.current = AMONG_DETAILS.includes(error.missing[0])
+        if (detailsOpen) showDetails()
         setDetailsOpen(true)
-        if (AMONG_DETAILS.includes(error.missing[0])) scroll.current?.scrollTo({ y: detailsAt.current })
       }
       throw error
     })
@@ -91,7 +98,7 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
         </BottomBar>
       }
     >
-      <ScrollView ref={scroll} contentContainerStyle={styles.content}>
+      <ScrollView ref={scroll} onContentSizeChange={showDetails} contentContainerStyle={styles.content}>
         <DraftStatus form={form} />
         {job.isRented ? (
           <Txt color="warning">

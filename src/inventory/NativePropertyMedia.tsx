@@ -35,7 +35,7 @@ export function NativePropertyMedia({
   return (
     <View style={styles.block}>
       {extractionOnly ? null : <Txt v="h3">{photoLabel}</Txt>}
-      <Row wrap gap={8}>
+      <Row wrap align="stretch">
         {!extractionOnly && camera && onAdd && photoRoom > 0 ? (
           <MediaButton
             icon="camera"

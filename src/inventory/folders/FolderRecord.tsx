@@ -181,6 +181,7 @@ function SurveyActions({ item }: { item: InventoryRecord }) {
 const styles = StyleSheet.create({
   place: { paddingBottom: 14 },
   card: { gap: 6, padding: 14 },
-  share: { flexGrow: 1 },
+  // Two a row, also on a narrow phone.
+  share: { flexGrow: 1, flexBasis: '44%', paddingHorizontal: 6 },
   photo: { height: 138, borderRadius: radius.md, overflow: 'hidden', marginBottom: 4 },
 })

@@ -54,12 +54,13 @@ function AvailabilityActions({ item }: { item: InventoryRecord }) {
         disabled={locked || !!item.deletedAt}
         onChange={() => edit(id, isAvailable ? 'makeRented' : 'makeAvailable')}
       />
-      <Row wrap>
+      <Row wrap gap={4}>
         <Button
           size="sm"
           variant="secondary"
           title="Make available"
           disabled={locked}
+          style={styles.action}
           onPress={() => edit(id, 'makeAvailable')}
         />
         <Button
@@ -67,10 +68,11 @@ function AvailabilityActions({ item }: { item: InventoryRecord }) {
           variant="secondary"
           title="Mark rented out"
           disabled={locked}
+          style={styles.action}
           onPress={() => edit(id, 'makeRented')}
         />
+        <NativeInventoryRecordActions icons item={item} />
       </Row>
-      <NativeInventoryRecordActions item={item} />
     </View>
   )
 }
@@ -78,5 +80,7 @@ function AvailabilityActions({ item }: { item: InventoryRecord }) {
 const styles = StyleSheet.create({
   place: { paddingBottom: 18 },
   row: { borderRadius: radius.lg },
-  actions: { paddingHorizontal: 12, paddingBottom: 8 },
+  actions: { paddingHorizontal: 8, paddingBottom: 8 },
+  // All four stand in one row of a usual phone.
+  action: { flexGrow: 1, paddingHorizontal: 8 },
 })

@@ -81,7 +81,7 @@ function FirstPhoto({ work }: { work: PhotoWorkState }) {
 
 const NoPicture = () => (
   <View style={styles.missing}>
-    <Icon name="image-off" size={30} color="subtle" />
+    <Icon name="image" size={30} color="subtle" />
   </View>
 )
 
