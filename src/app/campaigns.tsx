@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Campaigns as default } from '@/messaging/campaigns/Campaigns'

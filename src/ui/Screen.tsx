@@ -120,7 +120,7 @@ export function Header({ title, subtitle, right, back = true, backFallback }: He
           </Txt>
         ) : null}
         {subtitle ? (
-          <Txt v="small" color="muted" numberOfLines={1}>
+          <Txt v="small" color="muted" numberOfLines={2}>
             {subtitle}
           </Txt>
         ) : null}

@@ -1,4 +1,138 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import { type CampaignSegment, campaignSchema, campaignSegmentSchema } from '@/domain'
+import type { CampaignDetails, Campaign as CampaignReply } from '@/messaging/campaigns/campaign'
+import type { CampaignPreview } from '@/messaging/campaigns/queries'
+import { type FirmUser, firmMember } from '../../auth'
+import { body } from '../../body'
+import type { RouteFamily, Server } from '../../context'
+import { ApiFailure, invalid } from '../../errors'
+import { inFirm, newId, now, ofFirm } from '../../records'
+import type { Campaign } from '../../seed/campaigns'
+import type { World } from '../../state'
+
+const DAY = 86_400_000
+
+/** The firm's leads of a segment. Nobody here tags leads. */
+function leadsOf(world: World, user: FirmUser, segment: CampaignSegment) {
+  const { stages, sources, temperatures, tags, bedrooms, localityIds } = segment
+  const { minBudget, maxBudget, activeWithinDays } = segment
+  const fits = <T>(wanted: readonly T[] | undefined, ...values: (T | null | undefined)[]) =>
+    !wanted?.length || values.some((value) => value != null && wanted.includes(value))
+  const names = world.localities.filter(({ id }) => localityIds?.includes(id)).map(({ name }) => name)
+  const since = activeWithinDays ? new Date(Date.now() - activeWithinDays * DAY).toISOString() : ''
+  return inFirm(world.leads, user).filter(
+    ({ stage, source, temperature, requirement, lastActivityAt, createdAt }) =>
+      fits(stages, stage) &&
+      fits(sources, source) &&
+      fits(temperatures, temperature) &&
+      fits(tags) &&
+      fits(bedrooms, ...(requirement?.bedrooms ?? [])) &&
+      (!localityIds?.length || requirement?.localityNames?.some((name) => names.includes(name))) &&
+      (minBudget == null || (requirement?.maxBudget ?? -1) >= minBudget) &&
+      (maxBudget == null || (requirement?.maxBudget ?? Number.POSITIVE_INFINITY) <= maxBudget) &&
+      (lastActivityAt ?? createdAt) >= since,
+  )
+}
+
+function reply({ firmId: _, recipients, ...campaign }: Campaign): CampaignReply {
+  const count = (status: string) => recipients.filter((each) => each.status === status).length
+  return {
+    ...campaign,
+    total: recipients.length,
+    sent: count('SENT'),
+    failed: count('FAILED'),
+    skipped: count('SKIPPED'),
+  }
+}
+
+/** Some at a time, as the provider allows. */
+function sendSome(server: Server, campaign: Campaign) {
+  server.later(2, () => {
+    if (campaign.status !== 'RUNNING') return
+    const waiting = campaign.recipients.filter(({ status }) => status === 'QUEUED')
+    const most = Math.ceil(campaign.recipients.length / 8)
+    for (const recipient of waiting.slice(0, most)) {
+      const number = campaign.recipients.indexOf(recipient)
+      recipient.status = number % 17 === 4 ? 'FAILED' : number % 11 === 7 ? 'SKIPPED' : 'SENT'
+    }
+    if (waiting.length > most) sendSome(server, campaign)
+    else campaign.status = 'DONE'
+  })
+}
 
 /** Messages to many leads. */
-export const brokerCampaignRoutes: RouteFamily = () => {}
+export const brokerCampaignRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+
+  api.get('/broker/campaigns', (c) =>
+    c.json<CampaignReply[]>(
+      inFirm(world.campaigns, firmMember(c, 'campaigns', 'view'))
+        .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
+        .map(reply),
+    ),
+  )
+
+  api.post('/broker/campaigns/preview', async (c) => {
+    const user = firmMember(c, 'campaigns', 'view')
+    const { segment } = await body(c, z.object({ segment: campaignSegmentSchema }))
+    const leads = leadsOf(world, user, segment)
+    return c.json<CampaignPreview>({
+      total: leads.length,
+      withEmail: leads.filter(({ email }) => email).length,
+      whatsappConnected: !!world.messaging[user.firmId]?.whatsapp,
+    })
+  })
+
+  api.post('/broker/campaigns', async (c) => {
+    const user = firmMember(c, 'campaigns', 'create')
+    const { name, channel, segment } = await body(c, campaignSchema)
+    const campaign: Campaign = {
+      id: newId(),
+      firmId: user.firmId,
+      name,
+      channel,
+      status: 'DRAFT',
+      createdAt: now(),
+      recipients: leadsOf(world, user, segment).map(({ id, name }) => ({ id, name, status: 'QUEUED' })),
+    }
+    world.campaigns.push(campaign)
+    return c.json({ id: campaign.id })
+  })
+
+  api.get('/broker/campaigns/:id', (c) => {
+    const campaign = ofFirm(
+      world.campaigns,
+      c.req.param('id'),
+      firmMember(c, 'campaigns', 'view'),
+      'Campaign',
+    )
+    return c.json<CampaignDetails>({ ...reply(campaign), recipients: { items: campaign.recipients } })
+  })
+
+  /** The campaign, if it is in the state that the step begins with. */
+  const campaignIn = (user: FirmUser, id: string, status: Campaign['status']) => {
+    const campaign = ofFirm(world.campaigns, id, user, 'Campaign')
+    if (campaign.status !== status)
+      throw new ApiFailure(409, 'CONFLICT', `This campaign is ${campaign.status}`)
+    return campaign
+  }
+
+  api.post('/broker/campaigns/:id/start', (c) => {
+    const campaign = campaignIn(firmMember(c, 'campaigns', 'edit'), c.req.param('id'), 'DRAFT')
+    if (!campaign.recipients.length) throw invalid('No lead matches this campaign')
+    campaign.status = 'RUNNING'
+    sendSome(server, campaign)
+    return c.json({ ok: true })
+  })
+
+  api.post('/broker/campaigns/:id/cancel', (c) => {
+    campaignIn(firmMember(c, 'campaigns', 'edit'), c.req.param('id'), 'RUNNING').status = 'CANCELLED'
+    return c.json({ ok: true })
+  })
+
+  api.delete('/broker/campaigns/:id', (c) => {
+    const draft = campaignIn(firmMember(c, 'campaigns', 'delete'), c.req.param('id'), 'DRAFT')
+    world.campaigns = world.campaigns.filter((each) => each !== draft)
+    return c.json({ ok: true })
+  })
+}

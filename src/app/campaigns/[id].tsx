@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { CampaignDetail as default } from '@/messaging/campaigns/CampaignDetail'

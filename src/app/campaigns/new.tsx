@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { CampaignEditor as default } from '@/messaging/campaigns/CampaignEditor'

@@ -1,0 +1,83 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { replace } from '@/device/navigation'
+import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
+import { api } from '@/session/client'
+import { goBack, useApiMutation, useDebounced } from '@/ui'
+import type { Campaign, CampaignDetails } from './campaign'
+
+const listKey = ['campaigns'] as const
+const campaignKey = (id: string): QueryKey => ['campaign', id]
+
+const isRunning = (campaign: Campaign) => campaign.status === 'RUNNING'
+
+export const useCampaigns = () =>
+  useQuery({
+    queryKey: listKey,
+    queryFn: () => api<Campaign[]>('/broker/campaigns'),
+    refetchInterval: ({ state }) => (state.data?.some(isRunning) ? 5000 : false),
+  })
+
+export const useCampaign = (id: string) =>
+  useQuery({
+    queryKey: campaignKey(id),
+    queryFn: () => api<CampaignDetails>(path`/broker/campaigns/${id}`),
+    enabled: !!id,
+    refetchInterval: ({ state }) => (state.data && isRunning(state.data) ? 4000 : false),
+  })
+
+export const useStartCampaign = (id: string) =>
+  useApiMutation(
+    (_, ownerContext) => api(path`/broker/campaigns/${id}/start`, { method: 'POST', body: {}, ownerContext }),
+    {
+      confirm: {
+        title: 'अभी भेजें?',
+        message: 'भेजने के बाद रोक सकते हैं, वापस नहीं ले सकते।',
+        yes: 'भेजें',
+      },
+      success: 'Campaign शुरू',
+      invalidate: [listKey, campaignKey(id)],
+    },
+  )
+
+export const useStopCampaign = (id: string) =>
+  useApiMutation(
+    (_, ownerContext) =>
+      api(path`/broker/campaigns/${id}/cancel`, { method: 'POST', body: {}, ownerContext }),
+    { success: 'रोक दिया', invalidate: [listKey, campaignKey(id)] },
+  )
+
+export const useDeleteCampaign = (id: string) =>
+  useApiMutation(
+    (_, ownerContext) => api(path`/broker/campaigns/${id}`, { method: 'DELETE', ownerContext }),
+    { success: 'Draft हटाया', invalidate: [listKey], onSuccess: () => goBack('/campaigns') },
+  )
+
+export interface CampaignPreview {
+  total: number
+  /** Of those, who has an e-mail address. */
+  withEmail: number
+  /** The firm's WhatsApp Business number is linked. */
+  whatsappConnected: boolean
+}
+
+/** Whom a segment reaches, asked once it has stayed the same for a moment. */
+export function useCampaignPreview(segment: CampaignSegment) {
+  const settled = useDebounced(segment, 400)
+  return useQuery({
+    queryKey: ['campaign-preview', settled],
+    queryFn: () => api<CampaignPreview>('/broker/campaigns/preview', { body: { segment: settled } }),
+  })
+}
+
+export const useCreateCampaign = () =>
+  useApiMutation(
+    (campaign: CampaignInput, ownerContext) => {
+      campaignSchema.parse(campaign)
+      return api<{ id: string }>('/broker/campaigns', { body: campaign, ownerContext })
+    },
+    {
+      success: 'Draft बन गया',
+      invalidate: [listKey],
+      onSuccess: ({ id }) => replace(path`/campaigns/${id}`),
+    },
+  )
