@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ImportBatch as BatchReply, ImportEntry as EntryReply } from '@/capture/review/records'
-import { capturedEntitySchema, IMPORT_CHUNK_BYTES, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
+import { capturedEntitySchema, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
 import { type FirmUser, firmMember } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
@@ -9,7 +9,8 @@ import { storedFile } from '../media'
 import { readSource, recordsIn } from '../reading'
 import { assertCurrent, change, newId, ofFirm, recognised } from '../records'
 import { approve } from '../reviews'
-import type { ImportBatch, ImportEntry, SourceUpload } from '../seed/imports'
+import type { ImportBatch, ImportEntry } from '../seed/imports'
+import { receiveUploads } from '../sourceUploads'
 
 const placing = {
   groupName: z.string().max(200).optional(),
@@ -46,14 +47,6 @@ const reviewSchema = z.object({
 const PAGE_SIZE = 10
 /** So many entries are found in a second. */
 const FOUND_AT_ONCE = 5
-
-const uploadReply = ({ id, receivedBytes, chunks, batchId }: SourceUpload) => ({
-  id,
-  receivedBytes,
-  chunkBytes: IMPORT_CHUNK_BYTES,
-  nextIndex: chunks.length,
-  batchId,
-})
 
 const entryReply = ({ attachments = [], inventoryIds = [], ...entry }: ImportEntry): EntryReply => {
   const missing = attachments.filter((each) => !each.bytes && !each.picture)
@@ -151,68 +144,23 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
     return batch
   }
 
-  const ownUpload = (c: Ctx, id: string) => {
-    const user = firmMember(c, 'inventory', 'create')
-    const upload = world.sourceUploads.find((each) => each.id === id && each.userId === user.id)
-    if (!upload) throw notFound('Upload')
-    return { user, upload }
-  }
-
-  api.post('/imports/uploads', async (c) => {
-    const user = firmMember(c, 'inventory', 'create')
-    const manifest = await body(c, manifestSchema)
-    const known = world.sourceUploads.find(
-      (each) => each.userId === user.id && each.manifest.clientKey === manifest.clientKey,
-    )
-    if (known) return c.json(uploadReply(known))
-    const upload = { id: crypto.randomUUID(), userId: user.id, manifest, chunks: [], receivedBytes: 0 }
-    world.sourceUploads.push(upload)
-    return c.json(uploadReply(upload))
-  })
-
-  api.post('/imports/uploads/:id/chunks/:index', async (c) => {
-    const { upload } = ownUpload(c, c.req.param('id'))
-    const { data } = await body(c, z.object({ data: z.base64() }))
-    const index = Number(c.req.param('index'))
-    if (index > upload.chunks.length) throw invalid('A part of the source is missing')
-    if (index === upload.chunks.length) {
-      const chunk = new Uint8Array(Buffer.from(data, 'base64'))
-      if (!chunk.length || upload.receivedBytes + chunk.length > upload.manifest.totalBytes) {
-        throw invalid('The source does not have the announced size')
-      }
-      upload.chunks.push(chunk)
-      upload.receivedBytes += chunk.length
-    }
-    return c.json(uploadReply(upload))
-  })
-
-  api.post('/imports/uploads/:id/complete', (c) => {
-    const { user, upload } = ownUpload(c, c.req.param('id'))
-    const { manifest, receivedBytes, chunks } = upload
-    if (receivedBytes !== manifest.totalBytes) throw invalid('A part of the source is missing')
-    if (!upload.batchId) {
-      const { sourceType, groupName, target, directoryMonth, registerSessionId } = manifest
-      upload.batchId = addBatch(user, {
-        sourceType,
-        groupName,
-        target,
-        directoryMonth,
-        file: {
-          name: manifest.fileName,
-          contentType: manifest.contentType,
-          bytes: new Uint8Array(Buffer.concat(chunks)),
-        },
-        register: registerSessionId
-          ? {
-              sessionId: registerSessionId,
-              pageNo: manifest.registerPageNo,
-              sector: manifest.registerSector,
-              folderId: manifest.registerFolderId,
-            }
-          : undefined,
-      }).id
-    }
-    return c.json({ id: upload.batchId })
+  receiveUploads(api, world, '/imports/uploads', manifestSchema, (user, { manifest, file }) => {
+    const { sourceType, groupName, target, directoryMonth, registerSessionId } = manifest
+    return addBatch(user, {
+      sourceType,
+      groupName,
+      target,
+      directoryMonth,
+      file,
+      register: registerSessionId
+        ? {
+            sessionId: registerSessionId,
+            pageNo: manifest.registerPageNo,
+            sector: manifest.registerSector,
+            folderId: manifest.registerFolderId,
+          }
+        : undefined,
+    }).id
   })
 
   api.post('/imports', async (c) => {

@@ -1,4 +1,204 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import type { PdfBulkJob, PdfBulkPreview, PdfInventoryPage, PdfInventoryRecord } from '@/capture/pdf/records'
+import {
+  type DelegatedAction,
+  hasDelegatedAccess,
+  PDF_INVENTORY_MAX_BYTES,
+  pdfInventoryBulkPreview,
+  pdfInventoryFilters,
+  pdfInventoryUpdate,
+} from '@/domain'
+import { type FirmUser, firmMember, withRole } from '../auth'
+import { body, query } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { forbidden, notFound } from '../errors'
+import { fits, numberedPage } from '../lists'
+import { assertCurrent, change, inFirm, newId, ofFirm } from '../records'
+import { type PdfBatch, type PdfJob, type PdfRow, rowsOfPage } from '../seed/inventoryPdf'
+import { receiveUploads } from '../sourceUploads'
 
-/** /inventory-pdf: lists of properties read from PDF files. */
-export const inventoryPdfRoutes: RouteFamily = () => {}
+const manifestSchema = z.object({
+  clientKey: z.string().min(1).max(200),
+  fileName: z.string().min(1),
+  contentType: z.literal('application/pdf'),
+  sourceType: z.literal('PDF'),
+  totalBytes: z.int().min(1).max(PDF_INVENTORY_MAX_BYTES),
+})
+
+const PAGES_A_SECOND = 3
+const CHANGES_A_SECOND = 60
+const WORDS = ['locality', 'sector', 'propertyType', 'floor', 'configuration', 'furnishing'] as const
+
+type Filters = z.output<typeof pdfInventoryFilters>
+
+const isWithin = (value: number | null | undefined, least?: number, most?: number) =>
+  (least === undefined && most === undefined) ||
+  (value != null && value >= (least ?? 0) && value <= (most ?? Number.POSITIVE_INFINITY))
+
+const matches = (row: PdfRow, asked: Omit<Filters, 'page'>, seesOwners: boolean) =>
+  fits(asked.search ?? '', row.address, seesOwners ? row.ownerName : null) &&
+  WORDS.every((key) => fits(asked[key] ?? '', row[key])) &&
+  (!asked.batchId || row.batchId === asked.batchId) &&
+  (!asked.availability || row.availability === asked.availability) &&
+  (!asked.review || row.review === asked.review) &&
+  isWithin(row.areaSqft, asked.minArea, asked.maxArea) &&
+  isWithin(row.monthlyRent, asked.minRent, asked.maxRent)
+
+/** Lists of properties read from PDF files. */
+export const inventoryPdfRoutes: RouteFamily = (api, { world, later }) => {
+  const admin = (c: Ctx, ...actions: DelegatedAction[]): FirmUser => {
+    withRole(c, 'BROKER_ADMIN', 'SUB_BROKER_ADMIN')
+    return firmMember(c, 'inventory', 'view', ...actions)
+  }
+  const seesOwners = (user: FirmUser) => hasDelegatedAccess(user, 'inventory', 'approve_details')
+
+  const rowReply = ({ firmId, batchId, ...row }: PdfRow, user: FirmUser): PdfInventoryRecord => {
+    if (seesOwners(user)) return row
+    const { ownerName, notes, contacts, rawText, ...open } = row
+    return open
+  }
+
+  function read(batch: PdfBatch) {
+    batch.status = 'PROCESSING'
+    for (let page = 0; page < PAGES_A_SECOND && batch.read < batch.pages; page++) {
+      batch.read += 1
+      const found = rowsOfPage(batch, batch.read)
+      world.pdfRows.push(...found)
+      if (found.filter(({ review }) => review === 'NEEDS_REVIEW').length > 1)
+        batch.metadata = { reviewPages: [...(batch.metadata?.reviewPages ?? []), batch.read] }
+    }
+    if (batch.read < batch.pages) later(1, () => read(batch))
+    else batch.status = 'DONE'
+  }
+
+  receiveUploads(api, world, '/inventory-pdf/uploads', manifestSchema, ({ firmId }, { file }) => {
+    const isPdf = Buffer.from(file.bytes.subarray(0, 5)).toString('latin1') === '%PDF-'
+    const batch: PdfBatch = {
+      id: newId(),
+      firmId,
+      fileName: file.name,
+      status: isPdf ? 'PENDING' : 'FAILED',
+      metadata: { reviewPages: [] },
+      lastError: isPdf ? null : 'This file is not a readable PDF.',
+      pages: isPdf ? 24 : 0,
+      read: 0,
+    }
+    world.pdfBatches.unshift(batch)
+    if (isPdf) later(2, () => read(batch))
+    return batch.id
+  })
+
+  api.post('/inventory-pdf/batches/:id/retry', (c) => {
+    const batch = ofFirm(world.pdfBatches, c.req.param('id'), admin(c, 'create'), 'PDF')
+    if (batch.pages && (batch.status === 'FAILED' || batch.status === 'PARTIAL')) {
+      Object.assign(batch, { status: 'PENDING', lastError: null })
+      later(2, () => read(batch))
+    }
+    return c.json({ id: batch.id })
+  })
+
+  api.get('/inventory-pdf', (c) => {
+    const user = admin(c)
+    const asked = query(c, pdfInventoryFilters)
+    const found = inFirm(world.pdfRows, user).filter((row) => matches(row, asked, seesOwners(user)))
+    const { items, total } = numberedPage(c, found)
+    return c.json<PdfInventoryPage>({
+      items: items.map((row) => rowReply(row, user)),
+      total,
+      batches: inFirm(world.pdfBatches, user).map(({ firmId, pages, read, ...batch }) => batch),
+    })
+  })
+
+  api.patch('/inventory-pdf/:id', async (c) => {
+    const user = admin(c, 'edit')
+    const { expectedUpdatedAt, reviewed, ...changes } = await body(c, pdfInventoryUpdate)
+    const isPrivate = 'ownerName' in changes || 'notes' in changes || 'contacts' in changes
+    if (isPrivate && !seesOwners(user)) throw forbidden()
+    const row = ofFirm(world.pdfRows, c.req.param('id'), user)
+    assertCurrent(expectedUpdatedAt, row.updatedAt)
+    change(row, { ...changes, ...(reviewed && { review: 'SAVED' }) })
+    return c.json(rowReply(row, user))
+  })
+
+  api.delete('/inventory-pdf/:id', (c) => {
+    const row = ofFirm(world.pdfRows, c.req.param('id'), admin(c, 'delete'))
+    world.pdfRows = world.pdfRows.filter((each) => each !== row)
+    return c.json({ ok: true })
+  })
+
+  api.post('/inventory-pdf/bulk/preview', async (c) => {
+    const user = admin(c, 'edit')
+    const { selection, change: wanted } = await body(c, pdfInventoryBulkPreview)
+    if (wanted.field === 'review' && !hasDelegatedAccess(user, 'inventory', 'approve')) throw forbidden()
+    const chosen = new Set(selection.mode === 'ids' ? selection.ids : [])
+    const selected = inFirm(world.pdfRows, user).filter((row) =>
+      selection.mode === 'ids' ? chosen.has(row.id) : matches(row, selection.filters, seesOwners(user)),
+    )
+    const rows = selected.filter((row) => row[wanted.field] !== wanted.value)
+    const token = newId()
+    world.pdfPreviews.set(token, {
+      userId: user.id,
+      change: wanted,
+      rows: rows.map(({ id, updatedAt }) => ({ id, updatedAt })),
+    })
+    const count = selection.mode === 'ids' ? chosen.size : selected.length
+    return c.json<PdfBulkPreview>({
+      token,
+      selected: count,
+      eligible: rows.length,
+      skipped: count - rows.length,
+    })
+  })
+
+  /** Whoever changed a row since the preview keeps that change. */
+  function work(job: PdfJob) {
+    for (const { id, updatedAt } of job.waiting.splice(0, CHANGES_A_SECOND)) {
+      const row = world.pdfRows.find((each) => each.id === id && each.updatedAt === updatedAt)
+      if (row) change(row, { [job.change.field]: job.change.value })
+      job[row ? 'updated' : 'skipped'] += 1
+      job.processed += 1
+    }
+    if (job.waiting.length) later(1, () => work(job))
+    else job.status = 'DONE'
+  }
+
+  const jobReply = ({ id, status, processed, total, updated, skipped }: PdfJob): PdfBulkJob => ({
+    id,
+    status,
+    processed,
+    total,
+    updated,
+    skipped,
+  })
+
+  api.post('/inventory-pdf/bulk/apply', async (c) => {
+    const user = admin(c, 'edit')
+    const { token } = await body(c, z.object({ token: z.string() }))
+    const preview = world.pdfPreviews.get(token)
+    if (preview?.userId !== user.id) throw notFound('Preview')
+    // A repeated call finds the job that the first one began.
+    let job = world.pdfJobs.find(({ id }) => id === token)
+    if (!job) {
+      const counts = { processed: 0, total: preview.rows.length, updated: 0, skipped: 0 }
+      const { firmId } = user
+      job = { id: token, firmId, status: 'RUNNING', ...counts, change: preview.change, waiting: preview.rows }
+      world.pdfJobs.push(job)
+      const begun = job
+      later(1, () => work(begun))
+    }
+    return c.json({ id: job.id })
+  })
+
+  api.get('/inventory-pdf/bulk/:id', (c) =>
+    c.json(jobReply(ofFirm(world.pdfJobs, c.req.param('id'), admin(c, 'edit')))),
+  )
+
+  api.post('/inventory-pdf/bulk/:id/retry', (c) => {
+    const job = ofFirm(world.pdfJobs, c.req.param('id'), admin(c, 'edit'))
+    if (job.status === 'FAILED') {
+      job.status = 'RUNNING'
+      later(1, () => work(job))
+    }
+    return c.json(jobReply(job))
+  })
+}

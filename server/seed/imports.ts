@@ -47,6 +47,8 @@ export interface ImportBatch {
 
 export interface SourceUpload {
   id: string
+  /** The path that it came by: each kind of source has its own. */
+  base: string
   userId: string
   manifest: ImportUploadManifest
   chunks: Uint8Array<ArrayBuffer>[]

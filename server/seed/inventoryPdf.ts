@@ -1,2 +1,131 @@
-/** Lists of properties read from PDF files. */
-export const seedInventoryPdf = () => ({})
+import type { PdfBulkJob, PdfImportBatch, PdfInventoryRecord } from '@/capture/pdf/records'
+import type { PdfInventoryBulkChange } from '@/domain'
+
+export interface PdfRow extends PdfInventoryRecord {
+  firmId: string
+  batchId: string
+}
+
+export interface PdfBatch extends PdfImportBatch {
+  firmId: string
+  /** So many pages, of which so many have been read. */
+  pages: number
+  read: number
+}
+
+type RowVersion = Pick<PdfRow, 'id' | 'updatedAt'>
+
+export interface PdfJob extends PdfBulkJob {
+  firmId: string
+  change: PdfInventoryBulkChange
+  waiting: RowVersion[]
+}
+
+export interface PdfPreview {
+  userId: string
+  change: PdfInventoryBulkChange
+  rows: RowVersion[]
+}
+
+const SOCIETIES = [
+  'Amaltas Court',
+  'Saffron Terraces',
+  'शांति कुंज अपार्टमेंट',
+  'Park View Residency',
+  'Old Officers Cooperative Group Housing Society, Block C',
+  'Neem Grove',
+  'Silver Oak Floors',
+]
+const OWNERS = ['Mrs Gill', 'राजेश कुमार', 'Col. Batra', 'S. Venkataraghavan', 'Neha Malhotra', null]
+const FLOORS = ['Ground', 'First', 'Second', 'Third', '11th']
+const FURNISHING = ['Semi furnished', 'Unfurnished', 'Fully furnished', null]
+const NOTES = [null, 'Keys with the guard.', 'Family only, no pets.', null, 'कृपया शाम को फोन करें।']
+const SECTORS = ['Sector 45', 'Sector 46', 'Sector 52', 'Sector 57']
+const ROWS_A_PAGE = 14
+
+const of = <T>(list: readonly T[], index: number) => list[index % list.length]!
+
+/** What a page of a register says; the same at every reading. Every fifth page is hard to read. */
+export function rowsOfPage({ id: batchId, firmId }: PdfBatch, pageNo: number): PdfRow[] {
+  return Array.from({ length: ROWS_A_PAGE }, (_, index) => {
+    const number = (pageNo - 1) * ROWS_A_PAGE + index
+    const bhk = 1 + (number % 4)
+    const monthlyRent = number % 9 === 4 ? null : 14_000 + bhk * 9_500 + (number % 7) * 1_000
+    const sector = of(SECTORS, pageNo)
+    const address = number % 23 === 6 ? null : `${101 + number * 3}, ${of(SOCIETIES, number)}`
+    const ownerName = of(OWNERS, number)
+    const phone = `98110${String(20_417 + number * 37).padStart(5, '0')}`
+    const unclear = !address || pageNo % 5 === 0
+    return {
+      id: `${batchId}-${pageNo}-${index + 1}`,
+      firmId,
+      batchId,
+      locality: 'Gurugram',
+      sector,
+      address,
+      propertyType: bhk === 1 ? 'Studio' : 'Builder floor',
+      areaSqft: number % 8 === 3 ? null : 420 + bhk * 390 + (number % 5) * 35,
+      floor: of(FLOORS, number),
+      configuration: bhk === 1 ? '1 RK' : `${bhk} BHK`,
+      furnishing: of(FURNISHING, number),
+      monthlyRent,
+      ownerName,
+      notes: of(NOTES, number),
+      availability: (['AVAILABLE', 'RENTED', 'UNKNOWN'] as const)[number % 3],
+      contacts: ownerName ? [`+91${phone}`] : [],
+      review: unclear ? 'NEEDS_REVIEW' : number % 17 === 9 ? 'DUPLICATE' : 'SAVED',
+      pageNo,
+      rowNo: index + 1,
+      rawText: [address, sector, `${bhk}BHK`, of(FLOORS, number), monthlyRent, ownerName, phone]
+        .filter(Boolean)
+        .join('  '),
+      updatedAt: new Date(Date.now() - 3 * 86_400_000).toISOString(),
+    }
+  })
+}
+
+export function seedInventoryPdf() {
+  const aravali = { firmId: 'firm-aravali', metadata: { reviewPages: [] }, lastError: null }
+  const pdfBatches: PdfBatch[] = [
+    {
+      ...aravali,
+      id: 'pdf-1',
+      fileName: 'Rent register 2023 Sector 45 to 57.pdf',
+      status: 'DONE',
+      metadata: { reviewPages: [5, 10] },
+      pages: 12,
+      read: 12,
+    },
+    {
+      ...aravali,
+      id: 'pdf-2',
+      fileName: 'किराया रजिस्टर 2021 (scan).pdf',
+      status: 'PARTIAL',
+      lastError: 'The last 2 pages could not be read.',
+      pages: 5,
+      read: 3,
+    },
+    {
+      ...aravali,
+      id: 'pdf-3',
+      fileName: 'old-stock-2019.pdf',
+      status: 'FAILED',
+      lastError: 'Reading took too long. Please retry.',
+      pages: 4,
+      read: 0,
+    },
+    {
+      ...aravali,
+      id: 'pdf-neem',
+      firmId: 'firm-neem',
+      fileName: 'neem-register.pdf',
+      status: 'DONE',
+      pages: 1,
+      read: 1,
+    },
+  ]
+  const pdfRows = pdfBatches.flatMap((batch) =>
+    Array.from({ length: batch.read }, (_, index) => rowsOfPage(batch, index + 1)).flat(),
+  )
+  return { pdfBatches, pdfRows, pdfPreviews: new Map<string, PdfPreview>(), pdfJobs: [] as PdfJob[] }
+}

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PdfInventoryScreen as default } from '@/capture/pdf/PdfInventoryScreen'

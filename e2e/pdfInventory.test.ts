@@ -1,0 +1,88 @@
+import type { Page } from 'playwright-core'
+import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const press = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole('button', typeof name === 'string' ? { name, exact: true } : { name })
+    .first()
+    .click()
+
+const choose = async (page: Page, field: RegExp, choice: string) => {
+  await press(page, field)
+  await page.getByRole('radio', { name: choice, exact: true }).click()
+}
+
+const MEGABYTE = 1024 * 1024
+const CHUNKS = '/inventory-pdf/uploads/*/chunks/*'
+
+test('a large register is uploaded over a bad line, corrected and changed in bulk', async () => {
+  const server = theServer()
+  const register = {
+    name: 'Rent register 1998 to 2014.pdf',
+    mimeType: 'application/pdf',
+    buffer: Buffer.concat([Buffer.from('%PDF-1.7\n'), Buffer.alloc(6 * MEGABYTE, 'page ')]),
+  }
+  const page = await signedInPhone('admin@aravali.example', { path: '/pdf-inventory' })
+  const upload = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(page, 'Import property from PDF')
+    await (await chooser).setFiles(register)
+  }
+  // The reply to the first piece is lost, and so is the line at the third.
+  server.disturb({ path: CHUNKS.replace(/\*$/, '0'), cut: 'after' })
+  server.disturb({ path: CHUNKS.replace(/\*$/, '3'), cut: 'before' })
+  await upload()
+  await see(page, 'Resume upload')
+  await takeShot(page, 'pdf-interrupted')
+  await press(page, 'Resume upload')
+  await see(page, 'Resume upload')
+  // The app is closed; the same file goes on from where it stopped.
+  await visit(page, '/pdf-inventory')
+  await upload()
+  await see(page, 'PDF received')
+  const sent = server.world.requests.filter(({ path }) => /chunks/.test(path)).map(({ path }) => path.at(-1))
+  expect(sent).toEqual(['0', '1', '2', '3', '3', '4', '5', '6'])
+  expect(server.world.sourceUploads[0]!.receivedBytes).toBe(register.buffer.length)
+
+  await press(page, 'PDF imports')
+  await see(page, register.name)
+  await takeShot(page, 'pdf-imports')
+  server.finishWork()
+  await press(page, 'Hide imports')
+  await press(page, 'Filters')
+  await choose(page, /PDF batch/, register.name)
+  await page.getByRole('textbox', { name: 'Sector', exact: true }).fill('52')
+  await takeShot(page, 'pdf-filters')
+  await press(page, 'Apply filters')
+
+  await press(page, 'Open property')
+  const area = page.getByRole('textbox', { name: 'Area in sq ft' })
+  await area.fill('1,200')
+  await press(page, 'Save review')
+  await see(page, 'Area in sq ft: enter digits only, for example 1200')
+  await takeShot(page, 'pdf-editor')
+  await area.fill('1200')
+  await press(page, 'Save review')
+  await area.waitFor({ state: 'detached' })
+  const { batchId } = server.world.sourceUploads[0]!
+  const rows = () =>
+    server.world.pdfRows.filter((row) => row.batchId === batchId && row.sector === 'Sector 52')
+  expect(rows()[0]).toMatchObject({ areaSqft: 1200, review: 'SAVED' })
+
+  await press(page, 'Select properties')
+  await press(page, 'Select all filtered')
+  await see(page, `${rows().length} selected`)
+  await choose(page, /Bulk PDF action/, 'Mark rented')
+  await takeShot(page, 'pdf-selection')
+  await press(page, 'Preview')
+  await see(page, 'Records changed after this preview will be skipped.')
+  await takeShot(page, 'pdf-preview')
+  await press(page, 'Apply update')
+  await see(page, '0 updated')
+  server.finishWork()
+  await see(page, /[1-9]\d* updated · 0 skipped/)
+  await takeShot(page, 'pdf-updated')
+  expect(rows().every(({ availability }) => availability === 'RENTED')).toBe(true)
+})

@@ -1,0 +1,94 @@
+import { z } from 'zod'
+import { IMPORT_CHUNK_BYTES, type ImportUploadManifest, type ImportUploadSession } from '@/domain'
+import { type FirmUser, firmMember } from './auth'
+import { body } from './body'
+import type { Api, Ctx } from './context'
+import { invalid, notFound } from './errors'
+import { newId } from './records'
+import type { SourceFile, SourceUpload } from './seed/imports'
+import type { World } from './state'
+
+interface Source {
+  manifest: ImportUploadManifest
+  file: SourceFile & { contentType: string }
+}
+
+const uploadReply = ({ id, receivedBytes, chunks, batchId }: SourceUpload): ImportUploadSession => ({
+  id,
+  receivedBytes,
+  chunkBytes: IMPORT_CHUNK_BYTES,
+  nextIndex: chunks.length,
+  batchId,
+})
+
+/**
+ * Takes sources in pieces. The same `clientKey` goes on where it stopped, and a piece that comes twice counts once.
+ * `finish` makes the import of the whole file and gives its id.
+ */
+export function receiveUploads(
+  api: Api,
+  world: World,
+  base: string,
+  schema: z.ZodType<ImportUploadManifest>,
+  finish: (user: FirmUser, source: Source) => string,
+) {
+  const ownUpload = (c: Ctx) => {
+    const user = firmMember(c, 'inventory', 'create')
+    const upload = world.sourceUploads.find(
+      (each) => each.base === base && each.id === c.req.param('id') && each.userId === user.id,
+    )
+    if (!upload) throw notFound('Upload')
+    return { user, upload }
+  }
+
+  api.post(base, async (c) => {
+    const user = firmMember(c, 'inventory', 'create')
+    const manifest = await body(c, schema)
+    const known = world.sourceUploads.find(
+      (each) =>
+        each.base === base && each.userId === user.id && each.manifest.clientKey === manifest.clientKey,
+    )
+    if (known) return c.json(uploadReply(known))
+    const upload: SourceUpload = {
+      id: newId(),
+      base,
+      userId: user.id,
+      manifest,
+      chunks: [],
+      receivedBytes: 0,
+    }
+    world.sourceUploads.push(upload)
+    return c.json(uploadReply(upload))
+  })
+
+  api.post(`${base}/:id/chunks/:index`, async (c) => {
+    const { upload } = ownUpload(c)
+    const { data } = await body(c, z.object({ data: z.base64() }))
+    const index = Number(c.req.param('index'))
+    if (index > upload.chunks.length) throw invalid('A part of the source is missing')
+    if (index === upload.chunks.length) {
+      const chunk = new Uint8Array(Buffer.from(data, 'base64'))
+      if (!chunk.length || upload.receivedBytes + chunk.length > upload.manifest.totalBytes) {
+        throw invalid('The source does not have the announced size')
+      }
+      upload.chunks.push(chunk)
+      upload.receivedBytes += chunk.length
+    }
+    return c.json(uploadReply(upload))
+  })
+
+  api.post(`${base}/:id/complete`, (c) => {
+    const { user, upload } = ownUpload(c)
+    const { manifest, receivedBytes, chunks } = upload
+    if (receivedBytes !== manifest.totalBytes) throw invalid('A part of the source is missing')
+    upload.batchId ??= finish(user, {
+      manifest,
+      file: {
+        name: manifest.fileName,
+        contentType: manifest.contentType,
+        bytes: new Uint8Array(Buffer.concat(chunks)),
+      },
+    })
+    return c.json({ id: upload.batchId })
+  })
+}

@@ -1,0 +1,155 @@
+import { StyleSheet, View } from 'react-native'
+import { formatIndianNumber, hasDelegatedAccess, pdfInventoryBulkOptions, plural } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { errorMessage } from '@/session/client'
+import { Button, ChoiceField, ProgressBar, Row, Sheet, Txt, useTheme } from '@/ui'
+import type { PdfInventoryRecord } from './records'
+import type { BulkChange } from './useBulkChange'
+
+const LABELS = Object.fromEntries(pdfInventoryBulkOptions.map(({ key, label }) => [key, label]))
+
+type BulkBlockProps = {
+  bulk: BulkChange
+  /** The page that is shown, and how many rows match in all. */
+  rows: readonly PdfInventoryRecord[]
+  total: number
+}
+
+/** Chooses rows, tells what a change would do, and follows it while it runs. */
+export function BulkBlock({ bulk, rows, total }: BulkBlockProps) {
+  const { selecting, busy, count, ids, allFiltered, action } = bulk
+  const { user } = useAuth()
+  const { c } = useTheme()
+  const mayApprove = hasDelegatedAccess(user, 'inventory', 'approve')
+  const actions = pdfInventoryBulkOptions.filter(({ change }) => mayApprove || change.field !== 'review')
+  const pageIds = rows.map(({ id }) => id)
+  const hasWholePage = pageIds.length > 0 && pageIds.every((id) => ids.includes(id))
+  const others = ids.filter((id) => !pageIds.includes(id))
+  return (
+    <View style={styles.block}>
+      <Row wrap>
+        {selecting ? null : (
+          <Txt v="bodyStrong" style={styles.total}>
+            {plural(total, 'property', 'properties')}
+          </Txt>
+        )}
+        <Button
+          size="sm"
+          variant={selecting ? 'secondary' : 'ghost'}
+          color={selecting ? undefined : c.brand}
+          icon={selecting ? 'x' : 'list-checks'}
+          title={selecting ? 'Cancel selection' : 'Select properties'}
+          disabled={busy}
+          onPress={bulk.toggleSelecting}
+          style={selecting ? undefined : styles.atEdge}
+        />
+        {selecting ? (
+          <>
+            <Button
+              size="sm"
+              variant="secondary"
+              title={hasWholePage ? 'Unselect page' : 'Select page'}
+              disabled={busy || allFiltered || !pageIds.length}
+              onPress={() =>
+                bulk.selectIds(hasWholePage ? others : [...ids, ...pageIds.filter((id) => !ids.includes(id))])
+              }
+            />
+            <Button
+              size="sm"
+              variant="secondary"
+              title={allFiltered ? 'Clear filtered selection' : 'Select all filtered'}
+              disabled={busy || !total}
+              onPress={bulk.toggleFiltered}
+            />
+            <Txt v="bodyStrong" accessibilityLiveRegion="polite">{`${count} selected`}</Txt>
+          </>
+        ) : null}
+      </Row>
+      {selecting ? (
+        <Row align="flex-end">
+          <ChoiceField
+            paired
+            label="Bulk PDF action"
+            emptyLabel="Choose an action"
+            value={action}
+            choices={actions.map(({ key }) => key)}
+            labels={LABELS}
+            onChange={bulk.setAction}
+          />
+          <Button
+            size="sm"
+            title="Preview"
+            disabled={!count || !action || busy}
+            onPress={bulk.askPreview}
+            style={styles.preview}
+          />
+        </Row>
+      ) : null}
+      <JobProgress bulk={bulk} />
+      <PreviewSheet bulk={bulk} />
+    </View>
+  )
+}
+
+function JobProgress({ bulk: { job, busy, retryJob } }: { bulk: BulkChange }) {
+  const { data, error } = job
+  if (!data && !error) return null
+  const hasFailed = data?.status === 'FAILED'
+  const start = hasFailed ? 'Bulk operation could not finish. ' : ''
+  return (
+    <View style={styles.job}>
+      {data ? (
+        <>
+          <Txt v="small" color={hasFailed ? 'danger' : 'muted'} accessibilityLiveRegion="polite">
+            {`${start}${data.processed}/${data.total} processed · ${data.updated} updated · ${data.skipped} skipped`}
+          </Txt>
+          <ProgressBar
+            height={6}
+            tint={hasFailed ? 'danger' : 'brand'}
+            value={data.total ? data.processed / data.total : 1}
+          />
+        </>
+      ) : null}
+      {hasFailed ? (
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="rotate-cw"
+          title="Retry update"
+          disabled={busy}
+          onPress={retryJob}
+        />
+      ) : null}
+      {error ? (
+        <Txt v="small" color="danger">
+          {errorMessage(error)}
+        </Txt>
+      ) : null}
+    </View>
+  )
+}
+
+function PreviewSheet({ bulk: { preview, busy, apply, closePreview } }: { bulk: BulkChange }) {
+  const { selected = 0, eligible = 0, skipped = 0, token } = preview ?? {}
+  const [all, some, none] = [selected, eligible, skipped].map(formatIndianNumber)
+  return (
+    <Sheet
+      open={!!preview}
+      title="Preview PDF update"
+      onClose={closePreview}
+      footer={<Button full title="Apply update" loading={busy} disabled={!token} onPress={apply} />}
+    >
+      <Txt v="h3">{`${all} selected · ${some} eligible · ${none} skipped`}</Txt>
+      <Txt color="muted">Records changed after this preview will be skipped.</Txt>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { gap: 10 },
+  total: { flex: 1 },
+  // Its words end where the cards do.
+  atEdge: { marginRight: -14 },
+  preview: { minHeight: 50 },
+  job: { gap: 8, alignItems: 'stretch' },
+})

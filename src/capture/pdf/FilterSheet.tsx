@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { pdfInventoryFilterFields } from '@/domain'
+import { Button, ChoiceField, Fields, Input, Row, Sheet } from '@/ui'
+import type { AppliedFilters } from './pdfRules'
+import type { PdfImportBatch } from './records'
+
+type FilterSheetProps = {
+  applied: AppliedFilters
+  batches: readonly PdfImportBatch[]
+  onApply: (filters: AppliedFilters) => void
+  onClose: () => void
+}
+
+const isNumber = (key: string) => /^(min|max)/.test(key)
+
+/** Starts from what is applied; only "Apply filters" changes that. */
+export function FilterSheet({ applied, batches, onApply, onClose }: FilterSheetProps) {
+  const [filters, setFilters] = useState(applied)
+  const change = (key: keyof AppliedFilters) => (value: string | null) =>
+    setFilters((now) => ({ ...now, [key]: value ?? '' }))
+  const inputs = pdfInventoryFilterFields.map(({ key, label }) => (
+    <Input
+      key={key}
+      label={label}
+      value={filters[key] ?? ''}
+      keyboardType={isNumber(key) ? 'numeric' : 'default'}
+      onChangeText={change(key)}
+    />
+  ))
+  return (
+    <Sheet
+      open
+      full
+      title="PDF filters"
+      onClose={onClose}
+      footer={
+        <Row gap={10}>
+          <Button variant="secondary" title="Clear" onPress={() => setFilters({})} />
+          <Button title="Apply filters" onPress={() => onApply(filters)} style={{ flex: 1 }} />
+        </Row>
+      }
+    >
+      {inputs[0]}
+      <Fields pair>{inputs.slice(1, 3)}</Fields>
+      <Fields pair>{inputs.slice(3, 5)}</Fields>
+      <Fields pair>{inputs.slice(5, 7)}</Fields>
+      <Fields pair>{inputs.slice(7, 9)}</Fields>
+      <Fields pair>{inputs.slice(9)}</Fields>
+      <ChoiceField
+        label="Availability"
+        emptyLabel="Any"
+        value={filters.availability}
+        choices={['UNKNOWN', 'AVAILABLE', 'RENTED']}
+        onChange={change('availability')}
+      />
+      <ChoiceField
+        label="Review status"
+        emptyLabel="Any"
+        value={filters.review}
+        choices={['SAVED', 'NEEDS_REVIEW', 'DUPLICATE']}
+        onChange={change('review')}
+      />
+      <ChoiceField
+        label="PDF batch"
+        emptyLabel="All PDFs"
+        value={filters.batchId}
+        choices={batches.map(({ id }) => id)}
+        labels={Object.fromEntries(batches.map(({ id, fileName }) => [id, fileName || id]))}
+        onChange={change('batchId')}
+      />
+    </Sheet>
+  )
+}

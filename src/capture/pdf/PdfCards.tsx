@@ -1,0 +1,96 @@
+import { StyleSheet, View } from 'react-native'
+import { formatINR } from '@/domain'
+import { Button, type ColorRole, Icon, NativeCard, Row, Txt, useTheme } from '@/ui'
+import { canBeRetried } from './pdfRules'
+import { useRetryBatch } from './queries'
+import type { PdfImportBatch, PdfInventoryRecord } from './records'
+import type { BulkChange } from './useBulkChange'
+
+const TONES: Record<string, ColorRole> = { DONE: 'success', FAILED: 'danger', PARTIAL: 'warning' }
+
+export function BatchCard({ batch, canUpload }: { batch: PdfImportBatch; canUpload: boolean }) {
+  const retry = useRetryBatch()
+  const { id, fileName, status, metadata, lastError } = batch
+  const pages = metadata?.reviewPages?.join(', ')
+  return (
+    <NativeCard style={styles.card}>
+      <Row gap={12} align="flex-start">
+        <Icon name="file-text" color="muted" />
+        <View style={styles.texts}>
+          <Txt v="title">{fileName || id}</Txt>
+          <Txt v="small" color={TONES[status] ?? 'brand'}>
+            {pages ? `${status} · Review pages ${pages}` : status}
+          </Txt>
+          {lastError ? (
+            <Txt v="small" color="muted">
+              {lastError}
+            </Txt>
+          ) : null}
+        </View>
+        {canUpload && canBeRetried(batch) ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Retry"
+            disabled={retry.isPending}
+            onPress={() => retry.mutate(id)}
+          />
+        ) : null}
+      </Row>
+    </NativeCard>
+  )
+}
+
+type RowCardProps = { row: PdfInventoryRecord; bulk: BulkChange; canEdit: boolean; onOpen: () => void }
+
+export function RowCard({ row, bulk, canEdit, onOpen }: RowCardProps) {
+  const { selecting, ids, allFiltered, busy } = bulk
+  const { id, address, sector, locality, configuration, floor, areaSqft, monthlyRent } = row
+  const { c } = useTheme()
+  const isSelected = bulk.isSelected(id)
+  const place = [sector || locality, configuration, floor, areaSqft ? `${areaSqft} sq ft` : null]
+  const rent = monthlyRent == null ? '' : `${formatINR(monthlyRent)} · `
+  return (
+    <NativeCard onPress={selecting ? undefined : onOpen} style={styles.card}>
+      {selecting && canEdit ? (
+        <Button
+          size="sm"
+          variant={isSelected ? 'primary' : 'secondary'}
+          icon={isSelected ? 'check' : 'plus'}
+          title={isSelected ? 'Selected' : 'Select property'}
+          disabled={allFiltered || busy}
+          onPress={() => bulk.selectIds(isSelected ? ids.filter((each) => each !== id) : [...ids, id])}
+          style={styles.select}
+        />
+      ) : null}
+      <Txt v="title" color={address ? 'fg' : 'warning'}>
+        {address || 'Address to review'}
+      </Txt>
+      <Txt v="small" color="muted">
+        {place.filter(Boolean).join(' · ')}
+      </Txt>
+      <Txt v="small" color={row.review === 'SAVED' ? 'fg' : 'warning'}>
+        {`${rent}${row.availability ?? 'UNKNOWN'} · ${row.review.replaceAll('_', ' ')}`}
+      </Txt>
+      <Row justify="space-between">
+        <Txt v="caption" color="subtle">{`Page ${row.pageNo}, row ${row.rowNo}`}</Txt>
+        <Button
+          size="sm"
+          variant="ghost"
+          color={c.brand}
+          title="Open property"
+          onPress={onOpen}
+          style={styles.open}
+        />
+      </Row>
+    </NativeCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 3 },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  select: { alignSelf: 'flex-start', marginBottom: 6 },
+  // The button's own room would make the card taller than its texts.
+  open: { marginTop: -6, marginBottom: -12, marginRight: -14 },
+})

@@ -1,0 +1,151 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  BrokerScreen,
+  Button,
+  Loader,
+  Pager,
+  ProgressBar,
+  QueryState,
+  QuickListScroll,
+  ScrollView,
+  Txt,
+} from '@/ui'
+import { BulkBlock } from './BulkBlock'
+import { FilterSheet } from './FilterSheet'
+import { BatchCard, RowCard } from './PdfCards'
+import { type AppliedFilters, withoutEmpty } from './pdfRules'
+import { usePdfInventory, usePdfUpload } from './queries'
+import { RowEditor } from './RowEditor'
+import type { PdfInventoryRecord } from './records'
+import { useBulkChange } from './useBulkChange'
+
+const PAGE_SIZE = 30
+
+/** Registers that exist as PDF files: upload, follow their reading, correct what was read. */
+export function PdfInventoryScreen() {
+  const { user } = useAuth()
+  const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
+  return (
+    <BrokerScreen back title="PDF Inventory">
+      {isAdmin && hasDelegatedAccess(user, 'inventory', 'view') ? (
+        // Nothing of one account's work is left for the next.
+        <Registers key={`${user.id} ${user.organizationId}`} />
+      ) : (
+        <Txt style={styles.closed}>PDF Inventory is available to authorized firm administrators.</Txt>
+      )}
+    </BrokerScreen>
+  )
+}
+
+function Registers() {
+  const { user } = useAuth()
+  const [canUpload, canEdit, canDelete, canReadContacts] = (
+    ['create', 'edit', 'delete', 'approve_details'] as const
+  ).map((action) => hasDelegatedAccess(user, 'inventory', action)) as [boolean, boolean, boolean, boolean]
+  const [filters, setFilters] = useState<AppliedFilters>({})
+  const [page, setPage] = useState(1)
+  const [isFiltering, setFiltering] = useState(false)
+  const [showsBatches, setShowsBatches] = useState(false)
+  const [openRow, setOpenRow] = useState<PdfInventoryRecord>()
+  const query = usePdfInventory(filters, page, canReadContacts)
+  const { total = 0, batches = [] } = query.data ?? {}
+  // Until another page or other filters are answered, the old rows would pass for theirs.
+  const isTurning = query.isPlaceholderData
+  const items = isTurning ? [] : (query.data?.items ?? [])
+  const bulk = useBulkChange(filters, canEdit, total)
+  const upload = usePdfUpload()
+  return (
+    <>
+      <QuickListScroll
+        // A new page is read from its top.
+        key={page}
+        page={page}
+        totalPages={Math.max(1, Math.ceil(total / PAGE_SIZE))}
+        onPage={setPage}
+      >
+        <View style={styles.page}>
+          {canEdit ? <BulkBlock bulk={bulk} rows={items} total={total} /> : null}
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            style={styles.rail}
+            contentContainerStyle={styles.actions}
+          >
+            {canUpload ? (
+              <Button
+                size="sm"
+                icon="cloud-upload"
+                title={upload.isUploading ? `Uploading ${upload.percent}%` : 'Import property from PDF'}
+                disabled={upload.isUploading}
+                onPress={() => void upload.choose()}
+              />
+            ) : null}
+            {canUpload && upload.resume ? (
+              <Button size="sm" variant="accent" icon="play" title="Resume upload" onPress={upload.resume} />
+            ) : null}
+            <Button
+              size="sm"
+              variant={Object.keys(filters).length ? 'dark' : 'secondary'}
+              icon="sliders-horizontal"
+              title="Filters"
+              onPress={() => setFiltering(true)}
+            />
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="files"
+              title={showsBatches ? 'Hide imports' : 'PDF imports'}
+              onPress={() => setShowsBatches(!showsBatches)}
+            />
+          </ScrollView>
+          {upload.isUploading ? <ProgressBar value={upload.percent / 100} /> : null}
+          {showsBatches
+            ? batches.map((batch) => <BatchCard key={batch.id} batch={batch} canUpload={canUpload} />)
+            : null}
+          <QueryState query={query} />
+          {isTurning ? <Loader /> : null}
+          {query.data && !isTurning && !items.length ? (
+            <Txt color="muted">No matching PDF properties.</Txt>
+          ) : null}
+          {items.map((row) => (
+            <RowCard key={row.id} row={row} bulk={bulk} canEdit={canEdit} onOpen={() => setOpenRow(row)} />
+          ))}
+          <Pager page={page} hasMore={page * PAGE_SIZE < total} onPage={setPage} />
+        </View>
+      </QuickListScroll>
+      {isFiltering ? (
+        <FilterSheet
+          applied={filters}
+          batches={batches}
+          onClose={() => setFiltering(false)}
+          onApply={(next) => {
+            setFilters(withoutEmpty(next))
+            setPage(1)
+            setFiltering(false)
+          }}
+        />
+      ) : null}
+      {openRow ? (
+        <RowEditor
+          key={openRow.id}
+          row={openRow}
+          canEdit={canEdit}
+          canDelete={canDelete}
+          canReadContacts={canReadContacts}
+          close={() => setOpenRow(undefined)}
+        />
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 12, padding: 16 },
+  // The buttons run under the page's edges, with room for their shadows.
+  rail: { marginHorizontal: -16, marginVertical: -8 },
+  actions: { gap: 8, paddingHorizontal: 16, paddingVertical: 8 },
+  closed: { padding: 20 },
+})

@@ -1,0 +1,96 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { Button, ChoiceField, Input, Row, Sheet, Txt } from '@/ui'
+import { editableFields, isMeasure, type RowValues, reviewOf, valuesOf } from './pdfRules'
+import { useArchiveRow, useSaveRow } from './queries'
+import type { PdfInventoryRecord } from './records'
+
+type RowEditorProps = {
+  row: PdfInventoryRecord
+  canEdit: boolean
+  canDelete: boolean
+  canReadContacts: boolean
+  close: () => void
+}
+
+/** One property beside what the register says of it. */
+export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: RowEditorProps) {
+  const [values, setValues] = useState(() => valuesOf(row))
+  const save = useSaveRow(row.id, close)
+  const archive = useArchiveRow(row.id, close)
+  const busy = save.isPending || archive.isPending
+  const change = (changes: Partial<RowValues>) => setValues((now) => ({ ...now, ...changes }))
+  return (
+    <Sheet
+      open
+      full
+      title={row.address || 'PDF property'}
+      onClose={() => {
+        if (!busy) close()
+      }}
+      footer={
+        canEdit || canDelete ? (
+          <Row gap={10}>
+            {canDelete ? (
+              <Button
+                variant="secondary"
+                icon="archive"
+                title="Archive"
+                disabled={busy}
+                onPress={() => archive.mutate()}
+              />
+            ) : null}
+            {canEdit ? (
+              <Button
+                title="Save review"
+                loading={save.isPending}
+                disabled={busy}
+                onPress={() => save.mutate(() => reviewOf(row, values, canReadContacts))}
+                style={{ flex: 1 }}
+              />
+            ) : null}
+          </Row>
+        ) : null
+      }
+    >
+      {editableFields(canReadContacts).map(({ key, label }) => (
+        <Input
+          key={key}
+          label={label}
+          value={values[key]}
+          editable={canEdit}
+          multiline={key === 'notes'}
+          keyboardType={isMeasure(key) ? 'numeric' : 'default'}
+          onChangeText={(text) => change({ [key]: text })}
+        />
+      ))}
+      {canReadContacts ? (
+        <Input
+          label="Contacts"
+          value={values.contacts}
+          editable={canEdit}
+          onChangeText={(contacts) => change({ contacts })}
+        />
+      ) : null}
+      {canEdit ? (
+        <ChoiceField
+          label="Availability"
+          emptyLabel="UNKNOWN"
+          value={values.availability}
+          choices={['UNKNOWN', 'AVAILABLE', 'RENTED']}
+          onChange={(availability) => change({ availability: availability ?? 'UNKNOWN' })}
+        />
+      ) : (
+        <Txt>{values.availability}</Txt>
+      )}
+      <View style={{ gap: 4 }}>
+        <Txt v="bodyStrong">{`Source · page ${row.pageNo}, row ${row.rowNo}`}</Txt>
+        {canReadContacts && row.rawText ? (
+          <Txt v="small" color="muted" selectable>
+            {row.rawText}
+          </Txt>
+        ) : null}
+      </View>
+    </Sheet>
+  )
+}

@@ -1,0 +1,56 @@
+import { pdfInventoryUpdate } from '@/domain'
+import { pdfManifest, reviewOf, valuesOf } from './pdfRules'
+import type { PdfInventoryRecord } from './records'
+
+const row: PdfInventoryRecord = {
+  id: 'row-1',
+  address: '104, Amaltas Court',
+  areaSqft: 1200,
+  monthlyRent: 32_000,
+  ownerName: 'Mrs Gill',
+  availability: 'AVAILABLE',
+  contacts: ['+919811020417'],
+  review: 'NEEDS_REVIEW',
+  pageNo: 3,
+  rowNo: 4,
+  rawText: '',
+  updatedAt: '2026-03-01T10:00:00.000Z',
+}
+const review = (changes: object, sees = true) => reviewOf(row, { ...valuesOf(row), ...changes }, sees)
+
+test('a review sends every field that was seen, and nothing of the others', () => {
+  const sent = review({ floor: '  ', areaSqft: ' 1250.5 ' })
+  expect(sent).toMatchObject({
+    areaSqft: 1250.5,
+    monthlyRent: 32_000,
+    floor: null,
+    ownerName: 'Mrs Gill',
+    contacts: ['+919811020417'],
+    expectedUpdatedAt: row.updatedAt,
+    reviewed: true,
+  })
+  expect(pdfInventoryUpdate.safeParse(sent).success).toBe(true)
+
+  const withoutOwner = review({ contacts: 'unread' }, false)
+  for (const key of ['ownerName', 'notes', 'contacts']) expect(withoutOwner).not.toHaveProperty(key)
+})
+
+test.each(['1,200', '1200 sq ft', '-5', '1e3'])('an area of "%s" is refused, never cleared', (areaSqft) => {
+  expect(() => review({ areaSqft })).toThrow('Area in sq ft: enter digits only, for example 1200')
+})
+
+test.each([
+  ['9811020417; +91 9811020417', null],
+  ['98110 20417', null],
+  ['+14155550123', null],
+  ['9811020417;+919811020417\n09899001122', ['+919811020417', '+919899001122']],
+  ['', []],
+])('contacts typed as %j', (contacts, expected) => {
+  if (expected) expect(review({ contacts }).contacts).toEqual(expected)
+  else expect(() => review({ contacts })).toThrow('Enter valid Indian mobile numbers separated by commas')
+})
+
+test('a file is known again by its content and the beginning of its name', () => {
+  const name = `${'register '.repeat(9)}.pdf`
+  expect(pdfManifest(name, 5, 'd1')).toMatchObject({ clientKey: `d1-${name.slice(0, 50)}`, fileName: name })
+})

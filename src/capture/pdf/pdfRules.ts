@@ -1,0 +1,87 @@
+import {
+  type ImportUploadManifest,
+  normalizeIndianPhone,
+  PDF_INVENTORY_MAX_BYTES,
+  type PdfInventoryFilters,
+  type PdfInventoryUpdate,
+  pdfInventoryEditableFields,
+} from '@/domain'
+import type { PdfImportBatch, PdfInventoryRecord } from './records'
+
+/** The filters as they were typed; an empty text asks for nothing. */
+export type AppliedFilters = Partial<Record<keyof Omit<PdfInventoryFilters, 'page'>, string>>
+
+export const withoutEmpty = (filters: AppliedFilters): AppliedFilters =>
+  Object.fromEntries(Object.entries(filters).filter(([, value]) => value))
+
+/** The server goes on with a file that it knows by its content and name. */
+export function pdfManifest(fileName: string, totalBytes: number, digest: string): ImportUploadManifest {
+  return {
+    clientKey: `${digest}-${fileName.slice(0, 50)}`,
+    fileName,
+    contentType: 'application/pdf',
+    sourceType: 'PDF',
+    totalBytes,
+  }
+}
+
+export const isUploadable = (bytes: number) => bytes >= 1 && bytes <= PDF_INVENTORY_MAX_BYTES
+
+export const isBeingRead = ({ status }: PdfImportBatch) => status === 'PENDING' || status === 'PROCESSING'
+
+export const canBeRetried = ({ status }: PdfImportBatch) => status === 'FAILED' || status === 'PARTIAL'
+
+type EditableKey = (typeof pdfInventoryEditableFields)[number]['key']
+
+export type RowValues = Record<EditableKey | 'contacts', string> & {
+  availability: NonNullable<PdfInventoryRecord['availability']>
+}
+
+/** Who owns a property is for those only who may see its full details. */
+export const editableFields = (canReadContacts: boolean) =>
+  pdfInventoryEditableFields.filter(({ key }) => canReadContacts || (key !== 'ownerName' && key !== 'notes'))
+
+export const isMeasure = (key: EditableKey) => key === 'areaSqft' || key === 'monthlyRent'
+
+export function valuesOf(row: PdfInventoryRecord): RowValues {
+  const texts = pdfInventoryEditableFields.map(({ key }) => [key, String(row[key] ?? '')])
+  return {
+    ...(Object.fromEntries(texts) as Record<EditableKey, string>),
+    contacts: (row.contacts ?? []).join(', '),
+    availability: row.availability ?? 'UNKNOWN',
+  }
+}
+
+function contactsIn(text: string): string[] {
+  const numbers = text
+    .split(/[\s,;]+/)
+    .filter(Boolean)
+    .map(normalizeIndianPhone)
+  if (!numbers.every((number) => number && /^\+91[6-9]\d{9}$/.test(number)))
+    throw new Error('Enter valid Indian mobile numbers separated by commas')
+  return [...new Set(numbers as string[])]
+}
+
+/** What a reviewed row is sent as, or an error in words. What a person may not see is not sent at all. */
+export function reviewOf(
+  row: PdfInventoryRecord,
+  values: RowValues,
+  canReadContacts: boolean,
+): PdfInventoryUpdate {
+  const contacts = canReadContacts ? { contacts: contactsIn(values.contacts) } : {}
+  const fields = editableFields(canReadContacts).map(({ key, label }) => {
+    const text = values[key].trim()
+    if (!text) return [key, null]
+    if (!isMeasure(key)) return [key, values[key]]
+    // A number that can't be read must never clear the stored one.
+    if (!/^\d+(\.\d+)?$/.test(text)) throw new Error(`${label}: enter digits only, for example 1200`)
+    return [key, Number(text)]
+  })
+  return {
+    ...Object.fromEntries(fields),
+    availability: values.availability,
+    ...contacts,
+    expectedUpdatedAt: row.updatedAt,
+    reviewed: true,
+  }
+}

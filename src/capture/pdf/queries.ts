@@ -1,0 +1,155 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { fileInfo, fileMd5, readBytes } from '@/device/files'
+import { type PickedFile, pickFiles } from '@/device/pickFiles'
+import {
+  bytesToBase64,
+  type PdfInventoryBulkChange,
+  type PdfInventoryUpdate,
+  path,
+  uploadImport,
+} from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { type AccountContext, captureAccountContext } from '@/session/store'
+import { showError, useApiMutation } from '@/ui'
+import { type AppliedFilters, isBeingRead, isUploadable, pdfManifest } from './pdfRules'
+import type { PdfBulkJob, PdfBulkPreview, PdfInventoryPage } from './records'
+
+const READ_AGAIN_MS = 3000
+const JOB_AGAIN_MS = 2000
+
+const refreshList = () => queryClient.invalidateQueries({ queryKey: ['pdf-inventory'] })
+
+function useAccountKey() {
+  const { user } = useAuth()
+  return [user?.organizationId ?? user?.organization?.id, user?.id]
+}
+
+export function usePdfInventory(filters: AppliedFilters, page: number, canReadContacts: boolean) {
+  return useQuery({
+    queryKey: ['pdf-inventory', ...useAccountKey(), filters, page, canReadContacts],
+    queryFn: () => api<PdfInventoryPage>(`/inventory-pdf${qs({ ...filters, page })}`),
+    placeholderData: keepPreviousData,
+    refetchInterval: ({ state }) => (state.data?.batches.some(isBeingRead) ? READ_AGAIN_MS : false),
+  })
+}
+
+async function manifestOf({ uri, name }: PickedFile) {
+  const { exists, size } = await fileInfo(uri)
+  if (!exists || !isUploadable(size)) throw new Error('Select a PDF of up to 32 MB')
+  const digest = await fileMd5(uri).catch(() => '')
+  if (!digest) throw new Error('Selected PDF cannot be read')
+  return pdfManifest(name, size, digest)
+}
+
+type Upload = { file: PickedFile; owner: AccountContext }
+
+/** Sends a register in pieces. One that was broken off is kept, and goes on from where it stopped. */
+export function usePdfUpload() {
+  const [unfinished, setUnfinished] = useState<PickedFile>()
+  const [percent, setPercent] = useState(0)
+  const { mutate, isPending } = useApiMutation(
+    async ({ file, owner }: Upload) => {
+      setPercent(0)
+      const manifest = await manifestOf(file)
+      setUnfinished(file)
+      await uploadImport(
+        (to, body) => api(to, { body, ownerContext: owner }),
+        manifest,
+        async (offset, length) => bytesToBase64(await readBytes(file.uri, offset, length)),
+        (received, total) => setPercent(Math.round((received / total) * 100)),
+        '/inventory-pdf/uploads',
+      )
+    },
+    {
+      success: 'PDF received',
+      invalidate: [['pdf-inventory']],
+      onSuccess: () => setUnfinished(undefined),
+    },
+  )
+  return {
+    isUploading: isPending,
+    percent,
+    choose: async () => {
+      // The picker may stay open for long; the file belongs to whoever opened it.
+      const owner = captureAccountContext()
+      try {
+        const [file] = await pickFiles(['application/pdf'])
+        if (file) mutate({ file, owner })
+      } catch (error) {
+        showError(error)
+      }
+    },
+    resume:
+      unfinished && !isPending
+        ? () => mutate({ file: unfinished, owner: captureAccountContext() })
+        : undefined,
+  }
+}
+
+export const useRetryBatch = () =>
+  useApiMutation(
+    (id: string, ownerContext) =>
+      api(path`/inventory-pdf/batches/${id}/retry`, { method: 'POST', ownerContext }),
+    { invalidate: [['pdf-inventory']] },
+  )
+
+/** Takes what makes the body, so that a value that can't be read is told like any other failure. */
+export const useSaveRow = (id: string, onSaved: () => void) =>
+  useApiMutation(
+    async (review: () => PdfInventoryUpdate, ownerContext) => {
+      await api(path`/inventory-pdf/${id}`, { method: 'PATCH', body: review(), ownerContext })
+      await refreshList()
+    },
+    { onSuccess: onSaved },
+  )
+
+export const useArchiveRow = (id: string, onArchived: () => void) =>
+  useApiMutation(
+    async (_, ownerContext) => {
+      await api(path`/inventory-pdf/${id}`, { method: 'DELETE', ownerContext })
+      await refreshList()
+    },
+    { confirm: { title: 'Archive this PDF property?', yes: 'Archive' }, onSuccess: onArchived },
+  )
+
+type BulkRequest = {
+  selection: { mode: 'ids'; ids: readonly string[] } | { mode: 'filtered'; filters: AppliedFilters }
+  change: PdfInventoryBulkChange
+}
+
+export const useBulkPreview = () =>
+  useApiMutation((body: BulkRequest, ownerContext) =>
+    api<PdfBulkPreview>('/inventory-pdf/bulk/preview', { body, ownerContext }),
+  )
+
+export const useBulkApply = () =>
+  useApiMutation((token: string, ownerContext) =>
+    api<{ id: string }>('/inventory-pdf/bulk/apply', { body: { token }, ownerContext }),
+  )
+
+const isFinal = (job: PdfBulkJob | undefined) => job?.status === 'DONE' || job?.status === 'FAILED'
+
+/** Follows a bulk change until it ends, and then fetches the list again. */
+export function useBulkJob(id = '') {
+  const account = useAccountKey()
+  const keyOf = (jobId: string) => ['pdf-inventory-bulk', ...account, jobId] as const
+  const job = useQuery({
+    queryKey: keyOf(id),
+    queryFn: () => api<PdfBulkJob>(path`/inventory-pdf/bulk/${id}`),
+    enabled: !!id,
+    refetchInterval: ({ state }) => (isFinal(state.data) ? false : JOB_AGAIN_MS),
+  })
+  const hasEnded = isFinal(job.data)
+  useEffect(() => {
+    if (hasEnded) void refreshList()
+  }, [hasEnded])
+  const retry = useApiMutation(
+    (_, ownerContext) =>
+      api<PdfBulkJob>(path`/inventory-pdf/bulk/${id}/retry`, { method: 'POST', ownerContext }),
+    { onSuccess: (reply) => queryClient.setQueryData(keyOf(reply.id), reply) },
+  )
+  return { job, retry }
+}

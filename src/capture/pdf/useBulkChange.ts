@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { pdfInventoryBulkOptions } from '@/domain'
+import { type AppliedFilters, withoutEmpty } from './pdfRules'
+import { useBulkApply, useBulkJob, useBulkPreview } from './queries'
+import type { PdfBulkPreview } from './records'
+
+export type BulkAction = (typeof pdfInventoryBulkOptions)[number]['key']
+
+type Selection = {
+  ids: readonly string[]
+  /** Everything that matches the filters, in place of single rows. */
+  allFiltered: boolean
+  preview?: PdfBulkPreview
+}
+const NOTHING: Selection = { ids: [], allFiltered: false }
+
+export type BulkChange = ReturnType<typeof useBulkChange>
+
+/** Selects rows across pages and changes them in two steps: the server first tells what it would do. */
+export function useBulkChange(filters: AppliedFilters, canEdit: boolean, total: number) {
+  const scope = JSON.stringify([filters, canEdit])
+  const [held, setHeld] = useState({ scope, selection: NOTHING })
+  const [selecting, setSelecting] = useState(false)
+  const [action, setAction] = useState<BulkAction | null>(null)
+  const [jobId, setJobId] = useState<string>()
+  // A selection means what the filters showed.
+  if (held.scope !== scope) setHeld({ scope, selection: NOTHING })
+
+  const askPreview = useBulkPreview()
+  const applyPreview = useBulkApply()
+  const { job, retry } = useBulkJob(canEdit ? jobId : undefined)
+  const { ids, allFiltered, preview } = held.selection
+  const busy = askPreview.isPending || applyPreview.isPending || retry.isPending
+  const count = allFiltered ? total : ids.length
+  const select = (selection: Selection) => setHeld({ scope, selection })
+
+  return {
+    selecting,
+    busy,
+    count,
+    ids,
+    allFiltered,
+    preview,
+    action,
+    setAction,
+    job,
+    retryJob: () => retry.mutate(),
+    isSelected: (id: string) => allFiltered || ids.includes(id),
+    selectIds: (next: readonly string[]) => select({ ids: next, allFiltered: false }),
+    toggleFiltered: () => select({ ids: [], allFiltered: !allFiltered }),
+    toggleSelecting: () => {
+      setSelecting(!selecting)
+      select(NOTHING)
+    },
+    askPreview: () => {
+      const change = pdfInventoryBulkOptions.find(({ key }) => key === action)?.change
+      if (!change || !count) return
+      const selection = allFiltered
+        ? ({ mode: 'filtered', filters: withoutEmpty(filters) } as const)
+        : ({ mode: 'ids', ids } as const)
+      askPreview.mutate(
+        { selection, change },
+        {
+          onSuccess: (reply) =>
+            setHeld((now) =>
+              now.scope === scope ? { scope, selection: { ...now.selection, preview: reply } } : now,
+            ),
+        },
+      )
+    },
+    apply: () => {
+      if (!preview?.token) return
+      applyPreview.mutate(preview.token, {
+        onSuccess: ({ id }) => {
+          setJobId(id)
+          setSelecting(false)
+          select(NOTHING)
+        },
+      })
+    },
+    closePreview: () => {
+      if (!busy) select({ ids, allFiltered })
+    },
+  }
+}
