@@ -1,2 +1,92 @@
+import type { BroadcastContact as ContactReply, BroadcastGroup as GroupReply } from '@/messaging/records'
+
+export type BroadcastContact = ContactReply & {
+  firmId: string
+  /** The contact has written within the last day, so that the firm may answer freely. */
+  isWindowOpen: boolean
+  archivedAt: string | null
+}
+export type BroadcastGroup = GroupReply & { firmId: string }
+
+export type DeliveryState = 'QUEUED' | 'SENT' | 'DELIVERED' | 'READ' | 'BILLING_ACTION_NEEDED'
+
+export interface Broadcast {
+  id: string
+  firmId: string
+  name: string
+  /** Prepared until somebody has seen the price and confirmed. */
+  isQueued: boolean
+  isPaid: boolean
+  recipients: DeliveryState[]
+}
+
+const DAY = 86_400_000
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+
+const NAMES = [
+  'Aarti Deshmukh',
+  'Col. (Retd.) Balwinder Singh Dhillon',
+  'Devika Pillai',
+  'Farhan Siddiqui',
+  'गीता रावत',
+  'Harish Chandra Maheshwari',
+  'Ipsita Banerjee',
+  'Jaspreet Kaur',
+  'Kunal Wadhwa',
+  'Latha Krishnamurthy',
+  'Nikhil Jain',
+  'Omkar Joshi',
+]
+
+const states = (counts: Partial<Record<DeliveryState, number>>) =>
+  Object.entries(counts).flatMap(([state, count]) => Array<DeliveryState>(count).fill(state as DeliveryState))
+
 /** Contacts, groups and messages to all of them. */
-export const seedBroadcasts = () => ({})
+export function seedBroadcasts() {
+  const firmId = 'firm-aravali'
+  const broadcastContacts = NAMES.map(
+    (name, index): BroadcastContact => ({
+      id: `contact-${index + 1}`,
+      firmId,
+      name,
+      // One lives abroad, where the provider's rates are unknown.
+      phone: index === 11 ? '447700900123' : `9198${72_004_511 + index * 731_027}`,
+      consentAt: index % 5 === 3 ? null : daysAgo(30 + index),
+      optedOutAt: index === 6 ? daysAgo(2) : null,
+      isWindowOpen: index % 3 === 0,
+      archivedAt: null,
+    }),
+  )
+  const group = (id: string, name: string, from: number, to: number): BroadcastGroup => ({
+    id,
+    firmId,
+    name,
+    contactIds: broadcastContacts.slice(from, to).map((contact) => contact.id),
+  })
+  return {
+    broadcastContacts,
+    broadcastGroups: [
+      group('group-1', 'Golf Course Road investors', 0, 8),
+      group('group-2', 'किराये पर घर देने वाले', 4, 11),
+      group('group-3', 'Owners abroad', 11, 12),
+    ],
+    broadcasts: [
+      {
+        id: 'broadcast-2',
+        firmId,
+        name: 'New homes this week',
+        isQueued: true,
+        isPaid: false,
+        recipients: states({ READ: 41, DELIVERED: 12, BILLING_ACTION_NEEDED: 7 }),
+      },
+      {
+        id: 'broadcast-1',
+        firmId,
+        name: 'Office closed on Republic Day',
+        isQueued: true,
+        isPaid: true,
+        recipients: states({ READ: 88, DELIVERED: 9 }),
+      },
+    ] as Broadcast[],
+  }
+}

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { WhatsAppBroadcast as default } from '@/messaging/broadcast/WhatsAppBroadcast'

@@ -1,4 +1,202 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import {
+  BROADCAST_API,
+  type BroadcastMessage,
+  broadcastContactInput,
+  broadcastDraftInput,
+  broadcastGroupInput,
+  type DelegatedAction,
+  normalizeIndianPhone,
+} from '@/domain'
+import type { BroadcastPreview, BroadcastWorkspacePage } from '@/messaging/records'
+import { type FirmUser, firmMember, withRole } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily, Server } from '../../context'
+import { assertSetUp } from '../../conversations'
+import { invalid } from '../../errors'
+import { cursorPage, fits } from '../../lists'
+import { inFirm, newId, now, ofFirm } from '../../records'
+import type { Broadcast, BroadcastContact, DeliveryState } from '../../seed/broadcasts'
+import type { World } from '../../state'
+
+/** Rupees for one message to India, before tax. */
+const RATES: Partial<Record<string, number>> = { MARKETING: 0.86, UTILITY: 0.12 }
+
+/** Only the firm's admin, with these rights. */
+function sender(c: Ctx, ...actions: DelegatedAction[]): FirmUser {
+  withRole(c, 'BROKER_ADMIN')
+  return firmMember(c, 'inbox', 'view', ...actions)
+}
+
+/** On this machine files are served without a certificate, which no real server accepts. */
+const draftInput = z.preprocess(
+  (raw) => JSON.parse(JSON.stringify(raw ?? null).replaceAll('"url":"http://', '"url":"https://')),
+  broadcastDraftInput,
+)
+
+/** Who may get the message, and what it costs. */
+function plan(world: World, { firmId }: FirmUser, contacts: BroadcastContact[], message: BroadcastMessage) {
+  if (message.type !== 'template')
+    return { reachable: contacts.filter((each) => each.isWindowOpen && !each.optedOutAt), cost: 0 }
+  const { name, language, params } = message
+  const template = world.whatsappTemplates.find(
+    (each) => each.firmId === firmId && each.name === name && each.language === language,
+  )
+  if (!template) throw invalid('This template is not approved any more. Sync the templates.')
+  const variables = new Set(template.body.match(/{{\d+}}/g)).size
+  if (params.length !== variables) throw invalid(`This template needs ${variables} values, one per line`)
+  const reachable = contacts.filter((each) => each.consentAt && !each.optedOutAt)
+  const hasRates = reachable.every(({ phone }) => phone.startsWith('91'))
+  return { reachable, cost: hasRates ? reachable.length * (RATES[template.category ?? ''] ?? 0) : null }
+}
+
+const NEXT: Partial<Record<DeliveryState, DeliveryState>> = {
+  QUEUED: 'SENT',
+  SENT: 'DELIVERED',
+  DELIVERED: 'READ',
+}
+
+/** The messages go out and arrive bit by bit; now and then the firm's payment fails for one. */
+function deliver(server: Server, broadcast: Broadcast, steps = 12) {
+  server.later(2, () => {
+    broadcast.recipients = broadcast.recipients.map((state, index) => {
+      if (state === 'QUEUED' && index % 29 === 28 && !broadcast.isPaid) return 'BILLING_ACTION_NEEDED'
+      return (index + steps) % 3 === 0 ? (NEXT[state] ?? state) : state
+    })
+    if (steps > 1) deliver(server, broadcast, steps - 1)
+  })
+}
 
 /** Lists of contacts, and messages to all of them. */
-export const whatsappBroadcastRoutes: RouteFamily = () => {}
+export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+  const done = { ok: true }
+  const contactsOf = (user: FirmUser) =>
+    inFirm(world.broadcastContacts, user).filter(({ archivedAt }) => !archivedAt)
+
+  api.get(BROADCAST_API, (c) => {
+    const user = sender(c)
+    const found = contactsOf(user).filter(({ name, phone }) => fits(c.req.query('search'), name, phone))
+    const { items, nextCursor } = cursorPage(c, found, 50, 'after')
+    const known = new Set(contactsOf(user).map(({ id }) => id))
+    return c.json<BroadcastWorkspacePage>({
+      groups: inFirm(world.broadcastGroups, user).map(({ id, name, contactIds }) => ({
+        id,
+        name,
+        contactIds: contactIds.filter((each) => known.has(each)),
+      })),
+      templates: inFirm(world.whatsappTemplates, user)
+        .filter(({ status = 'APPROVED' }) => status === 'APPROVED')
+        .map(({ firmId: _, ...template }) => template),
+      contacts: items.map(({ id, name, phone, consentAt, optedOutAt }) => ({
+        id,
+        name,
+        phone,
+        consentAt,
+        optedOutAt,
+      })),
+      broadcasts: inFirm(world.broadcasts, user)
+        .filter(({ isQueued }) => isQueued)
+        .map(({ id, name, recipients }) => ({
+          id,
+          name,
+          counts: recipients.reduce<Record<string, number>>((counts, state) => {
+            counts[state] = (counts[state] ?? 0) + 1
+            return counts
+          }, {}),
+        })),
+      connected: !!world.messaging[user.firmId]?.whatsapp,
+      next: nextCursor,
+    })
+  })
+
+  api.post('/whatsapp/broadcast/contacts', async (c) => {
+    const user = sender(c, 'create')
+    const { contacts } = await body(c, z.object({ contacts: z.array(broadcastContactInput).min(1).max(500) }))
+    const known = new Map(inFirm(world.broadcastContacts, user).map((contact) => [contact.phone, contact]))
+    for (const { name, phone: typed, consentEvidence } of contacts) {
+      const phone = (normalizeIndianPhone(typed) ?? typed).replace(/\D/g, '')
+      const contact = known.get(phone)
+      const consentAt = consentEvidence ? now() : (contact?.consentAt ?? null)
+      if (contact) Object.assign(contact, { name, consentAt, archivedAt: null })
+      else {
+        const added = { id: newId(), firmId: user.firmId, name, phone, consentAt }
+        const contact = { ...added, optedOutAt: null, isWindowOpen: false, archivedAt: null }
+        known.set(phone, contact)
+        world.broadcastContacts.push(contact)
+      }
+    }
+    return c.json(done)
+  })
+
+  api.delete('/whatsapp/broadcast/contacts/:id', (c) => {
+    ofFirm(world.broadcastContacts, c.req.param('id'), sender(c, 'delete'), 'Contact').archivedAt = now()
+    return c.json(done)
+  })
+
+  api.post('/whatsapp/broadcast/groups', async (c) => {
+    const { firmId } = sender(c, 'create')
+    world.broadcastGroups.push({ ...(await body(c, broadcastGroupInput)), id: newId(), firmId })
+    return c.json(done)
+  })
+
+  api.patch('/whatsapp/broadcast/groups/:id', async (c) => {
+    const group = ofFirm(world.broadcastGroups, c.req.param('id'), sender(c, 'edit'), 'Group')
+    Object.assign(group, await body(c, broadcastGroupInput))
+    return c.json(done)
+  })
+
+  api.delete('/whatsapp/broadcast/groups/:id', (c) => {
+    const group = ofFirm(world.broadcastGroups, c.req.param('id'), sender(c, 'delete'), 'Group')
+    world.broadcastGroups = world.broadcastGroups.filter((each) => each !== group)
+    return c.json(done)
+  })
+
+  api.post('/whatsapp/broadcast/preview', async (c) => {
+    const user = sender(c, 'send')
+    const { name, groupIds, message, allowMetaCharges } = await body(c, draftInput)
+    assertSetUp(world, user, 'whatsapp')
+    const chosen = new Set(
+      groupIds.flatMap((id) => ofFirm(world.broadcastGroups, id, user, 'Group').contactIds),
+    )
+    const contacts = contactsOf(user).filter(({ id }) => chosen.has(id))
+    const { reachable, cost } = plan(world, user, contacts, message)
+    const ready = cost === 0 || allowMetaCharges ? reachable : []
+    const broadcast: Broadcast = {
+      id: newId(),
+      firmId: user.firmId,
+      name,
+      isQueued: false,
+      isPaid: cost === 0,
+      recipients: ready.map(() => 'QUEUED'),
+    }
+    world.broadcasts.unshift(broadcast)
+    return c.json<BroadcastPreview>({
+      id: broadcast.id,
+      selected: contacts.length,
+      canQueue: ready.length,
+      skipped: contacts.length - ready.length,
+      estimatedCost: cost,
+      allowMetaCharges,
+    })
+  })
+
+  api.post('/whatsapp/broadcast/:id/queue', (c) => {
+    const broadcast = ofFirm(world.broadcasts, c.req.param('id'), sender(c, 'send'), 'Broadcast')
+    if (!broadcast.recipients.length) throw invalid('Nobody in these groups can get this message')
+    // Whoever lost the answer asks again.
+    if (!broadcast.isQueued) deliver(server, broadcast)
+    broadcast.isQueued = true
+    return c.json(done)
+  })
+
+  api.post('/whatsapp/broadcast/:id/retry-billing', (c) => {
+    const broadcast = ofFirm(world.broadcasts, c.req.param('id'), sender(c, 'send'), 'Broadcast')
+    broadcast.isPaid = true
+    broadcast.recipients = broadcast.recipients.map((state) =>
+      state === 'BILLING_ACTION_NEEDED' ? 'QUEUED' : state,
+    )
+    deliver(server, broadcast)
+    return c.json(done)
+  })
+}

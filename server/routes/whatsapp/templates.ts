@@ -1,6 +1,7 @@
 import type { WhatsAppTemplate } from '@/messaging/records'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { assertSetUp } from '../../conversations'
 import { inFirm } from '../../records'
 
 /** Texts that may open a conversation, and whether the firm's number is linked. */
@@ -8,6 +9,15 @@ export const whatsappTemplateRoutes: RouteFamily = (api, { world }) => {
   api.get('/whatsapp/templates', (c) => {
     const templates = inFirm(world.whatsappTemplates, firmMember(c, 'inbox', 'view'))
     return c.json<WhatsAppTemplate[]>(templates.map(({ firmId: _, ...template }) => template))
+  })
+
+  /** The provider has approved what was waiting. */
+  api.post('/whatsapp/templates/sync', (c) => {
+    const user = firmMember(c, 'inbox', 'view', 'create')
+    assertSetUp(world, user, 'whatsapp')
+    for (const template of inFirm(world.whatsappTemplates, user))
+      if (template.status === 'PENDING') template.status = 'APPROVED'
+    return c.json({ ok: true })
   })
 
   api.get('/whatsapp/status', (c) =>

@@ -1,0 +1,67 @@
+import { see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+
+setUpJourneys()
+
+const ADMIN = 'admin@aravali.example'
+
+test('a broadcast to 2,000 imported contacts shows its price before it goes and its progress after', async () => {
+  const page = await signedInPhone(ADMIN, { path: '/inbox' })
+  await page.getByRole('button', { name: 'WhatsApp Broadcast' }).click()
+  await page.getByRole('tab', { name: 'Contacts' }).click()
+  const list = Array.from(
+    { length: 2000 },
+    (_, index) => `"Owner, ${index}",98${10_000_000 + index},Signed form 12`,
+  )
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Import CSV' }).click()
+  const csv = {
+    name: 'owners.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from(['Name,Phone', ...list].join('\n')),
+  }
+  await (await chooser).setFiles(csv)
+
+  // The second part is refused: what was typed stays, and saving again adds nobody twice.
+  const { world } = theServer()
+  const save = page.getByRole('button', { name: 'Save contacts' })
+  await page.waitForFunction(() => document.querySelector('textarea')?.value.includes('Owner, 1999'))
+  const before = world.broadcastContacts.length
+  theServer().disturb({ method: 'POST', path: '/whatsapp/broadcast/contacts', times: 1, cut: 'after' })
+  await save.click()
+  await see(page, /internet check करें/)
+  await page.getByRole('button', { name: 'OK' }).click()
+  await save.click()
+  await page.waitForFunction(() => document.querySelector('textarea')?.value === '')
+  expect(world.broadcastContacts).toHaveLength(before + 2000)
+
+  await page.getByPlaceholder('Search contacts').fill('Owner, 19')
+  await see(page, 'Owner, 1900 · +919810001900')
+  await takeShot(page, 'broadcast-contacts')
+  await page.getByRole('button', { name: 'Create group' }).click()
+  await page.getByLabel('Group name').fill('Owners of Sector 54')
+  await page.getByRole('checkbox', { name: /Owner, 1900/ }).click()
+  await see(page, '1 selected')
+  await takeShot(page, 'broadcast-group')
+  await page.getByRole('button', { name: 'Save group' }).click()
+  await see(page, 'Owners of Sector 54 · 1 contacts')
+  const group = world.broadcastGroups.at(-1)!
+  group.contactIds = world.broadcastContacts.slice(before).map(({ id }) => id)
+
+  await page.getByRole('tab', { name: 'Compose' }).click()
+  await page.getByLabel('Broadcast name').fill('Diwali')
+  await page.getByRole('checkbox', { name: /Owners of Sector 54/ }).click()
+  await page.getByRole('checkbox', { name: /diwali_greeting/ }).click()
+  await page.getByLabel('Template values, one per line').fill('Owner')
+  await page.getByRole('checkbox', { name: /Allow estimated Meta charges/ }).click()
+  await takeShot(page, 'broadcast-compose')
+  await page.getByRole('button', { name: 'Preview recipients and cost' }).click()
+  await see(page, '2000 unique contacts · 2000 ready · 0 skipped')
+  await see(page, 'Estimated Meta cost ₹1720.00 before tax')
+  await takeShot(page, 'broadcast-confirm')
+  await page.getByRole('button', { name: 'Confirm and queue' }).click()
+  await see(page, /\d+ queued/)
+  theServer().finishWork()
+  await see(page, /\d+ read/)
+  await page.getByRole('button', { name: 'Retry after payment setup' }).first().waitFor()
+  await takeShot(page, 'broadcast-history')
+})

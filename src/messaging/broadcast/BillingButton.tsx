@@ -1,0 +1,18 @@
+import { showDialog } from '@/device/dialog'
+import { openUrl } from '@/device/openUrl'
+import { META_WHATSAPP_BILLING } from '@/device/settings'
+import { errorMessage } from '@/session/client'
+import { Button } from '@/ui'
+
+/** Leads to where the firm pays the provider for its messages. */
+export const BillingButton = () => (
+  <Button
+    title="Open Meta Billing"
+    icon="external-link"
+    size="sm"
+    variant="secondary"
+    onPress={() =>
+      void openUrl(META_WHATSAPP_BILLING).catch((error) => showDialog('Meta Billing', errorMessage(error)))
+    }
+  />
+)

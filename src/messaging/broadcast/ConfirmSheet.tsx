@@ -1,0 +1,40 @@
+import { Button, Sheet, Txt } from '@/ui'
+import type { BroadcastPreview } from '../records'
+import { BillingButton } from './BillingButton'
+import { canQueue } from './broadcastRules'
+import { queueBroadcast, type Runner } from './queries'
+
+type ConfirmSheetProps = {
+  preview: BroadcastPreview | null
+  runner: Runner
+  onClose: () => void
+  onQueued: () => void
+}
+
+/** To whom the broadcast goes and what it costs, before it goes. */
+export const ConfirmSheet = ({ preview, runner, onClose, onQueued }: ConfirmSheetProps) => (
+  <Sheet open={!!preview} onClose={onClose} title="Confirm broadcast">
+    {preview ? (
+      <>
+        <Txt v="title">
+          {`${preview.selected} unique contacts · ${preview.canQueue} ready · ${preview.skipped} skipped`}
+        </Txt>
+        <Txt v="h3">
+          {preview.estimatedCost == null
+            ? 'Estimated Meta cost requires current rate card'
+            : `Estimated Meta cost ₹${preview.estimatedCost.toFixed(2)} before tax`}
+        </Txt>
+        <Txt v="small" color="muted">
+          Available and remaining balance are shown in Meta Billing.
+        </Txt>
+        <BillingButton />
+        <Button
+          title="Confirm and queue"
+          icon="send"
+          disabled={runner.busy || !canQueue(preview)}
+          onPress={() => preview.id && runner.run(queueBroadcast(preview.id), onQueued)}
+        />
+      </>
+    ) : null}
+  </Sheet>
+)

@@ -1,0 +1,188 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showDialog } from '@/device/dialog'
+import { readText } from '@/device/files'
+import { pickFiles } from '@/device/pickFiles'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt } from '@/ui'
+import type { BroadcastContact, BroadcastGroup } from '../records'
+import { type EditedGroup, GroupSheet } from './GroupSheet'
+import {
+  archiveContact,
+  type BroadcastWorkspace,
+  deleteGroup,
+  type Runner,
+  type Step,
+  saveContacts,
+} from './queries'
+
+const LIST_TYPES = ['text/csv', 'text/plain', 'text/tab-separated-values', 'application/csv']
+
+const NEW_GROUP: EditedGroup = { id: '', name: '', contactIds: [] }
+
+type ContactsTabProps = {
+  workspace: BroadcastWorkspace
+  groups: BroadcastGroup[]
+  runner: Runner
+  search: string
+  onSearch: (text: string) => void
+  pasted: string
+  onPaste: (text: string) => void
+}
+
+export function ContactsTab(props: ContactsTabProps) {
+  const { workspace, groups, runner, search, onSearch } = props
+  const { user } = useAuth()
+  const [edited, setEdited] = useState<EditedGroup | null>(null)
+  const mayCreate = hasDelegatedAccess(user, 'inbox', 'view', 'create')
+  const mayEdit = hasDelegatedAccess(user, 'inbox', 'view', 'edit')
+  const mayDelete = hasDelegatedAccess(user, 'inbox', 'view', 'delete')
+
+  /** For what can't be taken back. */
+  const ask = (title: string, step: Step) =>
+    showDialog(title, 'Confirm this change?', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Confirm', style: 'destructive', onPress: () => runner.run(step) },
+    ])
+
+  return (
+    <>
+      <Card style={styles.card}>
+        <CardTitle title="Contacts" />
+        {mayCreate ? <NewContacts {...props} /> : null}
+        <SearchField placeholder="Search contacts" value={search} onChange={onSearch} />
+        <View>
+          {workspace.contacts.map((contact) => (
+            <ContactRow
+              key={contact.id}
+              contact={contact}
+              onArchive={mayDelete ? () => ask('Archive contact?', archiveContact(contact.id)) : undefined}
+            />
+          ))}
+        </View>
+        {workspace.hasMore ? (
+          <Button
+            title="Load more contacts"
+            variant="secondary"
+            loading={workspace.loadingMore}
+            onPress={workspace.loadMore}
+          />
+        ) : null}
+      </Card>
+
+      <Card style={styles.card}>
+        <CardTitle title="Groups" />
+        {groups.map((group) => (
+          <View key={group.id}>
+            <Txt v="title">{`${group.name} · ${group.contactIds.length} contacts`}</Txt>
+            <Row gap={0} style={styles.actions}>
+              {mayEdit ? (
+                <Button
+                  title="Edit"
+                  icon="pencil"
+                  size="sm"
+                  variant="ghost"
+                  onPress={() => setEdited(group)}
+                />
+              ) : null}
+              {mayDelete ? (
+                <Button
+                  title="Delete"
+                  icon="trash-2"
+                  size="sm"
+                  variant="ghost"
+                  onPress={() => ask('Delete group?', deleteGroup(group.id))}
+                />
+              ) : null}
+            </Row>
+          </View>
+        ))}
+        {mayCreate ? (
+          <Button title="Create group" icon="plus" variant="secondary" onPress={() => setEdited(NEW_GROUP)} />
+        ) : null}
+      </Card>
+      {edited ? (
+        <GroupSheet
+          group={edited}
+          onChange={setEdited}
+          onClose={() => setEdited(null)}
+          workspace={workspace}
+          runner={runner}
+          search={search}
+          onSearch={onSearch}
+        />
+      ) : null}
+    </>
+  )
+}
+
+function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
+  const readList: Step<string | undefined> = async () => {
+    const [file] = await pickFiles(LIST_TYPES)
+    return file && readText(file.uri)
+  }
+  return (
+    <>
+      <Input
+        label="Paste name, phone, optional WhatsApp consent evidence"
+        multiline
+        autoCorrect={false}
+        value={pasted}
+        onChangeText={onPaste}
+        style={styles.pasted}
+      />
+      <Row>
+        <Button
+          title="Import CSV"
+          icon="file-up"
+          size="sm"
+          variant="secondary"
+          onPress={() => runner.run(readList, (text) => text !== undefined && onPaste(text))}
+          style={styles.fill}
+        />
+        <Button
+          title="Save contacts"
+          size="sm"
+          disabled={!pasted.trim() || runner.busy}
+          onPress={() => runner.run(saveContacts(pasted), () => onPaste(''))}
+          style={styles.fill}
+        />
+      </Row>
+      <Divider style={styles.line} />
+    </>
+  )
+}
+
+function ContactRow({ contact, onArchive }: { contact: BroadcastContact; onArchive?: () => void }) {
+  const { name, phone, optedOutAt, consentAt } = contact
+  const consent = optedOutAt ? 'Opted out' : consentAt ? 'Opted in' : 'Consent required'
+  return (
+    <Row gap={8} style={styles.contact}>
+      <View style={styles.fill}>
+        <Txt v="title">{`${name} · +${phone}`}</Txt>
+        <Txt v="small" color={optedOutAt ? 'danger' : consentAt ? 'success' : 'warning'}>
+          {consent}
+        </Txt>
+      </View>
+      {onArchive ? (
+        <Button
+          title="Archive"
+          accessibilityLabel={`Archive ${name}`}
+          size="sm"
+          variant="ghost"
+          onPress={onArchive}
+        />
+      ) : null}
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 14 },
+  actions: { marginLeft: -14 },
+  pasted: { maxHeight: 200 },
+  fill: { flex: 1, minWidth: 0 },
+  line: { marginVertical: 0 },
+  contact: { minHeight: 56 },
+})

@@ -1,0 +1,73 @@
+import { StyleSheet } from 'react-native'
+import { Button, CheckRow, Input, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
+import type { BroadcastGroup } from '../records'
+import { type BroadcastWorkspace, type Runner, saveGroup } from './queries'
+
+/** A new group has no id yet. */
+export type EditedGroup = BroadcastGroup
+
+type GroupSheetProps = {
+  group: EditedGroup
+  onChange: (group: EditedGroup) => void
+  onClose: () => void
+  workspace: BroadcastWorkspace
+  runner: Runner
+  search: string
+  onSearch: (text: string) => void
+}
+
+export function GroupSheet({
+  group,
+  onChange,
+  onClose,
+  workspace,
+  runner,
+  search,
+  onSearch,
+}: GroupSheetProps) {
+  const { id, name, contactIds } = group
+  return (
+    <Sheet
+      open
+      onClose={onClose}
+      title={id ? 'Edit contact group' : 'Create contact group'}
+      footer={
+        <Button
+          title="Save group"
+          disabled={!name.trim() || runner.busy}
+          onPress={() => runner.run(saveGroup(id, { name, contactIds }), onClose)}
+        />
+      }
+    >
+      <Input
+        label="Group name"
+        maxLength={100}
+        value={name}
+        onChangeText={(text) => onChange({ ...group, name: text })}
+      />
+      <SearchField placeholder="Find contacts" value={search} onChange={onSearch} />
+      <Txt v="small" color="muted">{`${contactIds.length} selected`}</Txt>
+      <ScrollView nestedScrollEnabled style={styles.list}>
+        {workspace.contacts.map((contact) => (
+          <CheckRow
+            key={contact.id}
+            label={`${contact.name} · +${contact.phone}`}
+            checked={contactIds.includes(contact.id)}
+            onPress={() => onChange({ ...group, contactIds: toggled(contactIds, contact.id) })}
+          />
+        ))}
+        {workspace.hasMore ? (
+          <Button
+            title="Load more"
+            size="sm"
+            variant="secondary"
+            loading={workspace.loadingMore}
+            onPress={workspace.loadMore}
+          />
+        ) : null}
+      </ScrollView>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({ list: { maxHeight: 240 } })

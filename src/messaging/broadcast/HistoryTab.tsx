@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native'
+import { showDialog } from '@/device/dialog'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
+import type { BroadcastSummary } from '../records'
+import { BillingButton } from './BillingButton'
+import { deliveryText } from './broadcastRules'
+import { type Runner, retryBilling } from './queries'
+
+type HistoryTabProps = { broadcasts: BroadcastSummary[]; runner: Runner }
+
+/** How far each broadcast has come. */
+export function HistoryTab({ broadcasts, runner }: HistoryTabProps) {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const maySend = hasDelegatedAccess(user, 'inbox', 'view', 'send')
+
+  const retry = (id: string, count: number) =>
+    showDialog(
+      'Retry WhatsApp broadcast',
+      `Retry ${count} billing failures using the original Meta charge approval.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Confirm retry', onPress: () => runner.run(retryBilling(id)) },
+      ],
+    )
+
+  return (
+    <Card style={styles.card}>
+      <CardTitle title="Delivery history" />
+      {broadcasts.length ? null : <Txt color="muted">No broadcasts queued.</Txt>}
+      {broadcasts.map(({ id, name, counts }) => {
+        const unpaid = counts.BILLING_ACTION_NEEDED ?? 0
+        return (
+          <View key={id} style={[styles.broadcast, { borderColor: c.line }]}>
+            <Txt v="title">{name}</Txt>
+            <Txt v="small" color="muted">
+              {deliveryText(counts)}
+            </Txt>
+            {maySend && unpaid > 0 ? (
+              <Row wrap style={styles.actions}>
+                <BillingButton />
+                <Button
+                  title="Retry after payment setup"
+                  size="sm"
+                  disabled={runner.busy}
+                  onPress={() => retry(id, unpaid)}
+                />
+              </Row>
+            ) : null}
+          </View>
+        )
+      })}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  broadcast: { gap: 3, paddingTop: 12, borderTopWidth: 1 },
+  actions: { marginTop: 8 },
+})

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { BrokerScreen, ErrorView, ScrollView, Segmented, Txt } from '@/ui'
+import { EMPTY_DRAFT } from './broadcastRules'
+import { ComposeTab, PreviewBar } from './ComposeTab'
+import { ConfirmSheet } from './ConfirmSheet'
+import { ContactsTab } from './ContactsTab'
+import { HistoryTab } from './HistoryTab'
+import { useBroadcastWorkspace, useRunner } from './queries'
+
+const TITLE = 'WhatsApp Broadcast'
+
+const TABS = [
+  { value: 'compose', label: 'Compose' },
+  { value: 'contacts', label: 'Contacts' },
+  { value: 'history', label: 'History' },
+] as const
+type Tab = (typeof TABS)[number]['value']
+
+/** One WhatsApp message to the contacts of chosen groups; only the firm's admin sends such. */
+export function WhatsAppBroadcast() {
+  const { user, isBrokerAdmin } = useAuth()
+  if (isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view')) return <Workspace />
+  return <BrokerScreen back title={TITLE} subtitle="Broadcast access requires Broker Admin permissions." />
+}
+
+function Workspace() {
+  const [tab, setTab] = useState<Tab>('compose')
+  const [search, setSearch] = useState('')
+  const [pasted, setPasted] = useState('')
+  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const workspace = useBroadcastWorkspace(search, tab === 'history')
+  const runner = useRunner()
+  const [previewed, setPreviewed] = useState<Parameters<typeof ConfirmSheet>[0]['preview']>(null)
+  const { query, first } = workspace
+
+  return (
+    <BrokerScreen
+      back
+      title={TITLE}
+      footer={
+        first && tab === 'compose' ? (
+          <PreviewBar draft={draft} page={first} runner={runner} onPreview={setPreviewed} />
+        ) : null
+      }
+    >
+      <ScrollView contentContainerStyle={styles.page}>
+        <Segmented value={tab} onChange={setTab} options={TABS} />
+        {query.error ? <ErrorView error={query.error} onRetry={() => void query.refetch()} /> : null}
+        {first || query.error ? null : <Txt color="muted">Loading broadcast workspace…</Txt>}
+        {first ? (
+          <View style={styles.tab}>
+            {tab === 'compose' ? (
+              <ComposeTab
+                draft={draft}
+                onChange={(changes) => setDraft((old) => ({ ...old, ...changes }))}
+                page={first}
+                runner={runner}
+                onContacts={() => setTab('contacts')}
+              />
+            ) : null}
+            {tab === 'contacts' ? (
+              <ContactsTab
+                workspace={workspace}
+                groups={first.groups}
+                runner={runner}
+                search={search}
+                onSearch={setSearch}
+                pasted={pasted}
+                onPaste={setPasted}
+              />
+            ) : null}
+            {tab === 'history' ? <HistoryTab broadcasts={first.broadcasts} runner={runner} /> : null}
+          </View>
+        ) : null}
+      </ScrollView>
+      <ConfirmSheet
+        preview={previewed}
+        runner={runner}
+        onClose={() => setPreviewed(null)}
+        onQueued={() => {
+          setPreviewed(null)
+          setTab('history')
+        }}
+      />
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { padding: 16, gap: 16 }, tab: { gap: 16 } })

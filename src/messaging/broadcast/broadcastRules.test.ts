@@ -1,0 +1,60 @@
+import type { WhatsAppTemplate } from '../records'
+import {
+  type BroadcastDraft,
+  broadcastMessageOf,
+  canQueue,
+  deliveryText,
+  EMPTY_DRAFT,
+} from './broadcastRules'
+
+const url = 'https://files.example/1'
+const file = (mimeType: string) => ({ uri: 'file:///1', name: '1', mimeType })
+const plain: WhatsAppTemplate = { id: '1', name: 'greeting', language: 'hi', body: 'नमस्ते {{1}}' }
+const withImage = { ...plain, components: [{ type: 'HEADER', format: 'IMAGE' }] }
+const asTemplate = { type: 'template', name: 'greeting', language: 'hi' }
+
+test.each<[string, Partial<BroadcastDraft>, WhatsAppTemplate | undefined, string | undefined, object]>([
+  ['a text', { text: ' Hi ' }, undefined, undefined, { type: 'text', text: ' Hi ' }],
+  ['a file without words', { file: file('application/pdf') }, undefined, url, { type: 'document', url }],
+  [
+    'a file with words',
+    { text: 'Plan', file: file('image/png') },
+    undefined,
+    url,
+    { type: 'image', url, caption: 'Plan' },
+  ],
+  ['values', { values: ' Asha \r\n\n 5 pm' }, plain, undefined, { ...asTemplate, params: ['Asha', '5 pm'] }],
+  ['a header without its file', {}, withImage, undefined, { ...asTemplate, params: [] }],
+  [
+    'a header',
+    { file: file('image/png') },
+    withImage,
+    url,
+    { ...asTemplate, params: [], header: { type: 'image', url } },
+  ],
+])('%s becomes a message', (_, draft, template, uploaded, message) =>
+  expect(broadcastMessageOf({ ...EMPTY_DRAFT, ...draft }, template, uploaded)).toEqual(message),
+)
+
+test.each([
+  [withImage, 'video/mp4'],
+  [withImage, 'audio/mpeg'],
+  [plain, 'image/png'],
+])('a template refuses a file that it has no place for', (template, type) =>
+  expect(() => broadcastMessageOf({ ...EMPTY_DRAFT, file: file(type) }, template, url)).toThrow(
+    'Choose the attachment type required by the template',
+  ),
+)
+
+test.each([
+  [true, null, false],
+  [true, 12, true],
+  [false, null, true],
+])('charges allowed: %s, cost %s: can be sent: %s', (allowMetaCharges, estimatedCost, expected) => {
+  const preview = { id: '1', selected: 1, canQueue: 1, skipped: 0, allowMetaCharges, estimatedCost }
+  expect(canQueue(preview)).toBe(expected)
+  expect(canQueue({ ...preview, id: null })).toBe(false)
+})
+
+test('the states of a delivery are named in words', () =>
+  expect(deliveryText({ READ: 12, BILLING_ACTION_NEEDED: 3 })).toBe('12 read · 3 billing action needed'))

@@ -1,0 +1,66 @@
+import type { PickedFile } from '@/device/pickFiles'
+import { type BroadcastMessage, broadcastHeaderType, broadcastMediaType } from '@/domain'
+import type { BroadcastPreview, WhatsAppTemplate } from '../records'
+
+/** What is written on the phone before the server prepares a broadcast of it. */
+export interface BroadcastDraft {
+  name: string
+  groupIds: string[]
+  /** The answer to people who wrote lately, or what stands below its file. */
+  text: string
+  /** `templateKey` of the chosen template; empty for a free text. */
+  template: string
+  /** One variable a line. */
+  values: string
+  file: PickedFile | null
+  allowMetaCharges: boolean
+}
+
+export const EMPTY_DRAFT: BroadcastDraft = {
+  name: '',
+  groupIds: [],
+  text: '',
+  template: '',
+  values: '',
+  file: null,
+  allowMetaCharges: false,
+}
+
+export const templateKey = ({ name, language }: WhatsAppTemplate) => `${name}:${language}`
+
+export const hasMessage = ({ text, file }: BroadcastDraft, template?: WhatsAppTemplate) =>
+  !!(text.trim() || file || template)
+
+const linesOf = (text: string) =>
+  text
+    .split(/\r?\n/)
+    .map((line) => line.trim())
+    .filter(Boolean)
+
+/** The message as the server takes it; `url` is where the draft's file was uploaded to. */
+export function broadcastMessageOf(
+  { text, values, file }: BroadcastDraft,
+  template?: WhatsAppTemplate,
+  url?: string,
+): BroadcastMessage {
+  const type = broadcastMediaType(file?.mimeType ?? '')
+  if (!template) {
+    if (!url) return { type: 'text', text }
+    return { type, url, ...(text && { caption: text }) }
+  }
+  const needed = broadcastHeaderType(template)
+  if (url && type !== needed) throw new Error('Choose the attachment type required by the template')
+  const { name, language } = template
+  const header = needed && url ? { header: { type: needed, url } } : {}
+  return { type: 'template', name, language, params: linesOf(values), ...header }
+}
+
+/** Nothing that costs money goes out while nobody knows how much. */
+export const canQueue = ({ id, allowMetaCharges, estimatedCost }: BroadcastPreview) =>
+  !!id && !(allowMetaCharges && estimatedCost == null)
+
+/** `{READ: 12, BILLING_ACTION_NEEDED: 3}` in words. */
+export const deliveryText = (counts: Record<string, number>) =>
+  Object.entries(counts)
+    .map(([state, count]) => `${count} ${state.toLowerCase().replaceAll('_', ' ')}`)
+    .join(' · ')

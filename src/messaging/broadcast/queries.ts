@@ -1,0 +1,107 @@
+import { showDialog } from '@/device/dialog'
+import { BROADCAST_API, type BroadcastGroupInput, parseBroadcastContacts, path } from '@/domain'
+import { api, errorMessage } from '@/session/client'
+import { useNextPages } from '@/session/paging'
+import { type AccountContext, AccountScopeChangedError } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
+import { useApiMutation } from '@/ui'
+import type { BroadcastPreview, BroadcastWorkspacePage, WhatsAppTemplate } from '../records'
+import { type BroadcastDraft, broadcastMessageOf } from './broadcastRules'
+
+const AT_ONCE = 500
+
+/** All that the workspace shows; only the contacts come in pages. */
+export function useBroadcastWorkspace(search: string, watching: boolean) {
+  const { items: contacts, ...workspace } = useNextPages({
+    queryKey: ['whatsapp-broadcast', search],
+    queryFn: async (after) => {
+      const next = after ? `&after=${encodeURIComponent(after)}` : ''
+      const url = `${BROADCAST_API}?search=${encodeURIComponent(search)}${next}`
+      const { contacts: items, ...page } = await api<BroadcastWorkspacePage>(url)
+      return { ...page, items }
+    },
+    // The field that one searches in stands on this page.
+    keepPrevious: true,
+    refetchInterval: watching ? 6000 : undefined,
+  })
+  return { ...workspace, contacts }
+}
+
+export type BroadcastWorkspace = ReturnType<typeof useBroadcastWorkspace>
+
+export type Step<Result = unknown> = (account: AccountContext) => Promise<Result>
+
+/** Takes one step after the other; each failure is told, and changes nothing on the screen. */
+export function useRunner() {
+  const { mutate, isPending } = useApiMutation(
+    async (step: Step, account) => {
+      try {
+        return await step(account)
+      } catch (error) {
+        if (!(error instanceof AccountScopeChangedError))
+          showDialog('WhatsApp Broadcast', errorMessage(error))
+        throw error
+      }
+    },
+    { ownError: true, invalidate: [['whatsapp-broadcast']] },
+  )
+  const run = <Result>(step: Step<Result>, then?: (result: Result) => void) =>
+    mutate(step, { onSuccess: (result) => then?.(result as Result) })
+  return { run, busy: isPending }
+}
+
+export type Runner = ReturnType<typeof useRunner>
+
+export const syncTemplates: Step = (ownerContext) =>
+  api('/whatsapp/templates/sync', { method: 'POST', ownerContext })
+
+export const saveContacts =
+  (pasted: string): Step =>
+  async (ownerContext) => {
+    const contacts = parseBroadcastContacts(pasted)
+    if (!contacts.length) throw new Error('Add at least one contact')
+    for (let from = 0; from < contacts.length; from += AT_ONCE)
+      await api(`${BROADCAST_API}/contacts`, {
+        body: { contacts: contacts.slice(from, from + AT_ONCE) },
+        ownerContext,
+      })
+  }
+
+export const archiveContact =
+  (id: string): Step =>
+  (ownerContext) =>
+    api(path`/whatsapp/broadcast/contacts/${id}`, { method: 'DELETE', ownerContext })
+
+export const saveGroup =
+  (id: string, body: BroadcastGroupInput): Step =>
+  (ownerContext) =>
+    id
+      ? api(path`/whatsapp/broadcast/groups/${id}`, { method: 'PATCH', body, ownerContext })
+      : api(`${BROADCAST_API}/groups`, { body, ownerContext })
+
+export const deleteGroup =
+  (id: string): Step =>
+  (ownerContext) =>
+    api(path`/whatsapp/broadcast/groups/${id}`, { method: 'DELETE', ownerContext })
+
+/** Uploads the file, and lets the server tell who would get the message at what price. */
+export const previewBroadcast =
+  (draft: BroadcastDraft, template?: WhatsAppTemplate): Step<BroadcastPreview> =>
+  async (ownerContext) => {
+    const { name, groupIds, file, allowMetaCharges } = draft
+    if (file && !file.mimeType) throw new Error('Choose a file with a recognized MIME type')
+    const uploaded = file && (await uploadUri(file.uri, 'whatsappattachment', file.mimeType))
+    const message = broadcastMessageOf(draft, template, uploaded?.url)
+    const body = { name, groupIds, message, allowMetaCharges }
+    return api<BroadcastPreview>(`${BROADCAST_API}/preview`, { body, ownerContext })
+  }
+
+export const queueBroadcast =
+  (id: string): Step =>
+  (ownerContext) =>
+    api(path`/whatsapp/broadcast/${id}/queue`, { method: 'POST', ownerContext })
+
+export const retryBilling =
+  (id: string): Step =>
+  (ownerContext) =>
+    api(path`/whatsapp/broadcast/${id}/retry-billing`, { method: 'POST', ownerContext })
