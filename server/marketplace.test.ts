@@ -11,9 +11,9 @@ const get = async (path: string, token?: string) => {
   const reply = await fetch(server.url + path, { headers: token ? { Authorization: `Bearer ${token}` } : {} })
   return { status: reply.status, body: await reply.json() }
 }
-const post = async (path: string, body: unknown, token?: string) => {
+const post = async (path: string, body: unknown, token?: string, method = 'POST') => {
   const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) }
-  const reply = await fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(body) })
+  const reply = await fetch(server.url + path, { method, headers, body: JSON.stringify(body) })
   return { status: reply.status, body: await reply.json() }
 }
 const tokenOf = async (email: string): Promise<string> =>
@@ -70,4 +70,33 @@ it('turns an enquiry into a lead of the firm', async () => {
     name: 'Meera Joshi',
     phone: '+919811022334',
   })
+})
+
+it('lets nobody publish a hidden listing again past the approval, nor approve what was changed since', async () => {
+  const [agent, admin, stranger] = await Promise.all(
+    ['agent@aravali.example', 'admin@aravali.example', 'admin@neemtree.example'].map(tokenOf),
+  )
+  const setStatus = (status: string, token?: string) =>
+    post('/listings/listing-1/status', { status }, token, 'PATCH')
+  expect((await setStatus('ARCHIVED', stranger)).status).toBe(403)
+  await setStatus('ARCHIVED', agent)
+  await setStatus('ACTIVE', agent)
+  expect((await get('/listings/listing-1')).status).toBe(404)
+
+  const waiting = async () =>
+    (await get('/inventory/publications/queue', admin)).body.items.find(
+      ({ id }: { id: string }) => id === 'listing-1',
+    )
+  const review = (expectedUpdatedAt: string, token?: string) =>
+    post(
+      '/inventory/publications/listing-1/review',
+      { action: 'approve', reason: '', expectedUpdatedAt },
+      token,
+    )
+  const { updatedAt } = await waiting()
+  expect((await review(updatedAt, agent)).status).toBe(403)
+  expect((await review(updatedAt, stranger)).status).toBe(404)
+  expect((await review('2026-01-01T00:00:00.000Z', admin)).status).toBe(409)
+  expect((await review(updatedAt, admin)).status).toBe(200)
+  expect((await get('/listings/listing-1')).status).toBe(200)
 })

@@ -40,13 +40,7 @@ export function OwnerProperties() {
         title="My properties"
         subtitle={user.organization?.name}
         right={
-          <Button
-            size="sm"
-            variant="ghost"
-            icon="log-out"
-            accessibilityLabel="Sign out"
-            onPress={() => void logout().catch(showError)}
-          />
+          <Button size="sm" variant="ghost" title="Sign out" onPress={() => void logout().catch(showError)} />
         }
       />
       <JumpFlatList

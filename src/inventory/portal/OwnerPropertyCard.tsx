@@ -16,7 +16,10 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
   const { id, houseNo, unitLabel, sector, propertyCode, bhk, roomKind, floor, ownerReport, monthlyRent } =
     property
   const title = joined([houseNo && `House ${houseNo}`, unitLabel, sector, propertyCode]) || 'Property'
-  const configuration = joined([bhk && roomKind ? `${bhk} ${roomKind}` : null, floor && `Floor ${floor}`])
+  const configuration = joined([
+    bhk && roomKind ? `${bhk} ${roomKind}` : null,
+    /^\d/.test(floor ?? '') ? `Floor ${floor}` : floor,
+  ])
   const details = joined([
     property.address,
     property.propertyType && readableValue(property.propertyType),

@@ -22,9 +22,16 @@ export function PublicationReview({
 function ReviewCard({ recordId, listing }: { recordId?: string; listing: PublishedListing }) {
   const { user } = useAuth()
   const withdraw = useWithdrawPublication()
+  const review = useReviewPublication(listing)
   const { status, reviewRequiredRole, rejectionReason } = listing
   const isPending = status === 'PENDING_REVIEW'
   const decides = isPending && user?.role === 'BROKER_ADMIN' && reviewRequiredRole === 'BROKER_ADMIN'
+  const busy = withdraw.isPending || review.isPending
+  const error = withdraw.error ?? review.error
+  const clear = () => {
+    withdraw.reset()
+    review.reset()
+  }
   return (
     <Card style={styles.card}>
       <CardTitle
@@ -38,17 +45,33 @@ function ReviewCard({ recordId, listing }: { recordId?: string; listing: Publish
         }
       />
       {rejectionReason ? <Txt color="danger">{rejectionReason}</Txt> : null}
-      {decides ? <Decision listing={listing} /> : recordId ? null : <Txt v="title">{listing.title}</Txt>}
+      {decides ? (
+        <Decision
+          listing={listing}
+          busy={busy}
+          onDecide={(action, reason) => {
+            clear()
+            review.mutate({ action, reason }, { onSuccess: () => reasons.delete(listing.id) })
+          }}
+        />
+      ) : recordId ? null : (
+        <Txt v="title">{listing.title}</Txt>
+      )}
       {recordId && (isPending || status === 'ACTIVE') ? (
-        <>
-          <Button
-            variant="secondary"
-            title="Withdraw publication"
-            loading={withdraw.isPending}
-            onPress={() => withdraw.mutate(recordId)}
-          />
-          <Failure error={withdraw.error} />
-        </>
+        <Button
+          variant="secondary"
+          title="Withdraw publication"
+          loading={busy}
+          onPress={() => {
+            clear()
+            withdraw.mutate(recordId)
+          }}
+        />
+      ) : null}
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {errorMessage(error)}
+        </Txt>
       ) : null}
     </Card>
   )
@@ -64,14 +87,17 @@ const TINTS: Record<string, 'success' | 'warning' | 'danger'> = {
 /** What was written for a listing, which a long list draws anew whenever it comes into sight. */
 const reasons = new Map<string, string>()
 
-function Decision({ listing }: { listing: PublishedListing }) {
-  const preview = usePublicationPreview(listing, true)
-  const review = useReviewPublication(listing)
+type DecisionProps = {
+  listing: PublishedListing
+  busy: boolean
+  onDecide: (action: 'approve' | 'reject', reason: string) => void
+}
+
+function Decision({ listing, busy, onDecide }: DecisionProps) {
+  const preview = usePublicationPreview(listing)
   const [reason, setReason] = useState(reasons.get(listing.id) ?? '')
   const { title = listing.title, media, contactName, contactPhone, ...shown } = preview.data ?? {}
   const contact = [contactName, contactPhone].filter(Boolean).join(' ')
-  const decide = (action: 'approve' | 'reject') =>
-    review.mutate({ action, reason }, { onSuccess: () => reasons.delete(listing.id) })
   return (
     <View style={styles.card}>
       <PublicListing
@@ -95,29 +121,21 @@ function Decision({ listing }: { listing: PublishedListing }) {
         <Button
           title="Approve and publish"
           disabled={!preview.data}
-          loading={review.isPending}
-          onPress={() => decide('approve')}
+          loading={busy}
+          onPress={() => onDecide('approve', reason)}
           style={styles.fill}
         />
         <Button
           variant="secondary"
           title="Reject with reason"
           disabled={!reason.trim()}
-          loading={review.isPending}
-          onPress={() => decide('reject')}
+          loading={busy}
+          onPress={() => onDecide('reject', reason)}
           style={styles.fill}
         />
       </Row>
-      <Failure error={review.error} />
     </View>
   )
 }
-
-const Failure = ({ error }: { error: unknown }) =>
-  error ? (
-    <Txt v="small" color="danger" accessibilityRole="alert">
-      {errorMessage(error)}
-    </Txt>
-  ) : null
 
 const styles = StyleSheet.create({ card: { gap: 12 }, fill: { flexGrow: 1 } })

@@ -1,12 +1,22 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { replace } from '@/device/navigation'
 import type { InventoryPublishInput } from '@/domain'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { queryClient } from '@/session/queryClient'
-import { BottomBar, BrokerScreen, Card, Placeholder, QueryState, ScrollView, Toggle, Txt } from '@/ui'
+import {
+  BottomBar,
+  BrokerScreen,
+  Card,
+  Placeholder,
+  QueryState,
+  ScrollView,
+  type ScrollViewHandle,
+  Toggle,
+  Txt,
+} from '@/ui'
 import { inventoryRecordKey, useInventoryRecord, useSectorNames } from '../queries'
 import { PublicationReview } from './PublicationReview'
 import { PublicListing } from './PublicListing'
@@ -46,6 +56,7 @@ export function PublishRental() {
   /** What the person is looking at as a customer would; any change of the form ends that. */
   const [preview, setPreview] = useState<{ of: PublishValues; body: InventoryPublishInput }>()
   const [confirmed, setConfirmed] = useState(false)
+  const scroll = useRef<ScrollViewHandle>(null)
   const isPreviewed = useFormState(form, ({ values }) => values === preview?.of)
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
   const isClosed = useFormState(form, ({ phase }) => phase === 'opening')
@@ -95,7 +106,7 @@ export function PublishRental() {
         ) : undefined
       }
     >
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView ref={scroll} contentContainerStyle={styles.content}>
         {record ? <PublicationReview item={record} /> : null}
         <QueryState query={query} loading={<Placeholder h={120} />} />
         <Txt v="small" color="muted">
@@ -108,7 +119,11 @@ export function PublishRental() {
             {isOpening ? <Placeholder h={360} /> : null}
             {isClosed ? null : <PublishFields form={form} record={record} />}
             {isPreviewed && preview ? (
-              <Preview body={preview.body} confirmed={confirmed} onConfirm={setConfirmed} />
+              <View
+                onLayout={({ nativeEvent }) => scroll.current?.scrollTo({ y: nativeEvent.layout.y - 12 })}
+              >
+                <Preview body={preview.body} confirmed={confirmed} onConfirm={setConfirmed} />
+              </View>
             ) : null}
           </>
         ) : query.isPending ? null : (

@@ -23,11 +23,10 @@ export const fetchPublicDetails = (id: string, ownerContext: AccountContext) =>
   api<PublicDetails>(path`/listings/${id}`, { ownerContext })
 
 /** What customers will see, loaded anew when the listing changes. */
-export const usePublicationPreview = ({ id, updatedAt }: PublishedListing, enabled: boolean) =>
+export const usePublicationPreview = ({ id, updatedAt }: PublishedListing) =>
   useQuery({
     queryKey: ['publication-preview', id, updatedAt],
     queryFn: () => api<PublicDetails>(path`/listings/${id}`),
-    enabled,
   })
 
 export interface PublicationPage {
