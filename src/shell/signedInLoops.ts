@@ -2,6 +2,7 @@ import type { QueryKey } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { isForeground, onAppState } from '@/device/appState'
 import { onDevicePushToken } from '@/device/notifications'
+import { forgetReports } from '@/firm/reportFile'
 import { refreshCurrentUser } from '@/session/auth'
 import { reconcileLocalReminders, registerPush } from '@/session/push'
 import { queryClient } from '@/session/queryClient'
@@ -90,6 +91,9 @@ export function useSignedInLoops() {
   )
   const agentChatEnabled = useSession((state) => state.session?.user.agentChatEnabled)
 
+  // At the start, and whenever somebody else signs in.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself is the trigger
+  useEffect(() => void forgetReports().catch(ignore), [userId])
   useEffect(() => (userId ? startPushLoop() : undefined), [userId])
   useEffect(() => (userId ? whileOpen(reconcileLocalReminders) : undefined), [userId])
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself is the trigger

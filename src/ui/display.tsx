@@ -15,11 +15,13 @@ export type CardProps = {
   children?: ReactNode
   style?: StyleProp<ViewStyle>
   onPress?: () => void
+  /** Beside `onPress`. */
+  onLongPress?: () => void
   accessibilityLabel?: string
   testID?: string
 }
 
-export function Card({ children, style, onPress, ...rest }: CardProps) {
+export function Card({ children, style, onPress, onLongPress, ...rest }: CardProps) {
   const { c, isDark } = useTheme()
   const look: StyleProp<ViewStyle> = [
     styles.card,
@@ -34,7 +36,13 @@ export function Card({ children, style, onPress, ...rest }: CardProps) {
       </View>
     )
   return (
-    <PressableScale {...rest} accessibilityRole="button" onPress={onPress} style={look}>
+    <PressableScale
+      {...rest}
+      accessibilityRole="button"
+      onPress={onPress}
+      onLongPress={onLongPress}
+      style={look}
+    >
       {children}
     </PressableScale>
   )

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { TeamMemberPage as default } from '@/firm/team/TeamMemberPage'

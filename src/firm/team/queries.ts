@@ -1,4 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
+import { useEffect } from 'react'
+import { onAppState } from '@/device/appState'
+import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
   type FirmRole,
   type InviteMemberInput,
@@ -7,13 +11,12 @@ import {
   type UserStatus,
   type VerificationStatus,
 } from '@/domain'
-import { api } from '@/session/client'
+import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { useSession } from '@/session/store'
+import { assertAccountContext, useSession } from '@/session/store'
 import { useApiMutation } from '@/ui'
-
-export const TARGET_FIELDS = ['monthlyDeals', 'monthlyLeads', 'monthlyRevenue', 'commissionPct'] as const
-export type TargetField = (typeof TARGET_FIELDS)[number]
+import { keepReport } from '../reportFile'
+import type { TargetField } from './memberRules'
 
 export interface TeamMemberDetail {
   id: string
@@ -63,6 +66,21 @@ export function useTeamMember(id: string, enabled: boolean) {
     refetchInterval: SHIFT_LOCATION_INTERVAL_MS,
     refetchOnReconnect: 'always',
   })
+}
+
+/** Whoever comes back to the member sees what has changed meanwhile. */
+export function useFreshMember(id: string, enabled: boolean) {
+  const viewerId = useViewerId()
+  const inView = useIsFocused() && enabled
+  useEffect(() => {
+    if (!inView) return
+    const refresh = () =>
+      void queryClient.invalidateQueries({ queryKey: memberKey(viewerId, id) }, { cancelRefetch: false })
+    refresh()
+    return onAppState((open) => {
+      if (open) refresh()
+    })
+  }, [inView, viewerId, id])
 }
 
 type UpdateOptions = {
@@ -165,3 +183,24 @@ export const useInviteMember = (onSuccess: (result: TeamInviteResult, input: Inv
       onSuccess,
     },
   )
+
+export const EXPORT_FORMATS = {
+  csv: 'text/csv',
+  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  pdf: 'application/pdf',
+}
+export type ExportFormat = keyof typeof EXPORT_FORMATS
+
+/** Fetches a report about these records and hands it to another app. */
+export const useExport = (endpoint: string, ids: readonly string[], title: string) =>
+  useApiMutation(async (format: ExportFormat, account) => {
+    if (!account.userId || !(await canShareFiles())) throw new Error('इस device पर file sharing उपलब्ध नहीं है')
+    assertAccountContext(account)
+    const bytes = await api<Uint8Array>(endpoint + qs({ format, ids: ids.join(',') }), {
+      responseType: 'bytes',
+      ownerContext: account,
+    })
+    const file = await keepReport(bytes, format)
+    assertAccountContext(account)
+    await shareFile(file, EXPORT_FORMATS[format], title)
+  })

@@ -1,0 +1,50 @@
+import { StyleSheet } from 'react-native'
+import { Button, Row, Txt } from '@/ui'
+import { EXPORT_FORMATS, type ExportFormat, useExport } from './queries'
+
+const MOST = 500
+const FORMATS = Object.keys(EXPORT_FORMATS) as ExportFormat[]
+
+type ManagementExportProps = {
+  /** False: the buttons explain themselves. */
+  access?: boolean
+  endpoint: string
+  /** In the order in which the report lists them. */
+  ids: readonly string[]
+  label?: string
+}
+
+/** Reports about the listed records, for other apps. */
+export function ManagementExport({
+  access = true,
+  endpoint,
+  ids,
+  label = 'Filtered',
+}: ManagementExportProps) {
+  const { mutate, isPending, variables } = useExport(endpoint, ids, `${label} report`)
+  const tooMany = ids.length > MOST
+  return (
+    <>
+      <Txt v="small" color="muted">
+        {`${label}: ${ids.length} records${tooMany ? ' · एक बार में 500 तक चुनें' : ''}`}
+      </Txt>
+      <Row>
+        {FORMATS.map((format) => (
+          <Button
+            key={format}
+            size="sm"
+            variant="secondary"
+            title={format.toUpperCase()}
+            access={access}
+            loading={isPending && variables === format}
+            disabled={isPending || ids.length === 0 || tooMany}
+            onPress={() => mutate(format)}
+            style={styles.format}
+          />
+        ))}
+      </Row>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ format: { flex: 1 } })

@@ -1,0 +1,132 @@
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { firmRoleLabel, hasDelegatedAccess, timeAgo } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import {
+  Avatar,
+  Badge,
+  Button,
+  CardTitle,
+  Fields,
+  Input,
+  NativeCard,
+  Row,
+  showError,
+  Txt,
+  useNow,
+  useTheme,
+} from '@/ui'
+import type { MemberForm, TargetField } from './memberRules'
+import type { TeamMemberDetail } from './queries'
+
+const TARGETS: { field: TargetField; label: string }[] = [
+  { field: 'monthlyDeals', label: 'Deals target' },
+  { field: 'monthlyLeads', label: 'Leads target' },
+  { field: 'monthlyRevenue', label: 'Revenue target (₹)' },
+  { field: 'commissionPct', label: 'Commission %' },
+]
+
+export function MemberHead({ member }: { member: TeamMemberDetail }) {
+  const { user } = useAuth()
+  const { c } = useTheme()
+  const { name, email, avatarUrl, organization, role, status, kycStatus } = member
+  const seesLabel =
+    user?.role === 'SUB_BROKER_ADMIN' || role === 'PROPERTY_OWNER' || role === 'SUB_BROKER_ADMIN'
+  const seesKyc =
+    role !== 'PROPERTY_OWNER' &&
+    (user?.role !== 'SUB_BROKER_ADMIN' || hasDelegatedAccess(user, 'kyc', 'view'))
+  return (
+    <NativeCard>
+      <Row gap={14}>
+        <Avatar name={name} uri={avatarUrl} size={48} />
+        <View style={styles.names}>
+          <Txt v="h3">{name}</Txt>
+          <Txt v="small" color="muted">
+            {email}
+          </Txt>
+          <Txt v="small" color="muted">
+            {organization.name}
+          </Txt>
+        </View>
+      </Row>
+      <Row wrap gap={6}>
+        <Badge label={seesLabel ? firmRoleLabel(role) : role} color={c.brand} />
+        <Badge label={status} color={status === 'ACTIVE' ? c.success : c.danger} />
+        {seesKyc ? <Badge label={`KYC: ${kycStatus}`} /> : null}
+      </Row>
+    </NativeCard>
+  )
+}
+
+/** Where the phone of somebody at work was last. */
+export function LastLocation({ place }: { place: TeamMemberDetail['lastLocation'] }) {
+  const now = useNow()
+  if (!place)
+    return (
+      <NativeCard>
+        <CardTitle
+          icon="map-pin"
+          title="पिछली दर्ज लोकेशन"
+          text="अभी कोई location record नहीं है। Tracking केवल अनुमति वाली active shift में होती है।"
+        />
+      </NativeCard>
+    )
+  const { capturedAt, address, latitude, longitude, accuracy } = place
+  const exactness = typeof accuracy === 'number' ? `±${Math.round(accuracy)}m` : 'अज्ञात'
+  return (
+    <NativeCard>
+      <CardTitle icon="map-pin" title="पिछली दर्ज लोकेशन" text={timeAgo(capturedAt, now)} />
+      <Txt>{address || 'Address उपलब्ध नहीं है'}</Txt>
+      <Txt v="small" color="muted">
+        {`${latitude.toFixed(5)}, ${longitude.toFixed(5)} · Accuracy: ${exactness}`}
+      </Txt>
+      <Button
+        size="sm"
+        variant="secondary"
+        icon="map"
+        title="Maps में देखें"
+        onPress={() =>
+          void openUrl(`https://www.google.com/maps${qs({ q: `${latitude},${longitude}` })}`).catch(showError)
+        }
+      />
+    </NativeCard>
+  )
+}
+
+type TargetsProps = { member: TeamMemberDetail; form: MemberForm; onChange: (form: MemberForm) => void }
+
+export function Targets({ member: { fulfillment }, form, onChange }: TargetsProps) {
+  const { dealsWonMonth = 0, leadsReceivedMonth = 0 } = fulfillment ?? {}
+  const pair = (fields: typeof TARGETS) => (
+    <Fields pair>
+      {fields.map(({ field, label }) => (
+        <Input
+          key={field}
+          label={label}
+          placeholder="Not set"
+          keyboardType="decimal-pad"
+          value={form.targets[field]}
+          onChangeText={(text) => onChange({ ...form, targets: { ...form.targets, [field]: text } })}
+        />
+      ))}
+    </Fields>
+  )
+  return (
+    <NativeCard>
+      <CardTitle
+        title="मासिक लक्ष्य"
+        text={`Won: ${dealsWonMonth} · इस महीने मिली Leads: ${leadsReceivedMonth}`}
+      />
+      <Fields>
+        {pair(TARGETS.slice(0, 2))}
+        {pair(TARGETS.slice(2))}
+      </Fields>
+      <Txt v="caption" color="muted">
+        खाली target को zero नहीं माना जाएगा।
+      </Txt>
+    </NativeCard>
+  )
+}
+
+const styles = StyleSheet.create({ names: { flex: 1, minWidth: 0 } })

@@ -1,0 +1,131 @@
+import { useState } from 'react'
+import { navigate } from '@/device/navigation'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { Button, CardTitle, Fields, goBack, Input, NativeCard, RecordRow, Row, RowGroup, Txt } from '@/ui'
+import { LastLocation, MemberHead, Targets } from './MemberCards'
+import { canSave, formOf, type MemberForm, profileOf } from './memberRules'
+import { type TeamMemberDetail, useChatAccess, useUpdateMember } from './queries'
+import { TeamActions } from './TeamActions'
+
+/** Shows the member as loaded last; the fields keep what is typed, whatever comes in meanwhile. */
+export function MemberEditor({ member }: { member: TeamMemberDetail }) {
+  const { user } = useAuth()
+  const [version, setVersion] = useState(member.updatedAt)
+  const [form, setForm] = useState<MemberForm>(() => formOf(member))
+  const outOfDate = member.updatedAt !== version
+  const isOwner = member.role === 'PROPERTY_OWNER'
+  const access = hasDelegatedAccess(user, 'team', 'edit')
+
+  const update = useUpdateMember(member.id, {
+    success: 'सदस्य अपडेट हो गया',
+    confirm: ({ role }) =>
+      role && {
+        title: 'भूमिका बदलें?',
+        message: `${member.name} की access permissions और sessions बदलेंगे।`,
+        yes: 'बदलें',
+        no: 'रद्द',
+      },
+    onSuccess: setVersion,
+  })
+  const chat = useChatAccess(member.id, ({ updatedAt, previousUpdatedAt }) =>
+    // Somebody else's change in between must still be looked at.
+    setVersion((rested) => (rested === previousUpdatedAt ? updatedAt : rested)),
+  )
+
+  if (user?.role === 'SUB_BROKER_ADMIN')
+    return (
+      <>
+        <BackToTeam />
+        <MemberHead member={member} />
+      </>
+    )
+  const chatEnabled = member.agentChatEnabled !== false
+  const blocked = outOfDate || update.isPending
+  return (
+    <>
+      <BackToTeam />
+      <MemberHead member={member} />
+      {user?.role === 'BROKER_ADMIN' && member.role === 'BROKER_AGENT' ? (
+        <NativeCard>
+          <CardTitle icon="message-circle" title="Chat access" text={chatEnabled ? 'Enabled' : 'Disabled'} />
+          <Button
+            size="sm"
+            variant="secondary"
+            access={access}
+            title={chatEnabled ? 'Remove Chat access' : 'Allow Chat access'}
+            loading={chat.isPending}
+            onPress={() => chat.mutate(!chatEnabled)}
+          />
+        </NativeCard>
+      ) : null}
+      {outOfDate ? (
+        <NativeCard>
+          <Txt color="danger" accessibilityLiveRegion="polite">
+            इस सदस्य में दूसरे बदलाव आए हैं। अपना draft देखकर नए बदलाव लें; पुराना edit save नहीं होगा।
+          </Txt>
+          <Button
+            size="sm"
+            variant="secondary"
+            title="नए बदलाव लें"
+            onPress={() => {
+              setVersion(member.updatedAt)
+              setForm(formOf(member))
+            }}
+          />
+        </NativeCard>
+      ) : null}
+      {isOwner ? null : <LastLocation place={member.lastLocation} />}
+      <NativeCard>
+        <CardTitle title="प्रोफाइल" />
+        <Fields>
+          <Input label="नाम" value={form.name} onChangeText={(name) => setForm({ ...form, name })} />
+          <Input
+            label="फोन"
+            keyboardType="phone-pad"
+            value={form.phone}
+            onChangeText={(phone) => setForm({ ...form, phone })}
+          />
+        </Fields>
+      </NativeCard>
+      {isOwner ? null : <Targets member={member} form={form} onChange={setForm} />}
+      <Button
+        title="बदलाव सेव करें"
+        access={access}
+        loading={update.isPending}
+        disabled={blocked || !canSave(form)}
+        onPress={() => update.mutate({ ...profileOf(form, isOwner), expectedUpdatedAt: version })}
+      />
+      {isOwner ? null : (
+        <RowGroup title="KYC और समय">
+          <RecordRow
+            icon="badge-check"
+            title="KYC module खोलें"
+            onPress={() => navigate(`/(broker)/kyc${qs({ member: member.id })}`)}
+          />
+          <RecordRow
+            icon="clock"
+            title="Time logging खोलें"
+            onPress={() => navigate(`/time-logging${qs({ memberId: member.id })}`)}
+          />
+        </RowGroup>
+      )}
+      {member.id === user?.id ? null : (
+        <TeamActions
+          member={member}
+          access={access}
+          outOfDate={outOfDate}
+          isPending={update.isPending}
+          onChange={(change) => update.mutate({ ...change, expectedUpdatedAt: version })}
+        />
+      )}
+    </>
+  )
+}
+
+const BackToTeam = () => (
+  <Row>
+    <Button size="sm" variant="ghost" icon="arrow-left" title="टीम सूची" onPress={() => goBack('/team')} />
+  </Row>
+)

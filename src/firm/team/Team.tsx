@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { navigate } from '@/device/navigation'
+import { firmRoleLabel, hasDelegatedAccess, type PendingInvite, path } from '@/domain'
+import { useTeam } from '@/leads/queries'
+import { useAuth } from '@/session/auth'
+import {
+  Button,
+  Header,
+  IconBtn,
+  JumpFlatList,
+  LoadingArtwork,
+  QueryState,
+  RecordRow,
+  Row,
+  Screen,
+  SearchField,
+  Txt,
+  toggled,
+} from '@/ui'
+import { ManagementExport } from './ManagementExport'
+import { MemberCard } from './MemberCard'
+import { TeamSheet } from './TeamSheet'
+import { filterTeam, isRangeValid, NO_FILTERS, sortTeam, type TeamSort } from './teamRules'
+
+/** The firm's people, its property owners included. */
+export function Team() {
+  const { user } = useAuth()
+  const team = useTeam(true)
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const [sort, setSort] = useState<TeamSort>('NAME')
+  const [descending, setDescending] = useState(false)
+  const [sheetOpen, setSheetOpen] = useState(false)
+  const [selected, setSelected] = useState<string[]>([])
+  const { members = [], invites = [] } = team.data ?? {}
+  const shown = sortTeam(filterTeam(members, filters), sort, descending)
+  const isSelecting = selected.length > 0
+  const toExport = isSelecting ? shown.filter(({ id }) => selected.includes(id)) : shown
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="Team & Agents"
+        right={
+          <IconBtn
+            accessibilityLabel="Invite team member"
+            icon="user-plus"
+            access={user?.role === 'BROKER_ADMIN'}
+            onPress={() => navigate('/team-invite')}
+          />
+        }
+      />
+      <JumpFlatList
+        data={shown}
+        keyExtractor={({ id }) => id}
+        extraData={[selected, members.length, user?.id]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <SearchField
+              placeholder="खोजें — नाम, ईमेल, फ़ोन..."
+              value={filters.search}
+              onChange={(search) => setFilters({ ...filters, search })}
+            />
+            <Row>
+              <Button
+                size="sm"
+                variant="secondary"
+                icon="sliders-horizontal"
+                title={`Filters / Sort · ${shown.length}`}
+                onPress={() => setSheetOpen(true)}
+                style={styles.half}
+              />
+              <Button
+                size="sm"
+                variant="secondary"
+                title={isSelecting ? 'Selection हटाएँ' : 'दिखे records चुनें'}
+                onPress={() => setSelected(isSelecting ? [] : shown.map(({ id }) => id))}
+                style={styles.half}
+              />
+            </Row>
+            {isRangeValid(filters) ? null : (
+              <Txt color="danger" accessibilityLiveRegion="polite">
+                सही date range भरें: YYYY-MM-DD
+              </Txt>
+            )}
+            <QueryState query={team} loading={<LoadingArtwork h={100} />} />
+          </View>
+        }
+        renderItem={({ item, index }) => (
+          <Animated.View entering={FadeInDown.delay(40 * Math.min(index, 10))} style={styles.row}>
+            <MemberCard
+              member={item}
+              isSelf={item.id === user?.id}
+              selected={selected.includes(item.id)}
+              leads={index === 0 && members.length > 1 && item.stats.won30d > 0}
+              onPress={() => navigate(path`/team-member/${item.id}`)}
+              onLongPress={() => setSelected((ids) => toggled(ids, item.id))}
+            />
+          </Animated.View>
+        )}
+        ListFooterComponent={invites.length ? <PendingInvites invites={invites} /> : null}
+      />
+      <TeamSheet
+        open={sheetOpen}
+        onClose={() => setSheetOpen(false)}
+        members={members}
+        filters={filters}
+        onFilter={(changes) => setFilters({ ...filters, ...changes })}
+        sort={sort}
+        onSort={setSort}
+        descending={descending}
+        onTurn={() => setDescending(!descending)}
+        onReset={() => {
+          setFilters(NO_FILTERS)
+          setSelected([])
+        }}
+      >
+        <ManagementExport
+          access={hasDelegatedAccess(user, 'team', 'export')}
+          endpoint="/broker/team/export"
+          ids={toExport.map(({ id }) => id)}
+          label={isSelecting ? 'Selected + filtered' : 'Filtered'}
+        />
+      </TeamSheet>
+    </Screen>
+  )
+}
+
+const PendingInvites = ({ invites }: { invites: readonly PendingInvite[] }) => (
+  <View style={styles.invites}>
+    <Txt v="label" color="muted" accessibilityRole="header">
+      लंबित इनवाइट्स (Pending invites)
+    </Txt>
+    {invites.map(({ id, name, email, role }) => (
+      <RecordRow key={id} icon="mail" title={name} text={`${email} · ${firmRoleLabel(role)}`} />
+    ))}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  head: { gap: 12, paddingBottom: 14 },
+  half: { flex: 1 },
+  row: { paddingBottom: 12 },
+  invites: { gap: 10, paddingTop: 8 },
+})

@@ -1,0 +1,64 @@
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Button, CardTitle, goBack, NativeCard } from '@/ui'
+import { type TeamMemberDetail, type TeamMemberUpdate, useRemoveMember } from './queries'
+
+type TeamActionsProps = {
+  member: TeamMemberDetail
+  access: boolean
+  outOfDate: boolean
+  isPending: boolean
+  onChange: (change: Pick<TeamMemberUpdate, 'role' | 'status'>) => void
+}
+
+/** What an admin can do about somebody else in the firm. */
+export function TeamActions({ member, access, outOfDate, isPending, onChange }: TeamActionsProps) {
+  const { user } = useAuth()
+  const remove = useRemoveMember(member.id, member.name, () => goBack('/team'))
+  const { role, status } = member
+  const isOwner = role === 'PROPERTY_OWNER'
+  const isAdmin = role === 'BROKER_ADMIN'
+  const isActive = status === 'ACTIVE'
+  const rights = path`/team-member/${member.id}/permissions`
+  const common = {
+    variant: 'secondary',
+    access,
+    disabled: outOfDate || isPending || remove.isPending,
+  } as const
+  return (
+    <NativeCard>
+      <CardTitle title="Team actions" />
+      {user?.role === 'BROKER_ADMIN' && !user.rolePermissions && (isAdmin || role === 'BROKER_AGENT') ? (
+        <Button {...common} title="Edit module permissions" onPress={() => navigate(`${rights}?mode=role`)} />
+      ) : null}
+      {isOwner || isAdmin ? null : (
+        <Button
+          {...common}
+          title={role === 'SUB_BROKER_ADMIN' ? 'Edit permissions' : 'Make Sub-Broker Admin'}
+          onPress={() => navigate(rights)}
+        />
+      )}
+      {isOwner ? null : (
+        <Button
+          {...common}
+          title={isAdmin ? 'Agent बनाएँ' : 'Admin बनाएँ'}
+          onPress={() => onChange({ role: isAdmin ? 'BROKER_AGENT' : 'BROKER_ADMIN' })}
+        />
+      )}
+      <Button
+        {...common}
+        title={isActive ? 'Suspend करें' : 'Reactivate करें'}
+        onPress={() => onChange({ status: isActive ? 'SUSPENDED' : 'ACTIVE' })}
+      />
+      <Button
+        variant="danger"
+        access={access}
+        title="Team से हटाएँ"
+        loading={remove.isPending}
+        disabled={isPending || remove.isPending}
+        onPress={() => remove.mutate()}
+      />
+    </NativeCard>
+  )
+}

@@ -1,0 +1,33 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StyleSheet } from 'react-native'
+import { hasDelegatedAccess } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Header, LoadingArtwork, QueryState, Screen, ScrollView, Txt } from '@/ui'
+import { MemberEditor } from './MemberEditor'
+import { useFreshMember, useTeamMember } from './queries'
+
+/** One member of the firm: who it is, how the month goes, and what an admin may change. */
+export function TeamMemberPage() {
+  const { id } = useLocalSearchParams<{ id: string }>()
+  const { user } = useAuth()
+  const allowed =
+    user?.role === 'BROKER_ADMIN' ||
+    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'team', 'view'))
+  const member = useTeamMember(id, allowed)
+  useFreshMember(id, allowed)
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="सदस्य विवरण" subtitle="Team & Agents / Member" backFallback="/team" />
+      <ScrollView contentContainerStyle={styles.page}>
+        {allowed ? (
+          <QueryState query={member} loading={<LoadingArtwork h={160} />} />
+        ) : (
+          <Txt>सदस्य विवरण देखने की अनुमति नहीं है।</Txt>
+        )}
+        {allowed && member.data ? <MemberEditor key={`${user.id} ${id}`} member={member.data} /> : null}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { padding: 16, gap: 14 } })

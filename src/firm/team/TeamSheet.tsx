@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react'
+import type { TeamMember } from '@/domain'
+import { Button, ChoiceField, Fields, Input, Sheet, Txt } from '@/ui'
+import { TEAM_SORTS, type TeamFilters, type TeamSort } from './teamRules'
+
+type TeamSheetProps = {
+  open: boolean
+  onClose: () => void
+  members: readonly TeamMember[]
+  filters: TeamFilters
+  onFilter: (changes: Partial<TeamFilters>) => void
+  sort: TeamSort
+  onSort: (sort: TeamSort) => void
+  descending: boolean
+  onTurn: () => void
+  onReset: () => void
+  /** The exports. */
+  children: ReactNode
+}
+
+export function TeamSheet({
+  open,
+  onClose,
+  members,
+  filters,
+  onFilter,
+  sort,
+  onSort,
+  descending,
+  onTurn,
+  onReset,
+  children,
+}: TeamSheetProps) {
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Team filters / exports"
+      footer={<Button full title="सूची देखें" onPress={onClose} />}
+    >
+      <ChoiceField
+        label="Role"
+        value={filters.role}
+        choices={['BROKER_ADMIN', 'BROKER_AGENT', 'SUB_BROKER_ADMIN', 'PROPERTY_OWNER']}
+        emptyLabel="All roles"
+        onChange={(role) => onFilter({ role })}
+      />
+      <ChoiceField
+        label="Account status"
+        value={filters.status}
+        choices={['ACTIVE', 'SUSPENDED']}
+        emptyLabel="All statuses"
+        onChange={(status) => onFilter({ status })}
+      />
+      <ChoiceField
+        label="KYC status"
+        value={filters.kyc}
+        choices={['UNVERIFIED', 'PENDING', 'VERIFIED', 'REJECTED']}
+        emptyLabel="All KYC"
+        onChange={(kyc) => onFilter({ kyc })}
+      />
+      <ChoiceField
+        label="Member"
+        value={filters.memberId}
+        choices={members.map(({ id }) => id)}
+        labels={Object.fromEntries(members.map(({ id, name }) => [id, name]))}
+        emptyLabel="All members"
+        onChange={(memberId) => onFilter({ memberId })}
+      />
+      <Fields pair>
+        <Input
+          label="Joined from (IST)"
+          placeholder="YYYY-MM-DD"
+          value={filters.joinedFrom}
+          onChangeText={(joinedFrom) => onFilter({ joinedFrom })}
+        />
+        <Input
+          label="Joined to (IST)"
+          placeholder="YYYY-MM-DD"
+          value={filters.joinedTo}
+          onChangeText={(joinedTo) => onFilter({ joinedTo })}
+        />
+      </Fields>
+      <ChoiceField
+        label="Sort by"
+        value={sort}
+        choices={TEAM_SORTS}
+        onChange={(next) => onSort(next ?? 'NAME')}
+      />
+      <Button
+        size="sm"
+        variant="secondary"
+        title={descending ? 'Descending ↓' : 'Ascending ↑'}
+        onPress={onTurn}
+      />
+      {children}
+      <Txt v="small" color="muted">
+        किसी card को long press करके अलग records चुनें।
+      </Txt>
+      <Button variant="ghost" title="Filters reset" onPress={onReset} />
+    </Sheet>
+  )
+}

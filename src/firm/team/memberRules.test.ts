@@ -1,0 +1,28 @@
+import { canSave, type MemberForm, profileOf } from './memberRules'
+
+const NO_TARGETS = { monthlyDeals: '', monthlyLeads: '', monthlyRevenue: '', commissionPct: '' }
+const form = (changes: Partial<MemberForm['targets']>, name = 'Priya'): MemberForm => ({
+  name,
+  phone: '  ',
+  targets: { ...NO_TARGETS, ...changes },
+})
+
+it.each<[MemberForm, boolean]>([
+  [form({}), true],
+  [form({}, ' P '), false],
+  [form({ commissionPct: '100' }), true],
+  [form({ commissionPct: '100.5' }), false],
+  [form({ monthlyDeals: '-1' }), false],
+  [form({ monthlyLeads: 'ten' }), false],
+  [form({ monthlyRevenue: 'Infinity' }), false],
+  [form({ monthlyRevenue: '2500000' }), true],
+])('%j can be saved: %s', (typed, expected) => {
+  expect(canSave(typed)).toBe(expected)
+})
+
+it('sends what was typed, and no zero for an empty target', () => {
+  const typed = form({ monthlyDeals: ' ', monthlyLeads: '0', commissionPct: '12.5' }, ' Priya Yadav ')
+  const person = { name: 'Priya Yadav', phone: null }
+  expect(profileOf(typed, false)).toEqual({ ...person, targets: { monthlyLeads: 0, commissionPct: 12.5 } })
+  expect(profileOf(typed, true)).toEqual(person)
+})

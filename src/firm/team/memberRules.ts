@@ -1,0 +1,38 @@
+import type { TeamMemberDetail } from './queries'
+
+const TARGET_FIELDS = ['monthlyDeals', 'monthlyLeads', 'monthlyRevenue', 'commissionPct'] as const
+export type TargetField = (typeof TARGET_FIELDS)[number]
+
+/** What can be typed about a member; an empty target is none, not 0. */
+export interface MemberForm {
+  name: string
+  phone: string
+  targets: Record<TargetField, string>
+}
+
+export const formOf = ({ name, phone, targets }: TeamMemberDetail): MemberForm => ({
+  name,
+  phone: phone ?? '',
+  targets: Object.fromEntries(
+    TARGET_FIELDS.map((field) => [field, String(targets?.[field] ?? '')]),
+  ) as Record<TargetField, string>,
+})
+
+const highest = (field: TargetField) => (field === 'commissionPct' ? 100 : Number.MAX_VALUE)
+
+export const canSave = ({ name, targets }: MemberForm): boolean =>
+  name.trim().length >= 2 &&
+  TARGET_FIELDS.every((field) => {
+    const target = Number(targets[field])
+    return target >= 0 && target <= highest(field)
+  })
+
+/** The typed values as they are sent; an owner has no targets. */
+export function profileOf({ name, phone, targets }: MemberForm, isOwner: boolean) {
+  const set = TARGET_FIELDS.filter((field) => targets[field].trim())
+  return {
+    name: name.trim(),
+    phone: phone.trim() || null,
+    ...(!isOwner && { targets: Object.fromEntries(set.map((field) => [field, Number(targets[field])])) }),
+  }
+}

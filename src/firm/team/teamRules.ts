@@ -1,0 +1,78 @@
+import {
+  type FirmRole,
+  inventoryDate,
+  inventoryDateFilter,
+  type TeamMember,
+  type UserStatus,
+  type VerificationStatus,
+} from '@/domain'
+
+export const TEAM_SORTS = ['NAME', 'ROLE', 'KYC', 'JOINED', 'WON', 'LEADS'] as const
+export type TeamSort = (typeof TEAM_SORTS)[number]
+
+export interface TeamFilters {
+  search: string
+  /** Null: all of them. */
+  role: FirmRole | null
+  status: UserStatus | null
+  kyc: VerificationStatus | null
+  memberId: string | null
+  /** Days in India, YYYY-MM-DD; empty: open. */
+  joinedFrom: string
+  joinedTo: string
+}
+
+export const NO_FILTERS: TeamFilters = {
+  search: '',
+  role: null,
+  status: null,
+  kyc: null,
+  memberId: null,
+  joinedFrom: '',
+  joinedTo: '',
+}
+
+const isDay = (text: string) => text === '' || inventoryDateFilter(text) !== ''
+
+export const isRangeValid = ({ joinedFrom: from, joinedTo: to }: TeamFilters): boolean =>
+  isDay(from) && isDay(to) && !(from && to && from > to)
+
+/** The members that the filters leave; none while the dates make no range. */
+export function filterTeam(members: readonly TeamMember[], filters: TeamFilters): TeamMember[] {
+  if (!isRangeValid(filters)) return []
+  const { role, status, kyc, memberId, joinedFrom, joinedTo } = filters
+  const wanted = filters.search.trim().toLowerCase()
+  return members.filter((member) => {
+    const joined = inventoryDate(Date.parse(member.createdAt))
+    return (
+      (!role || role === member.role) &&
+      (!status || status === member.status) &&
+      (!kyc || kyc === member.kycStatus) &&
+      (!memberId || memberId === member.id) &&
+      (!joinedFrom || joined >= joinedFrom) &&
+      (!joinedTo || joined <= joinedTo) &&
+      [member.name, member.email, member.phone].some((text) => text?.toLowerCase().includes(wanted))
+    )
+  })
+}
+
+const COMPARE: Record<TeamSort, (a: TeamMember, b: TeamMember) => number> = {
+  NAME: (a, b) => a.name.localeCompare(b.name),
+  ROLE: (a, b) => a.role.localeCompare(b.role),
+  KYC: (a, b) => a.kycStatus.localeCompare(b.kycStatus),
+  JOINED: (a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt),
+  WON: (a, b) => (a.fulfillment?.dealsWonMonth ?? 0) - (b.fulfillment?.dealsWonMonth ?? 0),
+  LEADS: (a, b) => a.stats.openLeads - b.stats.openLeads,
+}
+
+/** Equal members keep one order in both directions. */
+export const sortTeam = (members: readonly TeamMember[], sort: TeamSort, descending: boolean): TeamMember[] =>
+  [...members].sort((a, b) => (descending ? -1 : 1) * COMPARE[sort](a, b) || a.id.localeCompare(b.id))
+
+/** How the month stands against the target for deals. */
+export function dealProgress({ targets, fulfillment, stats }: TeamMember) {
+  const target = targets?.monthlyDeals
+  const won = fulfillment?.dealsWonMonth ?? stats.won30d
+  const percent = fulfillment?.dealsPercent ?? (target ? Math.min(100, Math.round((won / target) * 100)) : 0)
+  return { target, won, percent }
+}
