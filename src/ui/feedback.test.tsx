@@ -56,6 +56,19 @@ test('one press is one call, and its outcome is felt and told', async () => {
   expect([felt.at(-1), said().at(-1)]).toEqual(['error', 'Refused'])
 })
 
+test('records of a list do not wait for each other', async () => {
+  const { answers, operation } = pending()
+  const { result } = renderHook(() =>
+    useApiMutation(operation, { recordOf: (id) => id, success: (id) => id }),
+  )
+  await act(async () => {
+    for (const id of ['a', 'b', 'a']) result.current.mutate(id)
+  })
+  await waitFor(() => expect(operation.mock.calls.map(([id]) => id)).toEqual(['a', 'b']))
+  await act(async () => answers.forEach(({ resolve }, index) => void resolve(`Saved ${index}`)))
+  expect(said()).toEqual(['Saved 0', 'Saved 1'])
+})
+
 test('whoever signed in meanwhile hears nothing of it', async () => {
   const { answers, operation } = pending()
   const onSuccess = jest.fn()

@@ -39,6 +39,8 @@ type ApiMutationOptions<Result, Variables> = {
   confirm?: Question | ((variables: Variables) => Question | undefined)
   success?: string | ((result: Result) => string | undefined)
   invalidate?: QueryKey[]
+  /** For a list with one action on each of its records: a press on another record doesn't wait for the first. */
+  recordOf?: (variables: Variables) => string
   /** The screen shows `error` where it belongs; no toast tells it. */
   ownError?: boolean
   onSuccess?: (result: Result, variables: Variables) => void
@@ -57,11 +59,12 @@ export function useApiMutation<Result, Variables = void>(
     confirm,
     success,
     invalidate = [],
+    recordOf = () => '',
     ownError = false,
     onSuccess,
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
-  const running = useRef(false)
+  const running = useRef(new Set<string>())
   const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
 
   const { mutate, isPending, data, error, reset, variables } = useMutation(
@@ -83,8 +86,8 @@ export function useApiMutation<Result, Variables = void>(
         hapticError()
         if (!ownError) showError(failure)
       },
-      onSettled: () => {
-        running.current = false
+      onSettled: (_result, _failure, { variables: settled }) => {
+        running.current.delete(recordOf(settled))
       },
     },
     queryClient,
@@ -92,13 +95,14 @@ export function useApiMutation<Result, Variables = void>(
 
   function start(given: Variables, then: { onSuccess?: (result: Result) => void } = {}) {
     const started = { variables: given, account: captureAccountContext() }
+    const record = recordOf(given)
     const send = () => {
-      if (running.current) return
-      running.current = true
+      if (running.current.has(record)) return
+      running.current.add(record)
       mutate(started, { onSuccess: (result) => isStillThere(started) && then.onSuccess?.(result) })
     }
     const question = typeof confirm === 'function' ? confirm(given) : confirm
-    if (running.current || !question) return send()
+    if (running.current.has(record) || !question) return send()
     const { title, message, yes, no = 'Cancel' } = question
     alert(title, message, [
       { text: no, style: 'cancel' },

@@ -13,5 +13,5 @@ type CreatedLead = {
 export const useCreateLead = () =>
   useApiMutation((lead: LeadInput) => post<CreatedLead>('/leads', lead), {
     success: ({ duplicate }) => (duplicate ? 'यह number पहले से था — lead update हो गई' : 'Lead जुड़ गई ✅'),
-    invalidate: LEAD_LIST_KEYS,
+    invalidate: [...LEAD_LIST_KEYS, ['lead']],
   })

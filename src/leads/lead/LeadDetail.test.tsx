@@ -72,3 +72,20 @@ test('a lost lead has a reason, and stays lost', async () => {
     lostReason: 'Not responding',
   })
 })
+
+test('a note that was saved while the page closed does not wait there to be saved again', async () => {
+  const field = () => screen.findByPlaceholderText('Client ने क्या कहा…')
+  await open('admin@aravali.example')
+  await press('Note')
+  fireEvent.changeText(await field(), 'Wants a lift')
+  server.disturb({ method: 'POST', path: '/leads/*/activities', delayMs: 200 })
+  await press('Save')
+  await wait(50)
+  screen.unmount()
+  await waitFor(() => expect(lastToast()).toBe('Note saved'))
+
+  await open('admin@aravali.example')
+  await press('Note')
+  await wait(50)
+  expect(await field()).toHaveProp('value', '')
+})

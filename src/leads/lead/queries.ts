@@ -41,7 +41,7 @@ export const useDeclineLead = ({ id, assignmentId = null }: Lead) =>
       yes: 'Decline',
     },
     success: 'Lead declined',
-    invalidate: [...leadKeys(id), ['notifications']],
+    invalidate: [...leadKeys(id), ...FOLLOW_UP_KEYS, ...VISIT_KEYS, ['notifications']],
     onSuccess: reviewReminders,
   })
 
@@ -49,7 +49,8 @@ export const useDeleteLead = (id: string) =>
   useApiMutation(() => del(path`/leads/${id}`), {
     confirm: { title: 'Delete lead?', message: 'Remove this lead from the active list?', yes: 'Delete' },
     success: 'Lead हटाई',
-    invalidate: LEAD_LIST_KEYS,
+    // What was planned with the client is gone too.
+    invalidate: [...LEAD_LIST_KEYS, ...FOLLOW_UP_KEYS, ...VISIT_KEYS],
     onSuccess: reviewReminders,
   })
 
@@ -66,10 +67,12 @@ export const useSaveContact = (id: string) =>
     invalidate: leadKeys(id),
   })
 
-export const useAddActivity = (id: string, success: string) =>
+/** `onSaved` is heard even when the page was left meanwhile. */
+export const useAddActivity = (id: string, success: string, onSaved: () => void) =>
   useApiMutation((activity: ActivityInput) => post(path`/leads/${id}/activities`, activity), {
     success,
     invalidate: leadKeys(id),
+    onSuccess: onSaved,
   })
 
 export const useFinishFollowUp = (leadId: string) =>

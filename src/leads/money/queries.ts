@@ -37,6 +37,7 @@ export const useCollectCommission = () =>
   useApiMutation((deal: Deal) => patchDeal(deal.id, { commissionReceived: dealCommission(deal) }), {
     success: 'Updated',
     invalidate: DEAL_KEYS,
+    recordOf: ({ id }) => id,
   })
 
 export const useEditDeal = (id: string) =>
@@ -104,6 +105,7 @@ export const useMarkInvoicePaid = () =>
   useApiMutation((id: string) => patch(path`/broker/invoices/${id}`, { status: 'PAID', paidMode: 'UPI' }), {
     success: 'Paid mark हुआ',
     invalidate: INVOICE_KEYS,
+    recordOf: (id) => id,
   })
 
 export const useCancelInvoice = () =>
@@ -166,7 +168,7 @@ export const useTokens = () =>
 export const useMoveToken = () =>
   useApiMutation(
     ({ id, status }: { id: string; status: TokenStatus }) => patch(path`/broker/tokens/${id}`, { status }),
-    { success: 'Updated', invalidate: [['broker-tokens']] },
+    { success: 'Updated', invalidate: [['broker-tokens']], recordOf: ({ id }) => id },
   )
 
 /* Reports: the server's figures for the financial year. */

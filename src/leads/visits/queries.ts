@@ -42,7 +42,7 @@ export const useChangeVisit = (success?: string) =>
   useApiMutation(
     ({ id, ...changes }: VisitUpdate & { id: string }) =>
       patch<SiteVisit>(path`/visits/${id}`, visitUpdateSchema.parse(changes)),
-    { success, invalidate: CHANGED_BY_VISIT, onSuccess: reviewReminders },
+    { success, invalidate: CHANGED_BY_VISIT, recordOf: ({ id }) => id, onSuccess: reviewReminders },
   )
 
 export const useCancelVisit = () =>
@@ -75,5 +75,5 @@ export const useSaveShortlist = ({ id, updatedAt }: SiteVisit) =>
       const body: VisitShortlistInput = { propertyIds, expectedUpdatedAt: updatedAt }
       return patch(path`/visits/${id}/shortlist`, body)
     },
-    { success: 'Shortlist saved', invalidate: VISIT_KEYS, onSuccess: reviewReminders },
+    { success: 'Shortlist saved', invalidate: CHANGED_BY_VISIT, onSuccess: reviewReminders },
   )

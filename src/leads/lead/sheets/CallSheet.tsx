@@ -26,13 +26,12 @@ type CallSheetProps = {
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
   const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
   const [notes, setNotes] = useKeptText(`lead-call:${lead.id}`)
-  const add = useAddActivity(lead.id, 'Call logged')
+  const add = useAddActivity(lead.id, 'Call logged', () => setNotes(''))
   function save() {
     add.mutate(
       { type: 'CALL', callOutcome, content: notes || null },
       {
         onSuccess: () => {
-          setNotes('')
           onClose()
           if (callOutcome !== 'WRONG_NUMBER') setTimeout(onFollowUp, CLOSED_MS)
         },
@@ -51,6 +50,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
         multiline
         placeholder="Notes (budget, timeline, requirement…)"
         maxLength={4000}
+        editable={!add.isPending}
         value={notes}
         onChangeText={setNotes}
       />

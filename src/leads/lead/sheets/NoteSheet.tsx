@@ -7,18 +7,8 @@ type NoteSheetProps = { open: boolean; onClose: () => void; leadId: string }
 /** What a client said. A text that was not saved is still there at the next opening. */
 export function NoteSheet({ open, onClose, leadId }: NoteSheetProps) {
   const [text, setText] = useKeptText(`lead-note:${leadId}`)
-  const add = useAddActivity(leadId, 'Note saved')
-  function save() {
-    add.mutate(
-      { type: 'NOTE', content: text },
-      {
-        onSuccess: () => {
-          setText('')
-          onClose()
-        },
-      },
-    )
-  }
+  const add = useAddActivity(leadId, 'Note saved', () => setText(''))
+  const save = () => add.mutate({ type: 'NOTE', content: text }, { onSuccess: onClose })
   return (
     <Sheet
       open={open}
@@ -31,6 +21,7 @@ export function NoteSheet({ open, onClose, leadId }: NoteSheetProps) {
         autoFocus
         placeholder="Client ने क्या कहा…"
         maxLength={4000}
+        editable={!add.isPending}
         value={text}
         onChangeText={setText}
       />
