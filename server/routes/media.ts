@@ -6,6 +6,7 @@ import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
 import { mediaUrl, signUpload, storedFile, takeUpload } from '../media'
+import { scannedPage } from '../seed/kycPapers'
 
 /** What is found in every video. */
 const FRAMES = ['living-warm', 'kitchen-navy', 'bedroom-calm', 'bedroom-twin', 'floor-evening', 'living-blue']
@@ -30,8 +31,13 @@ export const mediaRoutes: RouteFamily = (api, { world, later }) => {
     const { bytes, contentType } = await storedFile(c, world, c.req.param('file'))
     // One page of a document, for a reader inside the app.
     const page = Number(c.req.query('page'))
-    if (c.req.query('render') === 'page')
-      return c.json({ contentType, data: Buffer.from(bytes).toString('base64'), pages: 1, page })
+    if (c.req.query('render') === 'page') {
+      // Nothing here draws a PDF: any of them has the same two pages.
+      const isPdf = contentType === 'application/pdf'
+      const image = isPdf ? scannedPage(`Page ${page} of the uploaded document`) : { bytes, contentType }
+      const data = Buffer.from(image.bytes).toString('base64')
+      return c.json({ contentType: image.contentType, data, pages: isPdf ? 2 : 1, page })
+    }
     return c.body(bytes, 200, {
       'Content-Type': contentType,
       'Cache-Control': 'public, max-age=86400',

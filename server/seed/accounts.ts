@@ -252,6 +252,15 @@ const people: Person[] = [
     firmId: 'firm-aravali',
     shows: 'property owner whom nothing is linked to yet',
   },
+  {
+    id: 'u-meera',
+    name: 'Meera Krishnan',
+    email: 'people@aravali.example',
+    role: 'SUB_BROKER_ADMIN',
+    firmId: 'firm-aravali',
+    shows: 'sub-broker admin for people: shifts and KYC',
+    delegatedPermissions: ['time_logging:view', 'time_logging:create', 'kyc:view', 'kyc:approve'],
+  },
 ]
 
 /** For the list printed at start. */

@@ -1,10 +1,29 @@
+import type { KycDocument } from '@/domain'
+import { cardPhoto, facePhoto, scannedPage } from './kycPapers'
+import type { StoredFile } from './shell'
+
 /** What agents and firms have proved about themselves. */
-export const seedKyc = () => ({ agentKyc: structuredClone(agentKyc) })
+export const seedKyc = () => ({
+  agentKyc: structuredClone(agentKyc),
+  kycPapers: people.flatMap(papersOf),
+  firmPapers: structuredClone(firmPapers),
+})
 
 export interface AgentKyc {
   userId: string
   status: 'VERIFIED' | 'PENDING' | 'REJECTED'
   reviewNote?: string
+}
+
+/** One paper of one submission; `isCurrent` until the next submission. */
+export interface KycPaper extends KycDocument {
+  docNumber: string
+  fileUrl: string
+  userId: string
+  status: AgentKyc['status']
+  reviewNote?: string
+  createdAt: string
+  isCurrent: boolean
 }
 
 /** Who is missing here has not sent anything yet. */
@@ -14,3 +33,120 @@ const agentKyc: AgentKyc[] = [
   { userId: 'u-imran', status: 'REJECTED', reviewNote: 'The PAN photo is blurred' },
   { userId: 'u-ananya', status: 'VERIFIED' },
 ]
+
+type Holder = {
+  userId: string
+  firmId: string
+  name: string
+  aadhaar: string
+  pan: string
+  daysAgo: number[]
+}
+const people: Holder[] = [
+  {
+    userId: 'u-priya',
+    firmId: 'firm-aravali',
+    name: 'Priya Yadav',
+    aadhaar: '900011112222',
+    pan: 'AAAPY1111A',
+    daysAgo: [40, 44],
+  },
+  {
+    userId: 'u-deepak',
+    firmId: 'firm-aravali',
+    name: 'Deepak Chauhan',
+    aadhaar: '900022223333',
+    pan: 'AAAPC2222B',
+    daysAgo: [1],
+  },
+  {
+    userId: 'u-imran',
+    firmId: 'firm-aravali',
+    name: 'Imran Khan',
+    aadhaar: '900033334444',
+    pan: 'AAAPK3333C',
+    daysAgo: [3],
+  },
+  {
+    userId: 'u-ananya',
+    firmId: 'firm-neem',
+    name: 'Ananya Das',
+    aadhaar: '900044445555',
+    pan: 'AAAPD4444D',
+    daysAgo: [60],
+  },
+]
+
+export const FACES = ['LIVELINESS_STRAIGHT', 'LIVELINESS_LEFT', 'LIVELINESS_RIGHT'] as const
+const SHIRTS = ['#4F46E5', '#0EA5E9', '#10B981', '#E11D48']
+
+const paperNames = ['aadhaar', 'pan', 'straight', 'left', 'right']
+
+function papersOf({ userId, aadhaar, pan, daysAgo }: Holder): KycPaper[] {
+  const { status, reviewNote } = agentKyc.find((each) => each.userId === userId)!
+  return daysAgo.flatMap((days, submission) => {
+    const isCurrent = submission === 0
+    return [['AADHAAR', aadhaar], ['PAN', pan], ...FACES.map((face) => ['OTHER', face])].map(
+      ([docType, docNumber], at) => ({
+        id: `paper-${userId}-${submission}-${at}`,
+        userId,
+        docType: docType!,
+        docNumber: docNumber!,
+        fileUrl: `kyc/${userId}-${paperNames[at]}.svg`,
+        status: isCurrent ? status : 'REJECTED',
+        reviewNote: isCurrent ? reviewNote : 'The card is cut off at its edge',
+        createdAt: new Date(Date.now() - days * 86_400_000).toISOString(),
+        isCurrent,
+      }),
+    )
+  })
+}
+
+export interface FirmPapers {
+  firmId: string
+  gstNumber: string | null
+  /** The number and the file of each. */
+  reraDocument?: [string, string]
+  gstDocument?: [string, string]
+  panDocument?: [string, string]
+}
+
+const firmPapers: FirmPapers[] = [
+  {
+    firmId: 'firm-aravali',
+    gstNumber: '06AAACA1111A1Z5',
+    reraDocument: ['GGM-RERA-2019-0457', 'kyc/aravali-rera.svg'],
+    gstDocument: ['06AAACA1111A1Z5', 'kyc/aravali-gst.svg'],
+    panDocument: ['AAACA1111A', 'kyc/aravali-pan.svg'],
+  },
+  { firmId: 'firm-neem', gstNumber: null, reraDocument: ['GGM-RERA-2021-1180', 'kyc/neem-rera.svg'] },
+]
+
+/** The files of all these papers, each for its firm only. */
+export function kycFiles(): [string, StoredFile][] {
+  const files = people.flatMap(({ userId, firmId, name, aadhaar, pan }, index) => {
+    const shirt = SHIRTS[index]!
+    const images = [
+      cardPhoto('AADHAAR', name, aadhaar.replace(/(\d{4})(?=\d)/g, '$1 '), '#EA580C'),
+      cardPhoto('PERMANENT ACCOUNT NUMBER', name, pan, '#0369A1'),
+      facePhoto(0, shirt),
+      facePhoto(-1, shirt),
+      facePhoto(1, shirt),
+    ]
+    return images.map((image, at): [string, StoredFile] => [
+      `kyc/${userId}-${paperNames[at]}.svg`,
+      { ...image, owner: firmId },
+    ])
+  })
+  const ofFirm = (file: string, owner: string, ...lines: [string, ...string[]]): [string, StoredFile] => [
+    `kyc/${file}.svg`,
+    { ...scannedPage(...lines), owner },
+  ]
+  return [
+    ...files,
+    ofFirm('aravali-rera', 'firm-aravali', 'REAL ESTATE AGENT', 'Aravali Keys', 'GGM-RERA-2019-0457'),
+    ofFirm('aravali-gst', 'firm-aravali', 'GST REGISTRATION', 'Aravali Keys', '06AAACA1111A1Z5'),
+    ofFirm('aravali-pan', 'firm-aravali', 'COMPANY PAN', 'Aravali Keys', 'AAACA1111A'),
+    ofFirm('neem-rera', 'firm-neem', 'REAL ESTATE AGENT', 'Neem Tree Realty', 'GGM-RERA-2021-1180'),
+  ]
+}

@@ -7,6 +7,7 @@ import {
   type ModulePolicy,
   type ModulePolicyMap,
 } from '@/domain'
+import { kycFiles } from './kyc'
 
 export interface Notification {
   id: string
@@ -174,7 +175,7 @@ export function seedShell() {
     deviceChallenges: new Map<string, string>(),
     mail: [] as Mail[],
     /** Uploaded files by name; seeded pictures come from server/seed/photos. */
-    files: new Map<string, StoredFile>(),
+    files: new Map<string, StoredFile>(kycFiles()),
     /** Signed uploads that wait for their file: token to file name. */
     uploads: new Map<string, { file: string; contentType: string; maxBytes: number; owner: string }>(),
     /** Videos that photos are cut out of. */

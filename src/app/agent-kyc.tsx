@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { AgentKycScreen as default } from '@/field/kyc/AgentKycScreen'

@@ -25,6 +25,8 @@ export type InputProps = TextInputProps & {
   icon?: IconSlot
   trailing?: ReactNode
   error?: string | null
+  /** What stands there is complete. */
+  valid?: boolean
   hint?: string
   containerStyle?: StyleProp<ViewStyle>
 }
@@ -35,6 +37,7 @@ export function Input({
   icon,
   trailing,
   error,
+  valid = false,
   hint,
   style,
   containerStyle,
@@ -49,7 +52,7 @@ export function Input({
   const [focused, setFocused] = useState(false)
   const field = useRef<TextInput>(null)
   useImperativeHandle(ref, () => field.current as TextInput)
-  const border = error ? c.danger : focused ? c.brand : c.line
+  const border = error ? c.danger : valid ? c.success : focused ? c.brand : c.line
   return (
     <View style={[styles.field, containerStyle]}>
       {label ? <FieldLabel>{label}</FieldLabel> : null}

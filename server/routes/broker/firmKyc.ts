@@ -1,4 +1,28 @@
+import type { KycDocument } from '@/domain'
+import type { FirmKyc } from '@/field/kyc/queries'
+import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { mediaUrl } from '../../media'
 
-/** The firm's own documents. */
-export const brokerFirmKycRoutes: RouteFamily = () => {}
+/** The firm's own documents, which the platform's staff checks. */
+export const brokerFirmKycRoutes: RouteFamily = (api, { world }) => {
+  api.get('/broker/firm-kyc', (c) => {
+    const { firmId, role } = firmMember(c)
+    if (role === 'SUB_BROKER_ADMIN') firmMember(c, 'kyc', 'view')
+    const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+    const papers = world.firmPapers.find((each) => each.firmId === firmId)
+    const document = (docType: string, paper?: [string, string]): KycDocument | undefined =>
+      paper && { id: `${firmId}-${docType}`, docType, docNumber: paper[0], fileUrl: mediaUrl(c, paper[1]) }
+    return c.json<FirmKyc>({
+      organization: {
+        name: world.firms.find(({ id }) => id === firmId)?.name,
+        verification: profile?.verification,
+        reraNumber: profile?.reraNumber,
+        gstNumber: papers?.gstNumber,
+      },
+      reraDocument: document('RERA_CERTIFICATE', papers?.reraDocument),
+      gstDocument: document('GST_CERTIFICATE', papers?.gstDocument),
+      panDocument: document('PAN', papers?.panDocument),
+    })
+  })
+}

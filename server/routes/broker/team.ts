@@ -5,6 +5,7 @@ import { body, query } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, invalid } from '../../errors'
 import { sendTable } from '../../files'
+import { kycOfMember } from '../../kyc'
 import { memberReply, membersOf, membersToChoose } from '../../members'
 import { assertCurrent, change, inFirm, newId, ofFirm } from '../../records'
 
@@ -61,7 +62,10 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
     )
     return c.json({
       organizationId: user.firmId,
-      members: members.map((member) => memberReply(world, member)),
+      members: members.map((member) => ({
+        ...memberReply(world, member),
+        ...kycOfMember(c, world, member.id),
+      })),
       invites: inFirm(world.teamInvites, user),
     })
   })

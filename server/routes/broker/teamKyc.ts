@@ -1,12 +1,141 @@
-import type { AgentKycRecord } from '@/firm/home/queries'
-import { firmMember } from '../../auth'
+import { z } from 'zod'
+import type { AgentKycRecord } from '@/field/agentKyc'
+import type { KycHistoryPage } from '@/field/kyc/queries'
+import { type FirmUser, firmMember } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { conflict, forbidden, invalid, notFound } from '../../errors'
+import { currentPapers, kycOfMember, paperReply } from '../../kyc'
+import { cursorPage } from '../../lists'
+import { memberReply, membersOf } from '../../members'
+import { newId, now } from '../../records'
+
+const file = z.string().regex(/\/media\/f\/kyc\//, 'Upload the document again')
+const submissionSchema = z.object({
+  aadhaarNumber: z.string().regex(/^\d{12}$/),
+  aadhaarPhotoUrl: file,
+  panNumber: z.string().regex(/^[A-Z]{5}\d{4}[A-Z]$/),
+  panPhotoUrl: file,
+  livelinessStraightUrl: file,
+  livelinessLeftUrl: file,
+  livelinessRightUrl: file,
+  replaceVerified: z.literal(true).optional(),
+})
+const reviewSchema = z.object({
+  status: z.enum(['VERIFIED', 'REJECTED']),
+  reviewNote: z.string().trim().min(1).max(500).optional(),
+  expectedDocumentIds: z.array(z.string()).optional(),
+})
 
 /** The documents of agents, under /broker/team: what they send in, and what the firm says to it. */
 export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
+  const recordOf = (id: string) => world.agentKyc.find(({ userId }) => userId === id)
+
+  /** A member whose papers this person may look at, or change. */
+  function reviewed(user: FirmUser, id: string, action: 'view' | 'approve') {
+    const member = world.users.find((each) => each.id === id && each.firmId === user.firmId)
+    if (!member) throw notFound('Member')
+    const isAdmin = user.role === 'BROKER_ADMIN'
+    const isDelegate =
+      user.role === 'SUB_BROKER_ADMIN' &&
+      member.role === 'BROKER_AGENT' &&
+      user.delegatedPermissions?.includes(`kyc:${action}`)
+    if (!isAdmin && !isDelegate) throw forbidden()
+    return member
+  }
+
   api.get('/broker/team/agent-kyc/mine', (c) => {
     const { id } = firmMember(c)
-    const { userId: _, ...record } = world.agentKyc.find(({ userId }) => userId === id) ?? { userId: id }
-    return c.json<AgentKycRecord>(record)
+    const papers = currentPapers(world, id).map((paper) => paperReply(c, paper))
+    const of = (name: string) =>
+      papers.find(({ docType, docNumber }) => name === docType || name === docNumber)
+    const record = recordOf(id)
+    return c.json<AgentKycRecord>({
+      aadhaarNumber: of('AADHAAR')?.docNumber,
+      aadhaarPhotoUrl: of('AADHAAR')?.fileUrl,
+      panNumber: of('PAN')?.docNumber,
+      panPhotoUrl: of('PAN')?.fileUrl,
+      livelinessStraightUrl: of('LIVELINESS_STRAIGHT')?.fileUrl,
+      livelinessLeftUrl: of('LIVELINESS_LEFT')?.fileUrl,
+      livelinessRightUrl: of('LIVELINESS_RIGHT')?.fileUrl,
+      status: record?.status,
+      reviewNote: record?.reviewNote,
+    })
+  })
+
+  api.post('/broker/team/agent-kyc', async (c) => {
+    const { id: userId, role } = firmMember(c)
+    const sent = await body(c, submissionSchema)
+    const record = recordOf(userId)
+    const mayReplace = sent.replaceVerified && role === 'SUB_BROKER_ADMIN'
+    if (record?.status === 'VERIFIED' && !mayReplace) throw conflict('Your KYC is verified already')
+    for (const paper of currentPapers(world, userId)) paper.isCurrent = false
+    const status = 'PENDING' as const
+    const add = (docType: string, docNumber: string, fileUrl: string) =>
+      world.kycPapers.push({
+        id: newId(),
+        userId,
+        docType,
+        docNumber,
+        fileUrl,
+        status,
+        createdAt: now(),
+        isCurrent: true,
+      })
+    add('AADHAAR', sent.aadhaarNumber, sent.aadhaarPhotoUrl)
+    add('PAN', sent.panNumber, sent.panPhotoUrl)
+    add('OTHER', 'LIVELINESS_STRAIGHT', sent.livelinessStraightUrl)
+    add('OTHER', 'LIVELINESS_LEFT', sent.livelinessLeftUrl)
+    add('OTHER', 'LIVELINESS_RIGHT', sent.livelinessRightUrl)
+    if (record) Object.assign(record, { status, reviewNote: undefined })
+    else world.agentKyc.push({ userId, status })
+    return c.json({ status })
+  })
+
+  api.get('/broker/team/agent-kyc/members', (c) => {
+    const user = firmMember(c, 'kyc', 'view')
+    const members = membersOf(world, user).filter(({ id, role }) => role === 'BROKER_AGENT' || id === user.id)
+    return c.json({
+      members: members.map((member) => ({
+        ...memberReply(world, member),
+        ...kycOfMember(c, world, member.id),
+      })),
+    })
+  })
+
+  api.get('/broker/team/agent-kyc/history', (c) => {
+    const user = firmMember(c)
+    const id = c.req.query('member') || user.id
+    if (id !== user.id) reviewed(user, id, 'view')
+    const papers = world.kycPapers
+      .filter(({ userId }) => userId === id)
+      .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
+    const { items, nextCursor } = cursorPage(c, papers, 5)
+    return c.json<KycHistoryPage>({
+      items: items.map((paper) => ({
+        ...paperReply(c, paper),
+        status: paper.status,
+        createdAt: paper.createdAt,
+        reviewNote: paper.reviewNote,
+      })),
+      nextCursor,
+    })
+  })
+
+  api.patch('/broker/team/agents/:id/kyc', async (c) => {
+    const user = firmMember(c)
+    const member = reviewed(user, c.req.param('id'), 'approve')
+    if (member.id === user.id) throw forbidden('Somebody else reviews your own KYC')
+    const { status, reviewNote, expectedDocumentIds = [] } = await body(c, reviewSchema)
+    if (status === 'REJECTED' && !reviewNote) throw invalid('Say what has to be corrected')
+    const record = recordOf(member.id)
+    const papers = currentPapers(world, member.id)
+    const hasSeenAll =
+      papers.length === expectedDocumentIds.length &&
+      papers.every(({ id }) => expectedDocumentIds.includes(id))
+    if (record?.status !== 'PENDING' || !hasSeenAll)
+      throw conflict('The documents have changed meanwhile. Reload and look again.')
+    for (const one of [record, ...papers]) Object.assign(one, { status, reviewNote })
+    return c.json({ status })
   })
 }

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { BrokerKycTab as default } from '@/field/kyc/BrokerKycTab'

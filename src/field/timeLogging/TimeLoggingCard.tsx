@@ -100,7 +100,7 @@ function OnShift({ state, busy, ...actions }: Actions & { state: AttendanceState
   return (
     <>
       <View style={styles.time}>
-        <Clock color={isActive ? green : isDark ? '#FBBF24' : '#B45309'} />
+        <Clock color={isActive ? green : isDark ? '#FBBF24' : '#D97706'} />
         <Txt v="small" color="muted" style={styles.centred}>
           {isActive ? '● Live Active Shift Time' : pausedText}
         </Txt>

@@ -27,7 +27,11 @@ export function useAttendanceSync() {
   })
 }
 
-export const refreshAttendance = () => void queryClient.invalidateQueries({ queryKey: statusKey })
+/** After an action on one's own shift, which is a line of the day as well. */
+export function refreshAttendance() {
+  void queryClient.invalidateQueries({ queryKey: statusKey })
+  void queryClient.invalidateQueries({ queryKey: ['time-timeline'] })
+}
 
 export interface TimelineMember {
   id: string

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path } from '@/domain'
+import { type AgentKycRecord, useAgentKyc } from '@/field/agentKyc'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -19,7 +20,7 @@ import {
 import { AgentAssignments } from './AgentAssignments'
 import { NativeDashboard } from './NativeDashboard'
 import { OwnerSubmissions } from './OwnerSubmissions'
-import { type AgentKycRecord, type TodayReport, useAgentKyc, useToday } from './queries'
+import { EVERY_MINUTE, type TodayReport, useToday } from './queries'
 import { indianClock, kycBanner, showsCard } from './todayRules'
 
 /** Where the people of a firm begin their day. */
@@ -27,7 +28,10 @@ export function Today() {
   const { user } = useAuth()
   const { modules } = useConfig()
   const { data: report, dataUpdatedAt, errorUpdatedAt, refetch } = useToday()
-  const { data: kyc } = useAgentKyc(user?.role === 'BROKER_AGENT')
+  const { data: kyc } = useAgentKyc({
+    enabled: user?.role === 'BROKER_AGENT',
+    refetchInterval: EVERY_MINUTE,
+  })
   const viewer = { user, modules, report, kyc }
   const seesLeadWork = showsCard.leadWork(viewer)
   return (

@@ -3,7 +3,7 @@ import type { AgentAssignmentKind, FollowUpType } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useSession } from '@/session/store'
 
-const EVERY_MINUTE = 60_000
+export const EVERY_MINUTE = 60_000
 
 export interface TodayReport {
   /** Absent for people who have no survey queue. */
@@ -25,22 +25,6 @@ export const useToday = () =>
   useQuery({
     queryKey: todayKey,
     queryFn: () => api<TodayReport>('/broker/today'),
-    refetchInterval: EVERY_MINUTE,
-  })
-
-export interface AgentKycRecord {
-  status?: 'VERIFIED' | 'PENDING' | 'REJECTED' | null
-  reviewNote?: string | null
-}
-
-/** The screen on which the agent submits the documents reads the same entry. */
-export const agentKycKey = ['agent-kyc-mine-mobile'] as const
-
-export const useAgentKyc = (enabled: boolean) =>
-  useQuery({
-    queryKey: agentKycKey,
-    queryFn: () => api<AgentKycRecord>('/broker/team/agent-kyc/mine'),
-    enabled,
     refetchInterval: EVERY_MINUTE,
   })
 

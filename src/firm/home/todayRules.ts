@@ -7,7 +7,8 @@ import {
   type ModulePolicyMap,
   moduleAllowed,
 } from '@/domain'
-import type { AgentAssignmentReport, AgentKycRecord, OwnerSubmission, TodayReport } from './queries'
+import type { AgentKycRecord } from '@/field/agentKyc'
+import type { AgentAssignmentReport, OwnerSubmission, TodayReport } from './queries'
 
 interface Viewer {
   user: GrantHolder | null

@@ -1,0 +1,78 @@
+import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const AGENT = 'agent@aravali.example'
+const ADMIN = 'admin@aravali.example'
+
+test('an agent works a shift with a break, and the admin sees the day as places and times', async () => {
+  const page = await signedInPhone(AGENT, { clock: true })
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: 28.4421, longitude: 77.0712 })
+  await visit(page, '/time-logging')
+  await page.getByRole('button', { name: 'Punch In (Start Shift)' }).click()
+  await see(page, 'Punched in successfully! Shift started.')
+  await see(page, 'ON DUTY')
+  await page.getByRole('button', { name: 'Take Break' }).click()
+  await see(page, 'ON BREAK')
+  await takeShot(page, 'shift-break')
+  // The phone starts anew in the middle of the break.
+  await page.reload()
+  await page.getByRole('button', { name: 'Resume Shift' }).click()
+  await see(page, 'Shift resumed. Live tracking active!')
+  await page.getByRole('button', { name: 'Punch Out' }).click()
+  await see(page, 'End Shift & Punch Out?')
+  await page.getByRole('button', { name: 'Punch Out' }).last().click()
+  await see(page, 'Shift completed. Punched out successfully!')
+  await see(page, 'OFF DUTY')
+  expect(theServer().world.shifts.at(-1)).toMatchObject({ userId: 'u-priya', status: 'COMPLETED' })
+
+  const admin = await signedInPhone(ADMIN, { path: '/time-logging?memberId=u-priya' })
+  for (const text of ['Punched in', 'Paused', 'Resumed', 'Punched out']) await see(admin, text)
+  await takeShot(admin, 'time-logging')
+}, 120_000)
+
+test('papers go in, are refused with a reason, go in again and are approved', async () => {
+  const { world } = theServer()
+  const agent = await signedInPhone('nochat@aravali.example', { path: '/agent-kyc' })
+  const admin = await signedInPhone(ADMIN, { path: '/kyc?member=u-imran' })
+  await see(agent, 'कारण: The PAN photo is blurred')
+
+  async function sendIn() {
+    const chooser = agent.waitForEvent('filechooser')
+    await agent.getByRole('button', { name: 'बदलें' }).last().click()
+    const pan = { name: 'pan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') }
+    await (await chooser).setFiles(pan)
+    await agent.getByRole('button', { name: 'अपलोड हो रहा है...' }).waitFor({ state: 'detached' })
+    await agent.getByRole('button', { name: /सबमिट करें/ }).click()
+    await see(agent, 'KYC सबमिट हो गया ✅')
+    await agent.getByRole('button', { name: 'OK' }).click()
+    await see(agent, 'Under Review • समीक्षा जारी है')
+  }
+  await sendIn()
+  expect(world.agentKyc.find(({ userId }) => userId === 'u-imran')?.status).toBe('PENDING')
+
+  await admin.reload()
+  await admin.getByRole('button', { name: 'Imran Khan - पैन' }).click()
+  await see(admin, '1 / 2')
+  await admin.getByRole('button', { name: 'अगला' }).click()
+  await see(admin, '2 / 2')
+  await takeShot(admin, 'kyc-document')
+  await admin.getByRole('button', { name: 'Close' }).click()
+  await admin.getByRole('button', { name: 'Reject KYC' }).click()
+  await admin.getByPlaceholder('कौन-सा document या जानकारी सुधारनी है?').fill('The name is cut off')
+  await admin.getByRole('button', { name: 'Reject KYC' }).last().click()
+  await see(admin, 'एजेंट का KYC रिजेक्ट कर दिया गया है।')
+
+  await agent.reload()
+  await see(agent, 'कारण: The name is cut off')
+  await sendIn()
+
+  await admin.reload()
+  await admin.getByRole('button', { name: 'Approve KYC' }).click()
+  await see(admin, 'क्या आप Imran Khan का Agent KYC वेरीफाई करना चाहते हैं?')
+  await admin.getByRole('button', { name: 'Approve', exact: true }).click()
+  await see(admin, 'एजेंट का KYC सफलतापूर्वक वेरीफाई हो गया।')
+  await agent.reload()
+  await see(agent, 'KYC Verified • सत्यापित')
+}, 120_000)

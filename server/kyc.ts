@@ -1,0 +1,21 @@
+import type { KycDocument } from '@/domain'
+import type { Ctx } from './context'
+import { mediaUrl } from './media'
+import type { KycPaper } from './seed/kyc'
+import type { World } from './state'
+
+export const currentPapers = (world: World, userId: string) =>
+  world.kycPapers.filter((paper) => paper.userId === userId && paper.isCurrent)
+
+export const paperReply = (c: Ctx, { id, docType, docNumber, fileUrl }: KycPaper): KycDocument => ({
+  id,
+  docType,
+  docNumber,
+  fileUrl: mediaUrl(c, fileUrl),
+})
+
+/** What a list of members says of somebody's papers. */
+export const kycOfMember = (c: Ctx, world: World, userId: string) => ({
+  kycStatus: world.agentKyc.find((each) => each.userId === userId)?.status ?? 'UNVERIFIED',
+  kycDocuments: currentPapers(world, userId).map((paper) => paperReply(c, paper)),
+})

@@ -1,0 +1,118 @@
+import { usePathname } from 'expo-router'
+import { useState } from 'react'
+import { hasDelegatedAccess, moduleAllowed } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { BrokerScreen, Button, Card, ErrorView, Loader, ScrollView, Txt, toast } from '@/ui'
+import { type AgentKycRecord, useAgentKyc } from '../agentKyc'
+import { DocumentViewer, type ShownDocument } from './DocumentViewer'
+import { FirmKycCard } from './FirmKycCard'
+import { AadhaarCard, FaceCard, KycStatusCard, PanCard } from './KycFormCards'
+import { KycHistory } from './KycHistory'
+import { KycTabs } from './KycTabs'
+import { useFirmKyc } from './queries'
+import { useKycForm } from './useKycForm'
+
+type AgentKycScreenProps = {
+  /** Leads a reviewer on to the papers of the team. */
+  onOpenTeam?: () => void
+}
+
+const TABS = [
+  { value: 'my', label: 'My KYC' },
+  { value: 'firm', label: 'Firm KYC' },
+] as const
+
+/** Where a member of a firm proves who they are. */
+export function AgentKycScreen({ onOpenTeam }: AgentKycScreenProps) {
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  // It is a page of its own, and the content of a tab.
+  const back = usePathname() === '/agent-kyc'
+  const mine = useAgentKyc()
+  const [tab, setTab] = useState<'my' | 'firm'>('my')
+  const [shown, setShown] = useState<ShownDocument | null>(null)
+  const mayOpenFirm =
+    user?.role !== 'SUB_BROKER_ADMIN' ||
+    (hasDelegatedAccess(user, 'kyc', 'view') && moduleAllowed(modules, 'kyc', 'BROKER_ADMIN'))
+  const firmShown = tab === 'firm' && mayOpenFirm
+  const firm = useFirmKyc('firm-kyc-agent-mobile', firmShown)
+
+  if (!mine.data)
+    return (
+      <BrokerScreen back={back} title="My KYC">
+        {mine.error ? (
+          <ScrollView contentContainerStyle={{ padding: 16 }}>
+            <ErrorView error={mine.error} onRetry={() => void mine.refetch()} />
+          </ScrollView>
+        ) : (
+          <Loader />
+        )}
+      </BrokerScreen>
+    )
+  const open = (next: 'my' | 'firm') =>
+    next === 'firm' && !mayOpenFirm ? toast.info('Ask your Broker Admin for firm KYC access.') : setTab(next)
+  return (
+    <BrokerScreen
+      back={back}
+      title="KYC"
+      subtitle={firmShown ? 'फर्म का सत्यापन व RERA लाइसेंस' : 'आधार, पैन व फ़ेस लाइवलीनेस सत्यापन'}
+      action={
+        onOpenTeam ? (
+          <Button size="sm" variant="secondary" title="Team KYC" onPress={onOpenTeam} />
+        ) : undefined
+      }
+    >
+      <ScrollView contentContainerStyle={{ padding: 16, gap: 16 }}>
+        <KycHistory />
+        <KycTabs tabs={TABS} value={firmShown ? 'firm' : 'my'} onChange={open} />
+        {firmShown ? (
+          <FirmKycCard firm={firm.data} caption="SuperAdmin द्वारा प्रमाणित" onOpen={setShown} />
+        ) : null}
+        <OwnKyc record={mine.data} hidden={firmShown} />
+      </ScrollView>
+      <DocumentViewer document={shown} onClose={() => setShown(null)} />
+    </BrokerScreen>
+  )
+}
+
+/** Stays while the firm's papers are in front: what is typed here waits. */
+function OwnKyc({ record, hidden }: { record: AgentKycRecord; hidden: boolean }) {
+  const { user } = useAuth()
+  const kycForm = useKycForm(record)
+  const { locked, isVerified, reVerifying, uploading, capturing, isSubmitting } = kycForm
+  if (hidden) return null
+  return (
+    <>
+      {reVerifying ? null : <KycStatusCard {...record} />}
+      {isVerified && user?.role === 'SUB_BROKER_ADMIN' ? (
+        <Card style={{ gap: 12 }}>
+          <Txt>
+            {reVerifying
+              ? 'Update a document or capture new face photos. Submission starts a new review.'
+              : 'Update your identity documents if a new verification is needed.'}
+          </Txt>
+          <Button
+            size="sm"
+            variant="secondary"
+            title={reVerifying ? 'Cancel re-verification' : 'Re-verify KYC'}
+            disabled={isSubmitting || capturing || uploading !== null}
+            onPress={kycForm.toggleReVerification}
+          />
+        </Card>
+      ) : null}
+      <AadhaarCard {...kycForm} />
+      <PanCard {...kycForm} />
+      <FaceCard {...kycForm} />
+      {locked ? null : (
+        <Button
+          size="lg"
+          title={record.status === 'REJECTED' ? 'सुधार कर पुनः सबमिट करें' : 'KYC सबमिट करें (Submit KYC)'}
+          loading={isSubmitting}
+          disabled={capturing}
+          onPress={kycForm.handleSubmit}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,176 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { showDialog } from '@/device/dialog'
+import { navigate } from '@/device/navigation'
+import {
+  BrokerScreen,
+  Button,
+  Card,
+  Chip,
+  Empty,
+  ErrorView,
+  Input,
+  JumpFlatList,
+  QuietRefresh,
+  ScrollView,
+  Sheet,
+} from '@/ui'
+import { DocumentViewer, type ShownDocument } from './DocumentViewer'
+import { FirmKycCard } from './FirmKycCard'
+import { KycTabs } from './KycTabs'
+import { MemberKycCard } from './MemberKycCard'
+import { type KycMember, useFirmKyc, useKycMembers, useReviewKyc } from './queries'
+import { messageOr } from './useKycForm'
+
+type Filter = 'ALL' | 'PENDING' | 'VERIFIED' | 'REJECTED'
+type Tab = 'team' | 'firm'
+
+const tabOf = (view: string | undefined): Tab => (view === 'firm' ? 'firm' : 'team')
+
+/** The papers of the firm's people, to be approved or refused, and how the firm itself stands. */
+export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => void }) {
+  const { member: wanted, view } = useLocalSearchParams<{ member?: string; view?: string }>()
+  const [tab, setTab] = useState(() => ({ view, value: tabOf(view) }))
+  const [filter, setFilter] = useState<Filter>('ALL')
+  const [target, setTarget] = useState<KycMember | null>(null)
+  const [note, setNote] = useState('')
+  const [shown, setShown] = useState<ShownDocument | null>(null)
+  const list = useKycMembers()
+  const firm = useFirmKyc('firm-mobile-kyc')
+  const review = useReviewKyc((error) => showDialog('Error', messageOr(error, 'KYC स्टेटस अपडेट नहीं हो सका')))
+  // A link to the other part arrives while this page stands in its tab.
+  if (tab.view !== view) setTab({ view, value: tabOf(view) })
+
+  const members = list.data?.members ?? []
+  const countOf = (status: string) => members.filter(({ kycStatus }) => kycStatus === status).length
+  const rows = members.filter(
+    ({ id, kycStatus }) => (!wanted || id === wanted) && (filter === 'ALL' || kycStatus === filter),
+  )
+  const chips: [Filter, string][] = [
+    ['ALL', `सभी (${members.length})`],
+    ['PENDING', `लंबित (${countOf('PENDING')})`],
+    ['VERIFIED', `वेरिफाइड (${countOf('VERIFIED')})`],
+    ['REJECTED', 'अस्वीकृत'],
+  ]
+
+  const closeReject = () => setTarget(null)
+  const send = (member: KycMember, status: 'VERIFIED' | 'REJECTED', reviewNote?: string) =>
+    review.mutate(
+      { member, status, reviewNote },
+      {
+        onSuccess: () => {
+          closeReject()
+          setNote('')
+          if (status === 'VERIFIED') showDialog('KYC स्वीकृत ✅', 'एजेंट का KYC सफलतापूर्वक वेरीफाई हो गया।')
+          else showDialog('KYC अस्वीकृत', 'एजेंट का KYC रिजेक्ट कर दिया गया है।')
+        },
+      },
+    )
+  const approve = (member: KycMember) =>
+    showDialog('KYC Approve करें?', `क्या आप ${member.name} का Agent KYC वेरीफाई करना चाहते हैं?`, [
+      { text: 'रद्द करें', style: 'cancel' },
+      { text: 'Approve', onPress: () => send(member, 'VERIFIED') },
+    ])
+  const startReject = (member: KycMember) => {
+    setNote('')
+    setTarget(member)
+  }
+
+  return (
+    <BrokerScreen
+      title="KYC"
+      subtitle="टीम का सत्यापन व फर्म स्टेटस"
+      action={
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="id-card"
+          title="मेरा KYC"
+          onPress={onOpenMine ?? (() => navigate('/agent-kyc'))}
+        />
+      }
+    >
+      <View style={{ paddingHorizontal: 16, paddingVertical: 12 }}>
+        <KycTabs
+          tabs={[
+            { value: 'team', label: `Team KYC (${countOf('PENDING')})` },
+            { value: 'firm', label: 'Firm KYC' },
+          ]}
+          value={tab.value}
+          onChange={(value) => setTab({ view, value })}
+        />
+      </View>
+      {tab.value === 'firm' ? (
+        <ScrollView contentContainerStyle={{ padding: 16, paddingTop: 4 }}>
+          <FirmKycCard
+            firm={firm.data}
+            caption="SuperAdmin द्वारा जाँचा और प्रमाणित किया जाता है"
+            onOpen={setShown}
+          />
+        </ScrollView>
+      ) : (
+        <>
+          <View>
+            <ScrollView
+              horizontal
+              showsHorizontalScrollIndicator={false}
+              contentContainerStyle={{ gap: 8, paddingHorizontal: 16, paddingBottom: 12 }}
+            >
+              {chips.map(([value, label]) => (
+                <Chip
+                  key={value}
+                  label={label}
+                  active={filter === value}
+                  onPress={() => setFilter(value)}
+                  style={{ minHeight: 44 }}
+                />
+              ))}
+            </ScrollView>
+          </View>
+          <JumpFlatList
+            data={rows}
+            keyExtractor={({ id }) => id}
+            contentContainerStyle={{ paddingHorizontal: 16 }}
+            renderItem={({ item }) => (
+              <MemberKycCard member={item} onOpen={setShown} onApprove={approve} onReject={startReject} />
+            )}
+            ListEmptyComponent={
+              <View style={{ gap: 14 }}>
+                <Card>
+                  <Empty
+                    icon="shield"
+                    title="कोई KYC रिकॉर्ड नहीं मिला"
+                    text="इस फ़िल्टर में कोई सदस्य उपलब्ध नहीं हैं"
+                  />
+                </Card>
+                {list.error ? <ErrorView error={list.error} onRetry={() => void list.refetch()} /> : null}
+              </View>
+            }
+            refreshControl={
+              <QuietRefresh refreshing={list.isRefetching} onRefresh={() => void list.refetch()} />
+            }
+          />
+        </>
+      )}
+      <Sheet open={target !== null} onClose={closeReject} title={`${target?.name}: अस्वीकृति का कारण`}>
+        <Input
+          multiline
+          maxLength={500}
+          placeholder="कौन-सा document या जानकारी सुधारनी है?"
+          value={note}
+          onChangeText={setNote}
+        />
+        <Button
+          variant="danger"
+          title="Reject KYC"
+          loading={review.isPending}
+          disabled={!note.trim()}
+          onPress={() => target && send(target, 'REJECTED', note.trim())}
+        />
+        <Button variant="secondary" title="रद्द करें" onPress={closeReject} />
+      </Sheet>
+      <DocumentViewer document={shown} onClose={() => setShown(null)} />
+    </BrokerScreen>
+  )
+}

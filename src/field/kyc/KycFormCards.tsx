@@ -1,0 +1,264 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Button, Card, CardTitle, FieldLabel, Icon, type IconName, Input, Row, Txt, useTheme } from '@/ui'
+import type { AgentKycRecord } from '../agentKyc'
+import { KycMedia } from './KycMedia'
+import { formatAadhaar, isAadhaar, isPan, type KycField, kycValue } from './submission'
+import type { KycFormState, KycPaperKind } from './useKycForm'
+
+const STANDS: Record<'VERIFIED' | 'PENDING' | 'REJECTED' | 'NONE', [IconName, string, string, string]> = {
+  VERIFIED: [
+    'shield-check',
+    '#10B981',
+    'KYC Verified • सत्यापित',
+    'आपके सभी पहचान दस्तावेज़ स्वीकृत हैं। आप वेरिफाइड एजेंट के रूप में प्रमाणित हैं।',
+  ],
+  PENDING: [
+    'clock',
+    '#F59E0B',
+    'Under Review • समीक्षा जारी है',
+    'दस्तावेज़ जमा हो चुके हैं। ब्रोकर एडमिन की समीक्षा के बाद स्थिति अपडेट होगी।',
+  ],
+  REJECTED: [
+    'shield-x',
+    '#EF4444',
+    'KYC Rejected • अस्वीकृत',
+    'कृपया सही जानकारी व नई फ़ोटो के साथ पुनः सबमिट करें।',
+  ],
+  NONE: ['id-card', '#64748B', 'पहचान सत्यापन आवश्यक', 'कृपया नीचे आधार नंबर, पैन नंबर व 3-स्टेप चेहरा सत्यापन पूरा करें।'],
+}
+
+/** How the check stands, in words. */
+export function KycStatusCard({ status, reviewNote }: AgentKycRecord) {
+  const [icon, tint, title, text] = STANDS[status ?? 'NONE'] ?? STANDS.NONE
+  return (
+    <Card style={[styles.card, { borderColor: tint }]}>
+      <CardTitle icon={icon} tint={tint} title={title} />
+      {status === 'REJECTED' ? (
+        <Txt v="bodyStrong">{`कारण: ${reviewNote || 'दस्तावेज़ साफ़ नहीं थे या जानकारी मेल नहीं खाती।'}`}</Txt>
+      ) : null}
+      <Txt>{text}</Txt>
+    </Card>
+  )
+}
+
+type PaperCardProps = {
+  kycForm: KycFormState
+  kind: KycPaperKind
+  heading: string
+  documentLabel: string
+  pick: string
+  children: ReactNode
+}
+
+function PaperCard({ kycForm, kind, heading, documentLabel, pick, children }: PaperCardProps) {
+  const { c } = useTheme()
+  const { form, record, locked, uploading, pickDocument } = kycForm
+  const url = kycValue(form, record, kind === 'aadhaar' ? 'aadhaarPhotoUrl' : 'panPhotoUrl')
+  const isUploading = uploading === kind
+  return (
+    <Card style={styles.card}>
+      <CardTitle title={heading} />
+      {children}
+      <FieldLabel>{documentLabel}</FieldLabel>
+      {url ? (
+        <Row gap={12} style={[styles.document, { backgroundColor: c.surface2 }]}>
+          <View style={styles.preview}>
+            <KycMedia preview uri={url} style={styles.preview} />
+          </View>
+          <View style={styles.fill}>
+            <Txt v="title">दस्तावेज़ संलग्न ✅</Txt>
+            <Txt v="small" color="muted">
+              Private document · देखें
+            </Txt>
+          </View>
+          {locked ? null : (
+            <Button
+              size="sm"
+              variant="ghost"
+              color={c.brand}
+              title={isUploading ? 'अपलोड हो रहा है...' : 'बदलें'}
+              disabled={isUploading}
+              onPress={() => void pickDocument(kind)}
+            />
+          )}
+        </Row>
+      ) : (
+        <Button
+          variant="ghost"
+          icon="image-up"
+          color={c.brand}
+          title={isUploading ? 'अपलोड हो रहा है...' : pick}
+          disabled={locked || isUploading}
+          onPress={() => void pickDocument(kind)}
+          style={[styles.pick, { borderColor: c.brand }]}
+        />
+      )}
+    </Card>
+  )
+}
+
+export function AadhaarCard(kycForm: KycFormState) {
+  const { form, record, locked, change } = kycForm
+  const number = kycValue(form, record, 'aadhaarNumber')
+  return (
+    <PaperCard
+      kycForm={kycForm}
+      kind="aadhaar"
+      heading="1. Aadhaar Card • आधार कार्ड"
+      documentLabel="आधार कार्ड फ़ोटो / डॉक्यूमेंट"
+      pick="आधार फ़ोटो चुनें (Upload)"
+    >
+      <Input
+        label="आधार नंबर (12 Digits)"
+        placeholder="XXXX XXXX XXXX"
+        keyboardType="number-pad"
+        maxLength={14}
+        editable={!locked}
+        valid={isAadhaar(number)}
+        value={formatAadhaar(number)}
+        onChangeText={(text) => change('aadhaarNumber', formatAadhaar(text))}
+        style={styles.number}
+      />
+    </PaperCard>
+  )
+}
+
+export function PanCard(kycForm: KycFormState) {
+  const { form, record, locked, change } = kycForm
+  const number = kycValue(form, record, 'panNumber')
+  return (
+    <PaperCard
+      kycForm={kycForm}
+      kind="pan"
+      heading="2. PAN Card • पैन कार्ड"
+      documentLabel="पैन कार्ड फ़ोटो / डॉक्यूमेंट"
+      pick="पैन फ़ोटो चुनें (Upload)"
+    >
+      <Input
+        label="पैन नंबर (Format: ABCDE1234F)"
+        placeholder="ABCDE1234F"
+        autoCapitalize="characters"
+        autoCorrect={false}
+        maxLength={10}
+        editable={!locked}
+        valid={isPan(number)}
+        value={number}
+        onChangeText={(text) => change('panNumber', text.toUpperCase())}
+        style={styles.number}
+      />
+    </PaperCard>
+  )
+}
+
+const POSE_TILES: { field: KycField; label: string; hint: string }[] = [
+  { field: 'livelinessStraightUrl', label: 'Straight', hint: 'सामने देखें' },
+  { field: 'livelinessLeftUrl', label: 'Turn Left', hint: 'बाईं तरफ' },
+  { field: 'livelinessRightUrl', label: 'Turn Right', hint: 'दाईं तरफ' },
+]
+
+export function FaceCard(kycForm: KycFormState) {
+  const { c } = useTheme()
+  const { form, record, locked, capturing, capturesHeld, captureFaces, captureAnew } = kycForm
+  const urls = POSE_TILES.map(({ field }) => kycValue(form, record, field))
+  const isComplete = urls.every(Boolean)
+  return (
+    <Card style={styles.card}>
+      <CardTitle
+        title="3. Guided Face Capture (3 Poses)"
+        text="सत्यापन हेतु सेल्फी कैमरे से 3 अलग कोणों में अपना चेहरा कैप्चर करें"
+      />
+      {isComplete ? (
+        <Row gap={6}>
+          <Icon name="circle-check" size={18} color="success" />
+          <Txt v="bodyStrong" color="success">
+            3/3 Complete
+          </Txt>
+        </Row>
+      ) : null}
+      <Row gap={10} align="flex-start">
+        {POSE_TILES.map(({ field, label, hint }, at) => (
+          <View key={field} style={styles.pose}>
+            <View
+              style={[
+                styles.tile,
+                { backgroundColor: c.surface2, borderColor: urls[at] ? c.success : c.line },
+              ]}
+            >
+              {urls[at] ? (
+                <>
+                  <KycMedia preview uri={urls[at]} style={styles.face} />
+                  <View style={[styles.check, { backgroundColor: c.success }]}>
+                    <Icon name="check" size={13} color="white" />
+                  </View>
+                </>
+              ) : (
+                <Icon name="camera" size={24} color="muted" />
+              )}
+            </View>
+            <Txt v="small" style={styles.centred}>
+              {label}
+            </Txt>
+            <Txt v="caption" color="muted" style={styles.centred}>
+              {hint}
+            </Txt>
+          </View>
+        ))}
+      </Row>
+      {locked ? null : (
+        <Button
+          variant="secondary"
+          icon="scan-face"
+          title={
+            capturesHeld
+              ? 'कैप्चर की हुई फ़ोटो upload दोबारा करें'
+              : isComplete
+                ? 'तीनों face poses दोबारा लें'
+                : 'तीनों face poses कैप्चर करें'
+          }
+          loading={capturing}
+          onPress={() => void captureFaces()}
+        />
+      )}
+      {capturesHeld && !locked ? (
+        <Button
+          variant="secondary"
+          title="नई captures लें"
+          disabled={capturing}
+          onPress={() => void captureAnew()}
+        />
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  fill: { flex: 1, minWidth: 0 },
+  centred: { textAlign: 'center' },
+  number: { fontFamily: 'monospace', fontSize: 17, letterSpacing: 1 },
+  document: { padding: 10, borderRadius: 14 },
+  preview: { width: 50, height: 50 },
+  pick: { borderWidth: 1.5, borderStyle: 'dashed' },
+  pose: { flex: 1, gap: 2 },
+  tile: {
+    aspectRatio: 1,
+    marginBottom: 4,
+    borderWidth: 2,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
+  face: { height: '100%' },
+  check: {
+    position: 'absolute',
+    top: 5,
+    right: 5,
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

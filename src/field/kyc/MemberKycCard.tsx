@@ -1,0 +1,163 @@
+import { StyleSheet, View } from 'react-native'
+import type { KycDocument } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { Avatar, Badge, Button, Card, PressableScale, Row, Txt, useTheme } from '@/ui'
+import type { ShownDocument } from './DocumentViewer'
+import { KycHistory } from './KycHistory'
+import { KycMedia } from './KycMedia'
+import type { KycMember } from './queries'
+import { mayApproveKyc, memberRights, papersOf } from './reviewRules'
+
+const STATUS: Record<string, [label: string, color: string]> = {
+  VERIFIED: ['Verified', '#10B981'],
+  PENDING: ['Pending', '#F59E0B'],
+  REJECTED: ['Rejected', '#EF4444'],
+}
+
+type MemberKycCardProps = {
+  member: KycMember
+  onOpen: (document: ShownDocument) => void
+  onApprove: (member: KycMember) => void
+  onReject: (member: KycMember) => void
+}
+
+export function MemberKycCard({ member, onOpen, onApprove, onReject }: MemberKycCardProps) {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const { name, email, phone, avatarUrl, kycStatus } = member
+  const { aadhaar, pan, faces, hasDocs } = papersOf(member)
+  const rights = memberRights(user, member)
+  const [status, color] = STATUS[kycStatus ?? ''] ?? ['Not Submitted', undefined]
+  const frame =
+    kycStatus === 'PENDING'
+      ? { borderColor: '#F59E0B', borderWidth: 2 }
+      : { borderColor: kycStatus === 'VERIFIED' ? '#10B981' : c.line }
+  return (
+    <Card testID={`kyc-${member.id}`} style={[styles.card, frame]}>
+      <Row gap={12}>
+        <Avatar name={name} uri={avatarUrl} size={44} />
+        <View style={styles.fill}>
+          <Txt v="title" numberOfLines={2}>
+            {name}
+          </Txt>
+          <Txt v="small" color="muted" numberOfLines={1}>
+            {email || phone}
+          </Txt>
+        </View>
+        <Badge label={status} color={color} />
+      </Row>
+      {hasDocs ? (
+        <View style={[styles.panel, { backgroundColor: c.surface2 }]}>
+          <Paper title="Aadhaar" document={aadhaar} shownAs={`${name} - आधार`} onOpen={onOpen} />
+          <Paper title="PAN" document={pan} shownAs={`${name} - पैन`} onOpen={onOpen} />
+          <Txt v="small" color="muted">
+            Face Liveliness Captures (चेहरा सत्यापन):
+          </Txt>
+          <Row gap={8}>
+            {faces.map(({ label, document }) => (
+              <FaceTile
+                key={label}
+                label={label}
+                url={document?.fileUrl}
+                onOpen={(url) => onOpen({ title: `${name} - ${label}`, url })}
+              />
+            ))}
+          </Row>
+        </View>
+      ) : (
+        <Txt color="muted">एजेंट ने अभी तक कोई KYC दस्तावेज़ सबमिट नहीं किए हैं।</Txt>
+      )}
+      {rights.history ? <KycHistory member={member.id} /> : null}
+      {rights.review ? (
+        <Row gap={10}>
+          <Button
+            size="sm"
+            variant="success"
+            icon="check"
+            title="Approve KYC"
+            disabled={!mayApproveKyc(user)}
+            onPress={() => onApprove(member)}
+            style={styles.fill}
+          />
+          <Button
+            size="sm"
+            variant="ghost"
+            icon="x"
+            title="Reject KYC"
+            color={c.danger}
+            disabled={!mayApproveKyc(user)}
+            onPress={() => onReject(member)}
+            style={[styles.fill, { backgroundColor: `${c.danger}1f` }]}
+          />
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+type PaperProps = {
+  title: string
+  document?: KycDocument
+  shownAs: string
+  onOpen: (document: ShownDocument) => void
+}
+
+function Paper({ title, document, shownAs, onOpen }: PaperProps) {
+  const { c } = useTheme()
+  const url = document?.fileUrl
+  return (
+    <Row justify="space-between" style={styles.paper}>
+      <Txt selectable style={styles.fill}>{`${title}: ${document?.docNumber || 'दर्ज नहीं'}`}</Txt>
+      {url ? (
+        <Button
+          size="sm"
+          variant="ghost"
+          color={c.brand}
+          title="फ़ोटो"
+          accessibilityLabel={shownAs}
+          onPress={() => onOpen({ title: shownAs, url })}
+        />
+      ) : null}
+    </Row>
+  )
+}
+
+type FaceTileProps = { label: string; url?: string | null; onOpen: (url: string) => void }
+
+function FaceTile({ label, url, onOpen }: FaceTileProps) {
+  const { c } = useTheme()
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      disabled={!url}
+      onPress={() => url && onOpen(url)}
+      style={[styles.face, { backgroundColor: c.surface, borderColor: c.line }]}
+    >
+      {url ? (
+        <KycMedia preview uri={url} style={styles.photo} />
+      ) : (
+        <Txt v="small" color="muted">
+          {label}
+        </Txt>
+      )}
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginBottom: 14 },
+  fill: { flex: 1, minWidth: 0 },
+  panel: { gap: 8, padding: 12, borderRadius: 16 },
+  paper: { minHeight: 44 },
+  face: {
+    flex: 1,
+    aspectRatio: 1,
+    borderWidth: 1,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
+  photo: { height: '100%' },
+})

@@ -1,0 +1,144 @@
+import { sha256Hex } from '@/device/crypto'
+import { type FaceCaptureResult, faceCapture } from '@/device/faceCapture'
+import { tr } from '@/i18n/runtime'
+import { authStore, registerSessionReset } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
+
+export const POSES = ['STRAIGHT', 'LEFT', 'RIGHT'] as const
+
+/** The texts of the native screens. */
+const LABELS = {
+  title: 'Face captures',
+  reviewer: 'Your reviewer decides KYC approval. These checks guide photo capture.',
+  STRAIGHT: 'Look straight',
+  LEFT: 'Turn left',
+  RIGHT: 'Turn right',
+  cancel: 'Cancel',
+  review: 'Check the complete face before accepting.',
+  retake: 'Retake',
+  accept: 'Accept capture',
+  finish: 'Use all three captures',
+  starting: 'Starting camera…',
+  capture: 'Capture',
+  oneFace: 'Only one face should be visible',
+  center: 'Place your complete face in the camera',
+  blink: 'Look straight and blink once',
+  ready: 'Ready — capture now',
+  hold: 'Hold still',
+  detectionFailed: 'Face detection failed. Retry or cancel.',
+  captureFailed: 'Capture failed. Please retry.',
+  moved: 'Face moved during capture. Please retry.',
+}
+
+interface Held {
+  scope: string
+  paths: string[]
+  /** The address of each pose that has arrived. */
+  urls: (string | undefined)[]
+}
+
+/** Photos that are not all uploaded yet, by user. They end with the app. */
+const held = new Map<string, Held>()
+let isCapturing = false
+
+function ownerScope(): string {
+  const user = authStore.get()?.user
+  return user ? [user.id, user.role, user.organization?.id ?? ''].join(':') : ''
+}
+
+const deletePhotos = async (paths: string[] = []) => {
+  if (paths.length) await faceCapture?.discard(paths).catch(() => {})
+}
+
+registerSessionReset(async () => {
+  const paths = [...held.values()].flatMap((entry) => entry.paths)
+  held.clear()
+  await faceCapture?.cancel().catch(() => {})
+  await deletePhotos(paths)
+})
+
+export const hasPendingFaceCaptures = (userId: string): boolean => held.has(userId)
+
+export async function discardFaceCaptures(userId: string): Promise<void> {
+  const entry = held.get(userId)
+  held.delete(userId)
+  await deletePhotos(entry?.paths)
+}
+
+/** The photos of a result that is what was asked for. */
+function photosOf({ owner, paths }: FaceCaptureResult, expected: string): string[] | undefined {
+  const isComplete =
+    owner === expected &&
+    paths?.length === POSES.length &&
+    POSES.every((pose, at) => paths[at]!.startsWith('file://') && paths[at]!.endsWith(`_${pose}.jpg`))
+  return isComplete ? paths : undefined
+}
+
+export interface FaceUrls {
+  straightUrl: string
+  leftUrl: string
+  rightUrl: string
+}
+
+/**
+ * Three photos of the signed-in person's face, taken and uploaded; nothing when they left the camera. Photos that
+ * an earlier call could not upload are sent without being taken again.
+ */
+export async function captureGuidedFaces(userId: string, isDark: boolean): Promise<FaceUrls | undefined> {
+  if (isCapturing) throw new Error('Face capture is already in progress.')
+  isCapturing = true
+  try {
+    return await captureAndUpload(userId, isDark)
+  } finally {
+    isCapturing = false
+  }
+}
+
+async function captureAndUpload(userId: string, isDark: boolean): Promise<FaceUrls | undefined> {
+  if (!faceCapture) throw new Error('Guided face capture needs the updated Quorvane Android app.')
+  const scope = ownerScope()
+  const assertOwner = () => {
+    if (!scope || ownerScope() !== scope || authStore.get()?.user.id !== userId)
+      throw new Error('Account permissions changed. Reopen KYC.')
+  }
+  assertOwner()
+  const owner = await sha256Hex(scope)
+  assertOwner()
+  if (held.has(userId) && held.get(userId)?.scope !== scope) await discardFaceCaptures(userId)
+
+  let entry = held.get(userId)
+  if (!entry) {
+    const earlier = await faceCapture.pending(owner)
+    const labels = Object.fromEntries(Object.entries(LABELS).map(([key, text]) => [key, tr(text)]))
+    const isUsable = earlier && !earlier.canceled
+    if (!isUsable) assertOwner()
+    const result = isUsable ? earlier : await faceCapture.capture(owner, labels, isDark)
+    if (ownerScope() !== scope) await deletePhotos(result.paths)
+    assertOwner()
+    if (result.error)
+      throw new Error(
+        result.error === 'CAMERA_PERMISSION_REQUIRED'
+          ? 'Camera permission is required.'
+          : 'Face capture could not start. Please retry or update the app.',
+      )
+    if (result.canceled) return undefined
+    const photos = photosOf(result, owner)
+    if (!photos) {
+      await deletePhotos(result.paths)
+      throw new Error('Invalid face capture result. Please retry.')
+    }
+    entry = { scope, paths: photos, urls: [] }
+    held.set(userId, entry)
+  }
+
+  const { paths, urls } = entry
+  for (const [at, path] of paths.entries()) {
+    assertOwner()
+    urls[at] ??= (await uploadUri(path, 'kyc')).url
+    assertOwner()
+  }
+  await discardFaceCaptures(userId)
+  assertOwner()
+  const [straightUrl, leftUrl, rightUrl] = urls as [string, string, string]
+  return { straightUrl, leftUrl, rightUrl }
+}

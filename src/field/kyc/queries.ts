@@ -1,0 +1,116 @@
+import { useQuery } from '@tanstack/react-query'
+import { type KycDocument, path, type TeamMember } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { ApiError, api } from '@/session/client'
+import { useCursorPages } from '@/session/paging'
+import { queryClient } from '@/session/queryClient'
+import { useApiMutation } from '@/ui'
+import { type AgentKycSubmission, agentKycKey } from '../agentKyc'
+
+export interface RenderedPage {
+  contentType: string
+  /** Base64. */
+  data: string
+  pages: number
+  page: number
+}
+
+/** One page of a private document as a picture. It is kept by nobody but the view that asked. */
+export const fetchDocumentPage = (mediaPath: string, page: number) =>
+  api<RenderedPage>(`${mediaPath}${mediaPath.includes('?') ? '&' : '?'}render=page&page=${page}`)
+
+export interface KycHistoryRow extends KycDocument {
+  status: string
+  createdAt: string
+  reviewNote?: string | null
+}
+
+export interface KycHistoryPage {
+  items: KycHistoryRow[]
+  nextCursor?: string | null
+}
+
+/** What a member has sent in so far; without a member, the signed-in person. */
+export const useKycHistory = (member: string | undefined, enabled: boolean) =>
+  useCursorPages<KycHistoryPage>({
+    queryKey: ['kyc-history', member],
+    queryFn: (cursor) =>
+      api(
+        `/broker/team/agent-kyc/history?member=${encodeURIComponent(member ?? '')}&cursor=${encodeURIComponent(cursor)}`,
+      ),
+    enabled,
+  })
+
+export interface FirmKyc {
+  organization?: {
+    name?: string | null
+    verification?: string | null
+    reraNumber?: string | null
+    gstNumber?: string | null
+  } | null
+  reraDocument?: KycDocument | null
+  gstDocument?: KycDocument | null
+  panDocument?: KycDocument | null
+}
+
+export const useFirmKyc = (key: 'firm-mobile-kyc' | 'firm-kyc-agent-mobile', enabled = true) =>
+  useQuery({ queryKey: [key], queryFn: () => api<FirmKyc>('/broker/firm-kyc'), enabled })
+
+/** As the list gives it; what a member has not sent in may be missing. */
+export type KycMember = Pick<TeamMember, 'id' | 'name' | 'email' | 'phone' | 'avatarUrl' | 'role'> & {
+  kycStatus?: string | null
+  kycDocuments?: KycDocument[] | null
+}
+
+const membersKey = ['team-mobile-kyc'] as const
+
+export function useKycMembers() {
+  const { user } = useAuth()
+  const isSub = user?.role === 'SUB_BROKER_ADMIN'
+  return useQuery({
+    queryKey: membersKey,
+    queryFn: () => api<{ members?: KycMember[] }>(isSub ? '/broker/team/agent-kyc/members' : '/broker/team'),
+  })
+}
+
+type Review = {
+  member: KycMember
+  status: 'VERIFIED' | 'REJECTED'
+  reviewNote?: string
+}
+
+/** The decision is about the documents that the reviewer saw: the server refuses it when others came meanwhile. */
+export const useReviewKyc = (onFailure: (error: unknown) => void) =>
+  useApiMutation(
+    async ({ member, status, reviewNote }: Review, ownerContext) => {
+      const expectedDocumentIds = member.kycDocuments?.length
+        ? member.kycDocuments.map(({ id }) => id)
+        : undefined
+      try {
+        await api(path`/broker/team/agents/${member.id}/kyc`, {
+          method: 'PATCH',
+          body: { status, reviewNote, expectedDocumentIds },
+          ownerContext,
+        })
+      } catch (error) {
+        if (error instanceof ApiError && error.status === 409)
+          void queryClient.invalidateQueries({ queryKey: membersKey })
+        onFailure(error)
+        throw error
+      }
+    },
+    { invalidate: [membersKey], ownError: true },
+  )
+
+export const useSubmitKyc = (onFailure: (error: unknown) => void) =>
+  useApiMutation(
+    async (submission: AgentKycSubmission, ownerContext) => {
+      try {
+        await api('/broker/team/agent-kyc', { body: submission, ownerContext })
+      } catch (error) {
+        onFailure(error)
+        throw error
+      }
+    },
+    { invalidate: [agentKycKey], ownError: true },
+  )

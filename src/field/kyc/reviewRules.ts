@@ -1,0 +1,45 @@
+import { type KycDocument, type ModulePolicyMap, moduleAllowed } from '@/domain'
+import type { SessionUser } from '@/session/store'
+import type { KycMember } from './queries'
+
+type Viewer = Pick<SessionUser, 'id' | 'role' | 'delegatedPermissions'> | null
+
+const isSub = (user: Pick<SessionUser, 'role'> | null) => user?.role === 'SUB_BROKER_ADMIN'
+const holds = (user: Viewer, grant: string) => user?.delegatedPermissions?.includes(grant) ?? false
+
+/** Whether this person looks at other people's papers. */
+export const mayReviewKyc = (user: Viewer, modules: ModulePolicyMap | undefined): boolean =>
+  user?.role === 'BROKER_ADMIN' ||
+  (isSub(user) && holds(user, 'kyc:view') && moduleAllowed(modules, 'kyc', 'BROKER_ADMIN'))
+
+export const mayApproveKyc = (user: Viewer): boolean => !isSub(user) || holds(user, 'kyc:approve')
+
+export const FACE_TILES = [
+  ['LIVELINESS_STRAIGHT', 'सीधा'],
+  ['LIVELINESS_LEFT', 'बायाँ'],
+  ['LIVELINESS_RIGHT', 'दायाँ'],
+] as const
+
+/** The papers that a reviewer compares; photos from the side alone count as none. */
+export function papersOf({ kycDocuments }: Pick<KycMember, 'kycDocuments'>) {
+  const documents = kycDocuments ?? []
+  const aadhaar = documents.find(({ docType }) => docType === 'AADHAAR')
+  const pan = documents.find(({ docType }) => docType === 'PAN')
+  const faces = FACE_TILES.map(([pose, label]): { label: string; document?: KycDocument } => ({
+    label,
+    document: documents.find(({ docType, docNumber }) => docType === 'OTHER' && docNumber === pose),
+  }))
+  return { aadhaar, pan, faces, hasDocs: Boolean(aadhaar || pan || faces[0]?.document) }
+}
+
+/** What the viewer sees of a member beside the papers. */
+export function memberRights(viewer: Viewer, member: KycMember) {
+  const isOwn = member.id === viewer?.id
+  const isAgent = member.role === 'BROKER_AGENT'
+  const isSubToAdmin = isSub(member) && !isSub(viewer)
+  const isPending = member.kycStatus === 'PENDING'
+  return {
+    history: isAgent || isSubToAdmin || isOwn,
+    review: isPending && ((isAgent && papersOf(member).hasDocs) || (isSubToAdmin && !isOwn)),
+  }
+}

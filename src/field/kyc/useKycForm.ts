@@ -1,0 +1,137 @@
+import { useRef, useState } from 'react'
+import { showDialog } from '@/device/dialog'
+import { deleteFile } from '@/device/files'
+import { pickFiles } from '@/device/pickFiles'
+import { useAuth } from '@/session/auth'
+import { assertAccountContext, captureAccountContext } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
+import { requestCameraPermissionsAsync, useTheme } from '@/ui'
+import type { AgentKycRecord } from '../agentKyc'
+import { captureGuidedFaces, discardFaceCaptures, hasPendingFaceCaptures } from './faceCapture'
+import { useSubmitKyc } from './queries'
+import { type KycField, type KycForm, kycSubmission, storedKyc } from './submission'
+
+export type KycPaperKind = 'aadhaar' | 'pan'
+
+const DOCUMENT_TYPES = ['image/jpeg', 'image/png', 'image/webp', 'application/pdf']
+
+export const messageOr = (error: unknown, otherwise: string): string =>
+  (error instanceof Error && error.message) || otherwise
+
+/** A person's own identity check while they fill it in. */
+export function useKycForm(record: AgentKycRecord) {
+  const { user } = useAuth()
+  const { isDark } = useTheme()
+  const userId = user?.id
+  const [form, setForm] = useState<KycForm>({})
+  const [copied, setCopied] = useState<AgentKycRecord>()
+  const [reVerifying, setReVerifying] = useState(false)
+  const [uploading, setUploading] = useState<KycPaperKind | null>(null)
+  const [capturing, setCapturing] = useState(false)
+  const [capturesHeld, setCapturesHeld] = useState(false)
+  const isPicking = useRef(false)
+  const submit = useSubmitKyc((error) => showDialog('त्रुटि', messageOr(error, 'KYC सबमिट नहीं हो सका')))
+
+  // A refresh that brings nothing new leaves alone what is being typed.
+  if (copied !== record) {
+    setCopied(record)
+    setForm({ ...form, ...storedKyc(record) })
+  }
+
+  const isVerified = record.status === 'VERIFIED'
+  const locked = isVerified && !reVerifying
+  const change = (field: KycField, value: string) => setForm((before) => ({ ...before, [field]: value }))
+
+  async function pickDocument(kind: KycPaperKind) {
+    if (locked || isPicking.current) return
+    isPicking.current = true
+    const account = captureAccountContext()
+    let copy: string | undefined
+    try {
+      const [file] = await pickFiles(DOCUMENT_TYPES)
+      if (!file) return
+      copy = file.uri
+      const type = file.mimeType?.toLowerCase() ?? ''
+      if (!DOCUMENT_TYPES.includes(type)) throw new Error('JPG, PNG, WebP या PDF document चुनें।')
+      assertAccountContext(account)
+      setUploading(kind)
+      const { url } = await uploadUri(file.uri, 'kyc', type)
+      assertAccountContext(account)
+      change(kind === 'aadhaar' ? 'aadhaarPhotoUrl' : 'panPhotoUrl', url)
+    } catch (error) {
+      showDialog('Upload Error', messageOr(error, 'दस्तावेज़ अपलोड नहीं हो पाया'))
+    } finally {
+      isPicking.current = false
+      setUploading(null)
+      if (copy) await deleteFile(copy).catch(() => {})
+    }
+  }
+
+  /** Takes all three poses, or sends the ones that an earlier attempt took. */
+  async function captureFaces() {
+    if (locked || !userId || capturing) return
+    setCapturing(true)
+    try {
+      const { granted } = await requestCameraPermissionsAsync()
+      if (!granted) return showDialog('कैमरा परमिशन आवश्यक', 'चेहरे की तस्वीरें लेने के लिए कैमरा परमिशन दें।')
+      const faces = await captureGuidedFaces(userId, isDark)
+      if (!faces) return
+      change('livelinessStraightUrl', faces.straightUrl)
+      change('livelinessLeftUrl', faces.leftUrl)
+      change('livelinessRightUrl', faces.rightUrl)
+      setCapturesHeld(false)
+    } catch (error) {
+      setCapturesHeld(hasPendingFaceCaptures(userId))
+      showDialog('Face capture', messageOr(error, 'कैप्चर पूरा नहीं हो सका। दोबारा कोशिश करें।'))
+    } finally {
+      setCapturing(false)
+    }
+  }
+
+  async function captureAnew() {
+    if (!userId || capturing) return
+    await discardFaceCaptures(userId)
+    setCapturesHeld(false)
+    await captureFaces()
+  }
+
+  function toggleReVerification() {
+    if (reVerifying) setForm(storedKyc(record))
+    setReVerifying(!reVerifying)
+  }
+
+  function handleSubmit() {
+    const submission = kycSubmission(form, record)
+    if ('title' in submission) return showDialog(submission.title, submission.text)
+    const replaces = reVerifying && isVerified
+    submit.mutate(replaces ? { ...submission, replaceVerified: true } : submission, {
+      onSuccess: () => {
+        setReVerifying(false)
+        showDialog(
+          'KYC सबमिट हो गया ✅',
+          'आपका Agent KYC सफलतापूर्वक सबमिट हो चुका है। ब्रोकर एडमिन इसे जल्द वेरिफाई करेंगे।',
+        )
+      },
+    })
+  }
+
+  return {
+    form,
+    record,
+    change,
+    locked,
+    isVerified,
+    reVerifying,
+    uploading,
+    capturing,
+    capturesHeld,
+    isSubmitting: submit.isPending,
+    pickDocument,
+    captureFaces,
+    captureAnew,
+    toggleReVerification,
+    handleSubmit,
+  }
+}
+
+export type KycFormState = ReturnType<typeof useKycForm>
