@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ListingScanner as default } from '@/capture/listingBook/ListingScanner'

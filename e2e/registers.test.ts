@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
@@ -79,10 +80,44 @@ test('a large register is uploaded over a bad line, corrected and changed in bul
   await press(page, 'Preview')
   await see(page, 'Records changed after this preview will be skipped.')
   await takeShot(page, 'pdf-preview')
+  const stopped = { id: 'job', status: 'FAILED', processed: 9, total: 56, updated: 8, skipped: 1 }
+  server.disturb({ path: '/inventory-pdf/bulk/*', method: 'GET', page: JSON.stringify(stopped) })
   await press(page, 'Apply update')
-  await see(page, '0 updated')
+  await see(page, 'Bulk operation could not finish. 9/56 processed · 8 updated · 1 skipped')
+  await press(page, 'Retry update')
   server.finishWork()
   await see(page, /[1-9]\d* updated · 0 skipped/)
   await takeShot(page, 'pdf-updated')
   expect(rows().every(({ availability }) => availability === 'RENTED')).toBe(true)
+})
+
+test('photographed pages of a listing book become listings that wait for approval', async () => {
+  const server = theServer()
+  const photo = join(__dirname, '../server/seed/photos/register-page.jpg')
+  const page = await signedInPhone('admin@aravali.example', { path: '/listing-scanner' })
+  const chooser = page.waitForEvent('filechooser')
+  server.disturb({ path: '/ai/scan', status: 503, message: 'The reader is busy' })
+  await press(page, 'Gallery')
+  await (await chooser).setFiles([photo, photo])
+  await see(page, 'Page 2 · 5')
+  await see(page, 'The reader is busy')
+  await takeShot(page, 'book-failed-page')
+  await press(page, /Retry/)
+  // The last row of one page stands at the top of the next as well.
+  await see(page, '9 rows — tap करके edit करें')
+  await takeShot(page, 'book-rows')
+
+  await press(page, '9 listings approval के लिए भेजें')
+  await see(page, /^\d listings admin approval के लिए भेजी गईं ✅/)
+  await takeShot(page, 'book-refused')
+  const refused = page.getByRole('button', { name: /Rent डालें/ })
+  await refused.first().click()
+  const rent = page.getByRole('textbox', { name: 'Rent ₹/month' })
+  await rent.fill('1,20,000')
+  await see(page, '₹1.2 L')
+  await takeShot(page, 'book-editor')
+  await press(page, 'Done')
+  await see(page, '₹1.2 L/mo')
+  const pending = server.world.listings.filter(({ status }) => status === 'PENDING_REVIEW')
+  expect(pending.length).toBeGreaterThan(4)
 })

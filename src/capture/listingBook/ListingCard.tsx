@@ -1,0 +1,66 @@
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown } from 'react-native-reanimated'
+import { BROKERAGE_LABELS, formatPriceShort, PROPERTY_TYPE_LABELS } from '@/domain'
+import { Badge, IconBtn, NativeCard, Row, Txt, useTheme } from '@/ui'
+import { type BookRow, isReady } from './book'
+
+type ListingCardProps = {
+  row: BookRow
+  index: number
+  /** Of the matched locality. */
+  locality?: string
+  onEdit: () => void
+  onRemove: () => void
+}
+
+export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingCardProps) {
+  const { c } = useTheme()
+  const { listing, error } = row
+  const { bedrooms, propertyType, localityId, localityName, societyName, price, securityDeposit } = listing
+  const confidence = listing.confidence ?? 0.6
+  const trust = confidence > 0.75 ? c.success : confidence > 0.5 ? c.warning : c.danger
+  const title = [bedrooms ? `${bedrooms} BHK` : '', propertyType ? PROPERTY_TYPE_LABELS[propertyType] : '']
+  const place = locality ?? (localityName ? `? ${localityName}` : 'Locality चुनें')
+  const terms = [
+    price ? `${formatPriceShort(price)}/mo` : 'Rent डालें',
+    securityDeposit ? `Deposit ${formatPriceShort(securityDeposit)}` : '',
+    listing.brokerageType ? BROKERAGE_LABELS[listing.brokerageType] : '',
+  ]
+  const contact = [listing.contactName, listing.contactPhone].filter(Boolean).join(' · ')
+  return (
+    <Animated.View entering={FadeInDown.delay(40 * Math.min(index, 10))}>
+      <NativeCard
+        onPress={onEdit}
+        style={[styles.card, { borderColor: error ? c.danger : isReady(row) ? c.line : c.warning }]}
+      >
+        <Row gap={10}>
+          <Txt v="title" numberOfLines={1} style={styles.title}>
+            {title.filter(Boolean).join(' ')}
+          </Txt>
+          <View style={[styles.dot, { backgroundColor: trust }]} />
+          <IconBtn accessibilityLabel="Remove" icon="trash-2" onPress={onRemove} style={styles.remove} />
+        </Row>
+        <Txt v="small" color={localityId ? 'muted' : 'warning'}>
+          {[place, societyName].filter(Boolean).join(' · ')}
+        </Txt>
+        <Txt v="bodyStrong" color={price ? 'brand' : 'warning'}>
+          {terms.filter(Boolean).join(' · ')}
+        </Txt>
+        {contact ? (
+          <Txt v="small" color="muted">
+            {contact}
+          </Txt>
+        ) : null}
+        {error ? <Badge label={error} color={c.danger} /> : null}
+      </NativeCard>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 3 },
+  title: { flex: 1 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  // A full target without making the card taller.
+  remove: { marginVertical: -12, marginRight: -12 },
+})

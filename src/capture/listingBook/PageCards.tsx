@@ -1,0 +1,181 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, {
+  cancelAnimation,
+  Easing,
+  useAnimatedStyle,
+  useSharedValue,
+  withRepeat,
+  withTiming,
+} from 'react-native-reanimated'
+import {
+  Button,
+  Icon,
+  type IconName,
+  IconTile,
+  NativeCard,
+  Photo,
+  PressableScale,
+  Row,
+  ScrollView,
+  Sheet,
+  Txt,
+  useTheme,
+} from '@/ui'
+import type { BookPage } from './book'
+
+type PreviewProps = {
+  pages: readonly BookPage[]
+  isReading: boolean
+  onScan: () => void
+  onChoose: () => void
+}
+
+/** The page that is being read, and the ways to take more. */
+export function PreviewCard({ pages, isReading, onScan, onChoose }: PreviewProps) {
+  const { c } = useTheme()
+  const scanning = pages.find(({ status }) => status === 'scanning')
+  const shown = scanning ?? pages.at(-1)
+  return (
+    <NativeCard style={styles.preview}>
+      <View style={[styles.frame, { backgroundColor: c.surface2 }]}>
+        {shown ? (
+          <Photo url={shown.uri} width={800} />
+        ) : (
+          <View style={styles.invitation}>
+            <IconTile icon="scan-line" size={56} />
+            <Txt v="h3" style={styles.centred}>
+              Register के पन्ने scan करें
+            </Txt>
+            <Txt v="small" color="muted" style={styles.centred}>
+              Scanner अपने-आप page के किनारे पहचानकर crop और साफ़ करता है। एक बार में कई पन्ने — Hindi/English
+              handwriting दोनों चलती है।
+            </Txt>
+          </View>
+        )}
+        {scanning ? <ScanOverlay /> : null}
+      </View>
+      <Row gap={10}>
+        <Button icon="scan-line" title="Scan pages" loading={isReading} onPress={onScan} style={styles.way} />
+        <Button
+          variant="secondary"
+          icon="images"
+          title="Gallery"
+          disabled={isReading}
+          onPress={onChoose}
+          style={styles.way}
+        />
+      </Row>
+    </NativeCard>
+  )
+}
+
+/** A light that runs over the page while it is read. */
+function ScanOverlay() {
+  const place = useSharedValue(0)
+  useEffect(() => {
+    place.set(withRepeat(withTiming(1, { duration: 1400, easing: Easing.inOut(Easing.ease) }), -1, true))
+    return () => cancelAnimation(place)
+  }, [place])
+  const running = useAnimatedStyle(() => ({ top: `${place.get() * 90}%` }))
+  return (
+    <View style={styles.veil}>
+      <Animated.View style={[styles.light, running]} />
+    </View>
+  )
+}
+
+const MARKS: Partial<Record<BookPage['status'], IconName>> = {
+  done: 'check',
+  error: 'rotate-cw',
+  scanning: 'sparkles',
+}
+
+/** All pages in their order: a failed one is read again by a tap, a read one shows its words. */
+export function PageStrip({
+  pages,
+  onReadAgain,
+}: {
+  pages: readonly BookPage[]
+  onReadAgain: (index: number) => void
+}) {
+  const { c } = useTheme()
+  const [opened, setOpened] = useState<number>()
+  const borders = { error: c.danger, done: c.success, pending: c.line, scanning: c.line }
+  const press = (index: number) => {
+    const { status, rawText } = pages[index]!
+    if (status === 'error') onReadAgain(index)
+    else if (status === 'done' && rawText) setOpened(index)
+  }
+  return (
+    <>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.pages}
+      >
+        {pages.map(({ uri, status, rows }, index) => {
+          const name = `Page ${index + 1}`
+          const mark = MARKS[status]
+          return (
+            <PressableScale
+              key={`${index} ${uri}`}
+              accessibilityRole="button"
+              onPress={() => press(index)}
+              style={styles.page}
+            >
+              <View style={[styles.thumbnail, { borderColor: borders[status], backgroundColor: c.surface2 }]}>
+                <Photo url={uri} width={200} />
+                {mark ? (
+                  <View style={[styles.mark, { backgroundColor: c.surface }]}>
+                    <Icon name={mark} size={14} color={status === 'scanning' ? 'brand' : borders[status]} />
+                  </View>
+                ) : null}
+              </View>
+              <Txt v="caption" color={status === 'error' ? 'danger' : 'muted'}>
+                {status === 'error' ? 'Retry' : status === 'done' ? `${name} · ${rows}` : name}
+              </Txt>
+            </PressableScale>
+          )
+        })}
+      </ScrollView>
+      <Sheet
+        open={opened !== undefined}
+        title={`Page ${(opened ?? 0) + 1} — मूल text (OCR)`}
+        onClose={() => setOpened(undefined)}
+      >
+        <Row align="flex-start">
+          <Icon name="circle-alert" size={16} color="warning" />
+          <Txt v="caption" color="muted" style={styles.fill}>
+            Rows को इस text से मिलाकर check करें।
+          </Txt>
+        </Row>
+        <Txt selectable>{(opened !== undefined && pages[opened]?.rawText) || '—'}</Txt>
+      </Sheet>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  preview: { gap: 14 },
+  frame: { aspectRatio: 4 / 3, borderRadius: 16, overflow: 'hidden' },
+  invitation: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 16 },
+  centred: { textAlign: 'center' },
+  fill: { flex: 1 },
+  way: { flexGrow: 1, flexShrink: 1 },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(30,27,75,0.35)' },
+  light: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    height: 4,
+    backgroundColor: '#818CF8',
+    boxShadow: '0 0 12px #818CF8',
+  },
+  strip: { marginHorizontal: -16 },
+  pages: { gap: 10, paddingHorizontal: 16 },
+  page: { alignItems: 'center', gap: 5 },
+  thumbnail: { width: 84, height: 108, borderWidth: 2, borderRadius: 14, overflow: 'hidden' },
+  mark: { position: 'absolute', top: 5, right: 5, padding: 4, borderRadius: 11 },
+})

@@ -1,0 +1,33 @@
+import { afterImport, asSent, type BookRow, digitsOf, measureOf, newListings } from './book'
+
+const flat = { contactPhone: '9811020417', unit: 'B-12', societyName: 'Neem Grove', price: 30_000 }
+const row = (key: number, listing: BookRow['listing'] = {}): BookRow => ({ key, listing })
+
+test('a flat that stands on two pages is one listing, one that repeats on a page is kept', () => {
+  const again = { ...flat, unit: 'b-12', societyName: 'NEEM GROVE' }
+  const other = { ...flat, contactPhone: '+919811020417' }
+  expect(newListings([row(1, flat)], [again, other])).toEqual([other])
+  expect(newListings([row(1, flat)], [{}, {}])).toHaveLength(2)
+  expect(newListings([row(1, {})], [{}, {}])).toEqual([])
+})
+
+test('refused rows stay with their reason, beside what was read while the import ran', () => {
+  const sent = [row(1), row(2), row(3)]
+  const now = [row(2), row(3), row(4)]
+  const reply = { created: 2, errors: [{ index: 1, error: 'No rent' }] }
+  expect(afterImport(now, sent, reply)).toEqual([{ ...row(2), error: 'No rent' }, row(4)])
+})
+
+test('what the server did not ask for is not sent back', () => {
+  const listing = { ...flat, localityName: 'Sec 45', confidence: 0.4, page: 2, source: 'ai' }
+  expect(asSent(row(1, listing))).toEqual({ ...flat, source: 'ai' })
+})
+
+test.each([
+  ['', null, null],
+  ['1,20,000', 120_000, 120_000],
+  ['2.5', 25, 2.5],
+  [',', 0, null],
+])('"%s" is read as an amount of %s and a measure of %s', (text, amount, measure) => {
+  expect([digitsOf(text), measureOf(text)]).toEqual([amount, measure])
+})

@@ -1,0 +1,82 @@
+import type { BrokerageType, Furnishing, PropertyType } from '@/domain'
+
+/** A photographed page; its number is its place in the list. */
+export interface BookPage {
+  uri: string
+  status: 'pending' | 'scanning' | 'done' | 'error'
+  /** How many rows the server found on it. */
+  rows: number
+  /** The words as they were read. */
+  rawText?: string
+}
+
+/** A listing as it was read from a page; what else the server sends goes back to it untouched. */
+export interface ScannedListingRow {
+  propertyType?: PropertyType | null
+  bedrooms?: number | null
+  localityId?: string | null
+  localityName?: string | null
+  societyName?: string | null
+  unit?: string | null
+  area?: number | null
+  price?: number | null
+  securityDeposit?: number | null
+  brokerageType?: BrokerageType | null
+  brokerageAmount?: number | null
+  furnishing?: Furnishing | null
+  contactName?: string | null
+  contactPhone?: string | null
+  notes?: string | null
+  /** From 0 to 1. */
+  confidence?: number | null
+  page?: number
+}
+
+export interface BookRow {
+  /** Stays, whatever is added or leaves around it. */
+  key: number
+  listing: ScannedListingRow
+  /** Why the server refused it. */
+  error?: string
+}
+
+export const isReady = ({ listing }: BookRow) => !!listing.localityId && !!listing.price
+
+const sameness = ({ contactPhone, unit, societyName, price }: ScannedListingRow) =>
+  [contactPhone ?? '', (unit ?? '').toLowerCase(), (societyName ?? '').toLowerCase(), price ?? ''].join('|')
+
+/** What a page brings that is not in the list yet. Rows of one page are never taken for each other. */
+export function newListings(held: readonly BookRow[], found: readonly ScannedListingRow[]) {
+  const known = new Set(held.map(({ listing }) => sameness(listing)))
+  return found.filter((listing) => !known.has(sameness(listing)))
+}
+
+/** What only this page needs stays here. */
+export function asSent({ listing }: BookRow) {
+  const { localityName, confidence, page, ...rest } = listing
+  return rest
+}
+
+export interface ImportReply {
+  created: number
+  /** `index` counts the rows that were sent. */
+  errors: { index: number; error: string }[]
+}
+
+/** Created rows leave the list, refused ones stay with the reason, and whatever came meanwhile stays too. */
+export function afterImport(rows: readonly BookRow[], sent: readonly BookRow[], { errors }: ImportReply) {
+  const refused = new Map(errors.map(({ index, error }) => [sent[index]?.key, error]))
+  const sentKeys = new Set(sent.map(({ key }) => key))
+  return rows
+    .filter(({ key }) => refused.has(key) || !sentKeys.has(key))
+    .map((row) => (refused.has(row.key) ? { ...row, error: refused.get(row.key) } : row))
+}
+
+/** The digits of an amount, however it was grouped. */
+export const digitsOf = (text: string) => (text ? Number(text.replace(/\D/g, '')) : null)
+
+/** A measure with or without separators and decimals. */
+export function measureOf(text: string) {
+  const value = Number.parseFloat(text.replace(/[^\d.]/g, ''))
+  return Number.isNaN(value) ? null : value
+}
