@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PerformanceScreen as default } from '@/firm/home/PerformanceScreen'

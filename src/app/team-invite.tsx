@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { TeamInvite as default } from '@/firm/team/TeamInvite'

@@ -1,14 +1,22 @@
 import {
   type AgentAssignmentKind,
   agentAssignmentColumns,
+  agentAssignmentRecordsQuery,
   canViewAgentAssignmentDashboard,
   hasDelegatedAccess,
+  inventoryTitle,
   OPEN_LEAD_STAGES,
 } from '@/domain'
 import type { AgentAssignmentReport, DashboardReport } from '@/firm/home/queries'
-import { firmMember } from '../../auth'
+import type {
+  AgentAssignmentPage,
+  AgentAssignmentRecord,
+  DashboardRecordPage,
+} from '@/firm/home/recordQueries'
+import { type FirmUser, firmMember } from '../../auth'
+import { query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { forbidden } from '../../errors'
+import { forbidden, notFound } from '../../errors'
 import {
   createdAt,
   dayOf,
@@ -24,6 +32,79 @@ import {
   within,
   workOf,
 } from '../../figures'
+import { numberedPage } from '../../lists'
+import type { World } from '../../state'
+
+/** The agents whose work somebody may look into. */
+function agentsOf(world: World, user: FirmUser) {
+  if (!canViewAgentAssignmentDashboard(user)) throw forbidden()
+  return world.users.filter(
+    ({ id, firmId, role, status }) =>
+      firmId === user.firmId &&
+      role === 'BROKER_AGENT' &&
+      status === 'ACTIVE' &&
+      (user.role !== 'SUB_BROKER_ADMIN' || user.assignmentDashboardAgentIds?.includes(id)),
+  )
+}
+
+const moduleOf = (kind: AgentAssignmentKind) => (kind === 'properties' ? 'inventory' : 'leads')
+
+/** What an agent has of one kind. */
+function assignedRecords(world: World, user: FirmUser, agentId: string, kind: AgentAssignmentKind) {
+  const own = <T extends { firmId: string; assignedToId?: string | null }>(records: T[]) =>
+    records.filter(({ firmId, assignedToId }) => firmId === user.firmId && assignedToId === agentId)
+  const leads = own(world.leads)
+  const leadName = (leadId: string) => world.leads.find(({ id }) => id === leadId)?.name ?? ''
+  const lists: Record<AgentAssignmentKind, () => AgentAssignmentRecord[]> = {
+    leads: () =>
+      leads.map(({ id, name, stage, aiSummary, createdAt }) => ({
+        id,
+        recordId: id,
+        title: name,
+        status: stage,
+        summary: aiSummary,
+        at: createdAt,
+      })),
+    // A requirement is looked after by the agent of its lead.
+    requirements: () =>
+      world.requirements
+        .filter(({ firmId, leadId }) => firmId === user.firmId && leads.some(({ id }) => id === leadId))
+        .map(({ id, title, contactName, status, createdAt }) => ({
+          id,
+          recordId: id,
+          title: title || contactName || 'Requirement',
+          status: status ?? 'ACTIVE',
+          at: createdAt,
+        })),
+    properties: () =>
+      own(world.inventory.filter(({ deletedAt }) => !deletedAt)).map((each) => ({
+        id: each.id,
+        recordId: each.id,
+        title: inventoryTitle(each),
+        status: each.availability ?? 'UNKNOWN',
+        at: each.updatedAt,
+      })),
+    followUps: () =>
+      own(world.followUps).map(({ id, leadId, status, note, dueAt }) => ({
+        id,
+        recordId: leadId,
+        title: leadName(leadId),
+        status,
+        summary: note,
+        at: dueAt,
+      })),
+    visits: () =>
+      own(world.visits).map(({ id, leadId, status, address, scheduledAt }) => ({
+        id,
+        recordId: leadId,
+        title: leadName(leadId),
+        status,
+        summary: address,
+        at: scheduledAt,
+      })),
+  }
+  return lists[kind]().sort((a, b) => (b.at ?? '').localeCompare(a.at ?? ''))
+}
 
 /** The figures of the firm, and what each agent has on the desk. */
 export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
@@ -88,38 +169,77 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
 
   api.get('/broker/dashboard/agent-assignments', (c) => {
     const user = firmMember(c)
-    if (!canViewAgentAssignmentDashboard(user)) throw forbidden()
-    const managed = user.role === 'SUB_BROKER_ADMIN'
+    const agents = agentsOf(world, user)
     const columns = agentAssignmentColumns
       .map(({ key }) => key)
-      .filter((key) => hasDelegatedAccess(user, key === 'properties' ? 'inventory' : 'leads', 'view'))
-    const records: Record<AgentAssignmentKind, { firmId: string; assignedToId?: string | null }[]> = {
-      leads: world.leads,
-      // A requirement is looked after by the agent of its lead.
-      requirements: world.requirements.map(({ firmId, leadId }) => ({
-        firmId,
-        assignedToId: leadId ? world.leads.find(({ id }) => id === leadId)?.assignedToId : null,
-      })),
-      properties: world.inventory.filter(({ deletedAt }) => !deletedAt),
-      followUps: world.followUps,
-      visits: world.visits,
-    }
-    const agents = world.users.filter(
-      ({ id, firmId, role, status }) =>
-        firmId === user.firmId &&
-        role === 'BROKER_AGENT' &&
-        status === 'ACTIVE' &&
-        (!managed || user.assignmentDashboardAgentIds?.includes(id)),
-    )
-    const count = (agentId: string, kind: AgentAssignmentKind) =>
-      records[kind].filter((each) => each.firmId === user.firmId && each.assignedToId === agentId).length
+      .filter((key) => hasDelegatedAccess(user, moduleOf(key), 'view'))
     return c.json<AgentAssignmentReport>({
-      scope: managed ? 'MANAGED_AGENTS' : 'FIRM',
+      scope: user.role === 'SUB_BROKER_ADMIN' ? 'MANAGED_AGENTS' : 'FIRM',
       columns,
       agents: agents.map(({ id, name }) => ({
         id,
         name,
-        counts: Object.fromEntries(columns.map((kind) => [kind, count(id, kind)])),
+        counts: Object.fromEntries(
+          columns.map((kind) => [kind, assignedRecords(world, user, id, kind).length]),
+        ),
+      })),
+    })
+  })
+
+  api.get('/broker/dashboard/agent-assignments/:id', (c) => {
+    const user = firmMember(c)
+    const agent = agentsOf(world, user).find(({ id }) => id === c.req.param('id'))
+    if (!agent) throw notFound('Agent')
+    const { kind } = query(c, agentAssignmentRecordsQuery)
+    if (!hasDelegatedAccess(user, moduleOf(kind), 'view')) throw forbidden()
+    const { items, hasMore } = numberedPage(c, assignedRecords(world, user, agent.id, kind))
+    return c.json<AgentAssignmentPage>({ items, hasMore })
+  })
+
+  api.get('/broker/dashboard/records', (c) => {
+    const user = firmMember(c, 'today', 'view')
+    const period = periodOf(c)
+    const { chart = 'leads', value } = c.req.query()
+    const { leads, stock } = workOf(world, user)
+    if (chart === 'availability') {
+      const found = (stock ?? []).filter(
+        ({ availability }) => !value || sentence(availability ?? 'UNKNOWN') === value,
+      )
+      const { items, total } = numberedPage(c, found)
+      return c.json<DashboardRecordPage>({
+        total,
+        items: items.map((each) => ({
+          id: each.id,
+          label: inventoryTitle(each),
+          detail: each.availability,
+          at: each.updatedAt,
+          href: `/broker/inventory/${each.id}`,
+        })),
+      })
+    }
+    const dayLabel = (lead: (typeof leads)[number]) =>
+      overTime([lead.createdAt], period).find((point) => point.value)?.label
+    const labels = { leads: dayLabel, pipeline: stageLabel, sources: sourceLabel }
+    const labelOfChart = labels[chart as keyof typeof labels] ?? dayLabel
+    // The pipeline shows how things stand now.
+    const isCurrent = chart === 'pipeline' && value !== 'Won'
+    const found = leads.filter(
+      (lead) =>
+        (isCurrent ? OPEN_LEAD_STAGES.includes(lead.stage) : within(period)(lead.createdAt)) &&
+        (!value || labelOfChart(lead) === value),
+    )
+    const { items, total } = numberedPage(
+      c,
+      found.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+    )
+    return c.json<DashboardRecordPage>({
+      total,
+      items: items.map(({ id, name, stage, createdAt }) => ({
+        id,
+        label: name,
+        detail: stage,
+        at: createdAt,
+        href: `/broker/leads/${id}`,
       })),
     })
   })

@@ -1,4 +1,55 @@
+import { dashboardMonthPeriod, dashboardPeriod, isBrokerRole, performanceQuerySchema } from '@/domain'
+import type { PerformanceReport, PerformanceRow } from '@/firm/home/performanceQueries'
+import { firmMember } from '../../auth'
+import { query } from '../../body'
 import type { RouteFamily } from '../../context'
+import { invalid } from '../../errors'
+import { today, within } from '../../figures'
+import { membersOf, percentOf, resultsOf } from '../../members'
 
-/** The ranking of agents. */
-export const brokerPerformanceRoutes: RouteFamily = () => {}
+const DAYS = { QUARTER: 90, YEAR: 365, ALL: 3650, MONTH: 0, CUSTOM: 0 }
+
+/** The ranking of a firm's people by what they got done; an agent sees the own row. */
+export const brokerPerformanceRoutes: RouteFamily = (api, { world }) => {
+  api.get('/broker/performance', (c) => {
+    const user = firmMember(c)
+    const { range, from, to } = query(c, performanceQuerySchema)
+    const month = dashboardMonthPeriod(today())
+    const days = DAYS[range]
+    const asked = range === 'MONTH' ? { from: `${month.month}-01`, to: today() } : { from, to }
+    let period: ReturnType<typeof dashboardPeriod>
+    try {
+      period = dashboardPeriod(days ? { days } : { days: 30, ...asked })
+    } catch (error) {
+      throw invalid((error as Error).message)
+    }
+    const inMonth = within({ from: '', to: '', ...month })
+    const rows = membersOf(world, user)
+      .filter(({ role, status }) => isBrokerRole(role) && status === 'ACTIVE')
+      .map(({ id, name, targets }): PerformanceRow => {
+        const { won, received, activities } = resultsOf(world, id, within(period))
+        const monthlyWonLeads = resultsOf(world, id, inMonth).won
+        return {
+          id,
+          rank: null,
+          name,
+          organizationName: world.firms.find((firm) => firm.id === user.firmId)?.name ?? '',
+          wonLeads: won,
+          receivedLeads: received,
+          activities,
+          targets: { monthlyDeals: targets?.monthlyDeals },
+          monthlyWonLeads,
+          monthlyFulfillment: percentOf(monthlyWonLeads, targets?.monthlyDeals) ?? 0,
+        }
+      })
+      .sort((a, b) => b.wonLeads - a.wonLeads || b.activities - a.activities)
+      // Whoever did nothing has no place.
+      .map((row, index) => (row.activities || row.wonLeads ? { ...row, rank: index + 1 } : row))
+    return c.json<PerformanceReport>({
+      period: { from: period.from, to: period.to },
+      definition: 'Won leads, new leads and activities that were recorded in the period.',
+      targetMonth: month.month,
+      items: user.role === 'BROKER_AGENT' ? rows.filter(({ id }) => id === user.id) : rows,
+    })
+  })
+}

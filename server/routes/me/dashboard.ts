@@ -1,7 +1,9 @@
 import type { DashboardReport } from '@/firm/home/queries'
+import type { DashboardRecordPage } from '@/firm/home/recordQueries'
 import { signedIn } from '../../auth'
 import type { RouteFamily } from '../../context'
 import { createdAt, metric, overTime, periodOf, reportFor, tally, within } from '../../figures'
+import { numberedPage } from '../../lists'
 
 /** A customer's overview. */
 export const myDashboardRoutes: RouteFamily = (api, { world }) => {
@@ -42,5 +44,37 @@ export const myDashboardRoutes: RouteFamily = (api, { world }) => {
         chart('enquiries', 'Enquiries', 'line', 'period', overTime(asked, period)),
       ],
     })
+  })
+
+  api.get('/me/dashboard/records', (c) => {
+    const user = signedIn(c)
+    const inPeriod = within(periodOf(c))
+    const { chart, value } = c.req.query()
+    const own = <T extends { userId: string | null }>(records: T[]) =>
+      records.filter(({ userId }) => userId === user.id)
+    const asked = own(world.enquiries).filter(({ createdAt }) => inPeriod(createdAt))
+    const seen = chart === 'saved' ? world.savedListings : world.viewedListings
+    const records =
+      chart === 'saved' || chart === 'viewed'
+        ? own(seen).map(({ listingId }) => ({
+            id: listingId,
+            listingId,
+            detail: null,
+            at: new Date().toISOString(),
+          }))
+        : asked.map(({ id, listingId, status, createdAt }) => ({
+            id,
+            listingId,
+            detail: status,
+            at: createdAt,
+          }))
+    const found = records.flatMap(({ id, listingId, detail, at }) => {
+      const home = world.listings.find((each) => each.id === listingId)
+      const area = world.localities.find(({ id }) => id === home?.localityId)?.name
+      if (!home || (chart === 'saved' && value && value !== area)) return []
+      return [{ id, label: home.title, detail: detail ?? area, at, href: `/user/property/${home.slug}` }]
+    })
+    const { items, total } = numberedPage(c, found)
+    return c.json<DashboardRecordPage>({ total, items })
   })
 }

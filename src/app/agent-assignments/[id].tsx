@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { AgentAssignmentsRoute as default } from '@/firm/home/AgentAssignmentDetails'

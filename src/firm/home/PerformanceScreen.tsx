@@ -1,0 +1,130 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useAuth } from '@/session/auth'
+import {
+  Avatar,
+  BrokerScreen,
+  ChoiceField,
+  DateTimeField,
+  ErrorView,
+  JumpFlatList,
+  NativeCard,
+  ProgressBar,
+  Row,
+  SearchField,
+  Txt,
+} from '@/ui'
+import { type PerformanceRange, type PerformanceRow, usePerformance } from './performanceQueries'
+
+const RANGES: Record<PerformanceRange, string> = {
+  MONTH: 'This calendar month',
+  QUARTER: 'Last 90 days',
+  YEAR: 'Last 365 days',
+  ALL: 'All time',
+  CUSTOM: 'Custom dates',
+}
+
+/** The firm's people in the order of what they got done; an agent sees the own figures. */
+export function PerformanceScreen() {
+  const { user } = useAuth()
+  const [range, setRange] = useState<PerformanceRange>('MONTH')
+  const [from, setFrom] = useState<Date | null>(null)
+  const [to, setTo] = useState<Date | null>(null)
+  const [search, setSearch] = useState('')
+  const { data: report, error, isFetching, refetch } = usePerformance(range, from, to)
+  const wanted = search.toLowerCase()
+  const rows = report?.items.filter(({ name }) => name.toLowerCase().includes(wanted)) ?? []
+
+  return (
+    <BrokerScreen
+      back
+      title={user?.role === 'BROKER_AGENT' ? 'My performance' : 'Leaderboard'}
+      subtitle="Actual records · selected period · IST"
+    >
+      <JumpFlatList
+        data={rows}
+        keyExtractor={({ id }) => id}
+        extraData={report?.targetMonth}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <ChoiceField
+              label="Reporting period"
+              value={range}
+              choices={Object.keys(RANGES) as PerformanceRange[]}
+              labels={RANGES}
+              onChange={(next) => setRange(next ?? range)}
+            />
+            {range === 'CUSTOM' ? (
+              <Row gap={12} align="flex-start">
+                <Day label="From date" value={from} onChange={setFrom} />
+                <Day label="To date" value={to} onChange={setTo} />
+              </Row>
+            ) : null}
+            <SearchField
+              accessibilityLabel="Search performance members"
+              placeholder="Search members"
+              value={search}
+              onChange={setSearch}
+            />
+            {report ? (
+              <Txt v="caption" color="muted">
+                {`${range === 'ALL' ? 'All time' : `${report.period.from} — ${report.period.to}`} · ${report.definition}`}
+              </Txt>
+            ) : null}
+            {error ? <ErrorView error={error} onRetry={() => void refetch()} /> : null}
+            {isFetching && !report ? <Txt color="muted">Loading performance…</Txt> : null}
+          </View>
+        }
+        ListEmptyComponent={
+          isFetching || error ? null : <Txt color="muted">No matching performance records.</Txt>
+        }
+        renderItem={({ item }) => <PerformanceCard row={item} month={report?.targetMonth ?? ''} />}
+      />
+    </BrokerScreen>
+  )
+}
+
+type DayProps = { label: string; value: Date | null; onChange: (day: Date) => void }
+
+const Day = ({ label, ...field }: DayProps) => (
+  <View style={styles.day}>
+    <Txt v="caption" color="muted">
+      {label}
+    </Txt>
+    <DateTimeField dateOnly {...field} />
+  </View>
+)
+
+function PerformanceCard({ row, month }: { row: PerformanceRow; month: string }) {
+  const { rank, name, organizationName, wonLeads, receivedLeads, activities, targets } = row
+  const target = targets?.monthlyDeals
+  const progress = target
+    ? `${row.monthlyWonLeads}/${target} · ${row.monthlyFulfillment}%`
+    : 'No monthly target'
+  return (
+    <NativeCard style={styles.card}>
+      <Row gap={12}>
+        <Avatar name={name} size={40} />
+        <View style={styles.day}>
+          <Txt v="title">{rank ? `#${rank} · ${name}` : name}</Txt>
+          <Txt v="small" color="muted">
+            {organizationName}
+          </Txt>
+        </View>
+      </Row>
+      <Txt>{`${wonLeads} Won leads · ${receivedLeads} New leads · ${activities} Activities`}</Txt>
+      <Txt v="small" color="muted">{`Monthly goal · ${month}: ${progress}`}</Txt>
+      {target ? (
+        <ProgressBar value={row.monthlyFulfillment / 100} height={5} accessibilityLabel="Monthly goal" />
+      ) : null}
+    </NativeCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  head: { gap: 14, paddingBottom: 14 },
+  day: { flex: 1, minWidth: 0, gap: 4 },
+  card: { marginBottom: 12 },
+})

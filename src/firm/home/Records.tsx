@@ -1,0 +1,67 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { useAuth } from '@/session/auth'
+import { Button, goBack, Header, NativeCard, QueryState, RecordRow, Row, Screen, ScrollView, Txt } from '@/ui'
+import { RECORDS_A_PAGE, useDashboardRecords } from './recordQueries'
+import { audienceOf, chartOf, dayInIndia, type LinkParams, maySeeChart, recordRoute } from './recordRules'
+
+/** The records behind a figure of the dashboard. */
+export function Records() {
+  const params: LinkParams = useLocalSearchParams()
+  const { user } = useAuth()
+  const [page, setPage] = useState(1)
+  const audience = audienceOf(params, user?.role)
+  const chart = chartOf(params, audience)
+  const allowed = maySeeChart(user, audience, chart)
+  const query = useDashboardRecords({ audience, params, chart, page, enabled: allowed })
+  const { total = 0, items = [] } = query.data ?? {}
+  return (
+    <Screen scroll={false} padded={false} edges={['top', 'bottom']}>
+      <Header title="Activity details" subtitle={String(params.value ?? '')} />
+      <ScrollView key={page} contentContainerStyle={styles.page}>
+        {allowed ? (
+          <QueryState query={query} loading={<Txt color="muted">Loading records…</Txt>} />
+        ) : (
+          <NativeCard>
+            <Txt>This report is not available to your account.</Txt>
+          </NativeCard>
+        )}
+        {query.data ? <Txt v="caption" color="muted">{`${total} matching records`}</Txt> : null}
+        {items.map(({ id, label, detail, at, href }) => (
+          <RecordRow
+            key={id}
+            title={label}
+            text={detail?.replaceAll('_', ' ')}
+            right={
+              <Txt v="caption" color="muted">
+                {dayInIndia(at)}
+              </Txt>
+            }
+            onPress={() => navigate(recordRoute(href, audience))}
+          />
+        ))}
+        <Row>
+          <Button
+            variant="secondary"
+            title="Previous"
+            disabled={page === 1}
+            onPress={() => setPage(page - 1)}
+            style={styles.half}
+          />
+          <Button
+            variant="secondary"
+            title="Next"
+            disabled={page * RECORDS_A_PAGE >= total}
+            onPress={() => setPage(page + 1)}
+            style={styles.half}
+          />
+        </Row>
+        <Button variant="secondary" title="Back to overview" onPress={() => goBack()} />
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { padding: 16, gap: 10 }, half: { flex: 1 } })

@@ -1,0 +1,40 @@
+import { useQuery } from '@tanstack/react-query'
+import { inventoryDate, type PerformanceQuery } from '@/domain'
+import { api, qs } from '@/session/client'
+import { useSession } from '@/session/store'
+
+export interface PerformanceRow {
+  id: string
+  /** Null: without a place in the ranking. */
+  rank?: number | null
+  name: string
+  organizationName: string
+  wonLeads: number
+  receivedLeads: number
+  activities: number
+  targets?: { monthlyDeals?: number | null }
+  monthlyWonLeads: number
+  monthlyFulfillment: number
+}
+
+export interface PerformanceReport {
+  period: { from: string; to: string }
+  definition: string
+  targetMonth: string
+  items: PerformanceRow[]
+}
+
+export type PerformanceRange = NonNullable<PerformanceQuery['range']>
+
+/** The ranking over a period; chosen dates count once there are both. */
+export function usePerformance(range: PerformanceRange, from: Date | null, to: Date | null) {
+  const userId = useSession((state) => state.session?.user.id)
+  const isCustom = range === 'CUSTOM'
+  const days = isCustom && { from: from && inventoryDate(from), to: to && inventoryDate(to) }
+  const query = qs({ range, ...days })
+  return useQuery({
+    queryKey: ['team-performance', userId, query],
+    queryFn: () => api<PerformanceReport>(`/broker/performance${query}`),
+    enabled: !isCustom || Boolean(from && to),
+  })
+}

@@ -1,0 +1,67 @@
+import { useQuery } from '@tanstack/react-query'
+import { type AgentAssignmentKind, path } from '@/domain'
+import { api, qs } from '@/session/client'
+import { useSession } from '@/session/store'
+import type { DashboardAudience } from './queries'
+import { type LinkParams, recordsQuery } from './recordRules'
+
+/** How many records the server gives a page. */
+export const RECORDS_A_PAGE = 30
+
+export interface DashboardRecord {
+  id: string
+  label: string
+  detail?: string | null
+  at: string
+  /** A path of the web workspace. */
+  href: string
+}
+
+export interface DashboardRecordPage {
+  total: number
+  items: DashboardRecord[]
+}
+
+type RecordsQuestion = {
+  audience: DashboardAudience
+  params: LinkParams
+  chart: string
+  page: number
+  enabled: boolean
+}
+
+/** What stands behind a figure of the dashboard. */
+export function useDashboardRecords({ audience, params, chart, page, enabled }: RecordsQuestion) {
+  const userId = useSession((state) => state.session?.user.id)
+  const endpoint = audience === 'broker' ? '/broker/dashboard/records' : '/me/dashboard/records'
+  return useQuery({
+    queryKey: ['native-records', userId, params, page],
+    queryFn: () => api<DashboardRecordPage>(`${endpoint}?${recordsQuery(params, chart, page)}`),
+    enabled,
+  })
+}
+
+export interface AgentAssignmentRecord {
+  id: string
+  /** The record to open: of a follow-up or a visit its lead. */
+  recordId: string
+  title: string
+  status: string
+  summary?: string | null
+  at?: string | null
+}
+
+export interface AgentAssignmentPage {
+  items: AgentAssignmentRecord[]
+  hasMore: boolean
+}
+
+export function useAssignedRecords(agentId: string, kind: AgentAssignmentKind | undefined, page: number) {
+  const user = useSession((state) => state.session?.user)
+  return useQuery({
+    queryKey: ['agent-assignment-records', user?.organization?.id, user?.id, agentId, kind, page],
+    queryFn: () =>
+      api<AgentAssignmentPage>(path`/broker/dashboard/agent-assignments/${agentId}` + qs({ kind, page })),
+    enabled: Boolean(kind),
+  })
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { replace } from '@/device/navigation'
+import { shareText } from '@/device/share'
+import type { FirmRole } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import {
+  BottomBar,
+  BrokerScreen,
+  Button,
+  ChipField,
+  Fields,
+  Input,
+  NativeCard,
+  ScrollView,
+  showError,
+  Txt,
+} from '@/ui'
+import { DelegatedPermissions } from './DelegatedPermissions'
+import { roleDefaultGrants } from './grantRules'
+import { useInviteMember } from './queries'
+
+const ROLES: { value: FirmRole; label: string }[] = [
+  { value: 'BROKER_AGENT', label: 'Agent' },
+  { value: 'BROKER_ADMIN', label: 'Admin' },
+  { value: 'SUB_BROKER_ADMIN', label: 'Sub-Broker Admin' },
+  { value: 'PROPERTY_OWNER', label: 'Property Owner' },
+]
+
+/** Asks somebody to join the firm, with the rights that the person will have. */
+export function TeamInvite() {
+  const { user } = useAuth()
+  const { modules, loaded } = useConfig()
+  const [name, setName] = useState('')
+  const [email, setEmail] = useState('')
+  const [role, setRole] = useState<FirmRole>('BROKER_AGENT')
+  const [chosen, setChosen] = useState<string[] | null>(null)
+  const grants = chosen ?? roleDefaultGrants(modules, role)
+  const isOwner = role === 'PROPERTY_OWNER'
+
+  const invite = useInviteMember(({ link }, sent) => {
+    void shareText(`${sent.name}, हमारी Quorvane team join करें: ${link}`)
+      .catch(showError)
+      .then(() => replace('/team'))
+  })
+  const send = () =>
+    invite.mutate({
+      name,
+      email,
+      role,
+      // An untouched agent or admin has the full rights of the role, also those that come later.
+      ...(role === 'SUB_BROKER_ADMIN'
+        ? { delegatedPermissions: grants }
+        : !isOwner && chosen && { rolePermissions: chosen }),
+    })
+
+  if (user?.role !== 'BROKER_ADMIN')
+    return (
+      <BrokerScreen back title="Invite Team Member">
+        <NativeCard style={styles.refusal}>
+          <Txt>Broker Admin access required.</Txt>
+        </NativeCard>
+      </BrokerScreen>
+    )
+  return (
+    <BrokerScreen
+      back
+      title="Invite Team Member"
+      footer={
+        <BottomBar>
+          <Button
+            icon="send"
+            title="Send invite"
+            loading={invite.isPending}
+            disabled={!name || !email || (!isOwner && !loaded)}
+            onPress={send}
+            style={styles.send}
+          />
+        </BottomBar>
+      }
+    >
+      <ScrollView contentContainerStyle={styles.page}>
+        <NativeCard>
+          <Fields>
+            <Input label="नाम" value={name} onChangeText={setName} />
+            <Input
+              label="Email"
+              keyboardType="email-address"
+              autoCapitalize="none"
+              autoCorrect={false}
+              value={email}
+              onChangeText={setEmail}
+            />
+            <ChipField
+              options={ROLES}
+              chosen={role}
+              onPress={(next) => {
+                setRole(next)
+                setChosen(null)
+              }}
+            />
+          </Fields>
+        </NativeCard>
+        {isOwner ? null : <DelegatedPermissions role={role} value={grants} onChange={setChosen} />}
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, gap: 12 },
+  refusal: { margin: 16 },
+  send: { flex: 1 },
+})
