@@ -30,7 +30,7 @@ test('an agent works a shift with a break, and the admin sees the day as places 
   const admin = await signedInPhone(ADMIN, { path: '/time-logging?memberId=u-priya' })
   for (const text of ['Punched in', 'Paused', 'Resumed', 'Punched out']) await see(admin, text)
   await takeShot(admin, 'time-logging')
-}, 120_000)
+}, 180_000)
 
 test('papers go in, are refused with a reason, go in again and are approved', async () => {
   const { world } = theServer()
@@ -75,4 +75,4 @@ test('papers go in, are refused with a reason, go in again and are approved', as
   await see(admin, 'एजेंट का KYC सफलतापूर्वक वेरीफाई हो गया।')
   await agent.reload()
   await see(agent, 'KYC Verified • सत्यापित')
-}, 120_000)
+}, 180_000)

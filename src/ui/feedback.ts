@@ -41,8 +41,8 @@ type ApiMutationOptions<Result, Variables> = {
   invalidate?: QueryKey[]
   /** For a list with one action on each of its records: a press on another record doesn't wait for the first. */
   recordOf?: (variables: Variables) => string
-  /** The screen shows `error` where it belongs; no toast tells it. */
-  ownError?: boolean
+  /** The screen shows `error` where it belongs, or tells it by this function; no toast does. */
+  ownError?: boolean | ((error: unknown) => void)
   onSuccess?: (result: Result, variables: Variables) => void
 }
 
@@ -84,7 +84,8 @@ export function useApiMutation<Result, Variables = void>(
       onError: (failure, started) => {
         if (!isStillThere(started)) return
         hapticError()
-        if (!ownError) showError(failure)
+        if (typeof ownError === 'function') ownError(failure)
+        else if (!ownError) showError(failure)
       },
       onSettled: (_result, _failure, { variables: settled }) => {
         running.current.delete(recordOf(settled))

@@ -18,6 +18,7 @@ import {
 } from '@/ui'
 import { DocumentViewer, type ShownDocument } from './DocumentViewer'
 import { FirmKycCard } from './FirmKycCard'
+import { KycHistorySheet } from './KycHistory'
 import { KycTabs } from './KycTabs'
 import { MemberKycCard } from './MemberKycCard'
 import { type KycMember, useFirmKyc, useKycMembers, useReviewKyc } from './queries'
@@ -35,6 +36,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
   const [filter, setFilter] = useState<Filter>('ALL')
   const [target, setTarget] = useState<KycMember | null>(null)
   const [note, setNote] = useState('')
+  const [history, setHistory] = useState<{ open: boolean; member?: string }>({ open: false })
   const [shown, setShown] = useState<ShownDocument | null>(null)
   const list = useKycMembers()
   const firm = useFirmKyc('firm-mobile-kyc')
@@ -133,7 +135,13 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
             keyExtractor={({ id }) => id}
             contentContainerStyle={{ paddingHorizontal: 16 }}
             renderItem={({ item }) => (
-              <MemberKycCard member={item} onOpen={setShown} onApprove={approve} onReject={startReject} />
+              <MemberKycCard
+                member={item}
+                onOpen={setShown}
+                onApprove={approve}
+                onReject={startReject}
+                onHistory={({ id }) => setHistory({ open: true, member: id })}
+              />
             )}
             ListEmptyComponent={
               <View style={{ gap: 14 }}>
@@ -170,6 +178,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
         />
         <Button variant="secondary" title="रद्द करें" onPress={closeReject} />
       </Sheet>
+      <KycHistorySheet {...history} onClose={() => setHistory({ ...history, open: false })} />
       <DocumentViewer document={shown} onClose={() => setShown(null)} />
     </BrokerScreen>
   )

@@ -1,44 +1,62 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { errorMessage } from '@/session/client'
 import { Button, Card, InlineLoader, Sheet, Txt } from '@/ui'
 import { KycMedia } from './KycMedia'
 import { type KycHistoryRow, useKycHistory } from './queries'
 
-/** What a member (or, without one, the signed-in person) has sent in before. */
-export function KycHistory({ member }: { member?: string }) {
+/** What the signed-in person has sent in before. */
+export function KycHistory() {
   const [open, setOpen] = useState(false)
+  return (
+    <>
+      <KycHistoryButton onPress={() => setOpen(true)} />
+      <KycHistorySheet open={open} onClose={() => setOpen(false)} />
+    </>
+  )
+}
+
+export const KycHistoryButton = ({ onPress }: { onPress: () => void }) => (
+  <Button
+    size="sm"
+    variant="secondary"
+    icon="history"
+    title="पिछली KYC submissions"
+    onPress={onPress}
+    style={styles.start}
+  />
+)
+
+type KycHistorySheetProps = {
+  open: boolean
+  onClose: () => void
+  /** Left out for the signed-in person. */
+  member?: string
+}
+
+export function KycHistorySheet({ open, onClose, member }: KycHistorySheetProps) {
   const { query, items, hasMore, loadingMore, loadMore } = useKycHistory(member, open)
   return (
-    <View style={styles.start}>
-      <Button
-        size="sm"
-        variant="secondary"
-        icon="history"
-        title="पिछली KYC submissions"
-        onPress={() => setOpen(true)}
-      />
-      <Sheet open={open} onClose={() => setOpen(false)} title="KYC इतिहास">
-        {query.error ? (
-          <>
-            <Txt color="danger">{errorMessage(query.error)}</Txt>
-            <Button variant="secondary" title="Retry" onPress={() => void query.refetch()} />
-          </>
-        ) : query.isPending ? (
-          <InlineLoader />
-        ) : (
-          <>
-            {items.length ? null : <Txt color="muted">पिछली submission नहीं है।</Txt>}
-            {items.map((item) => (
-              <HistoryItem key={item.id} {...item} />
-            ))}
-            {hasMore ? (
-              <Button variant="secondary" title="और देखें" loading={loadingMore} onPress={loadMore} />
-            ) : null}
-          </>
-        )}
-      </Sheet>
-    </View>
+    <Sheet open={open} onClose={onClose} title="KYC इतिहास">
+      {query.error ? (
+        <>
+          <Txt color="danger">{errorMessage(query.error)}</Txt>
+          <Button variant="secondary" title="Retry" onPress={() => void query.refetch()} />
+        </>
+      ) : query.isPending ? (
+        <InlineLoader />
+      ) : (
+        <>
+          {items.length ? null : <Txt color="muted">पिछली submission नहीं है।</Txt>}
+          {items.map((item) => (
+            <HistoryItem key={item.id} {...item} />
+          ))}
+          {hasMore ? (
+            <Button variant="secondary" title="और देखें" loading={loadingMore} onPress={loadMore} />
+          ) : null}
+        </>
+      )}
+    </Sheet>
   )
 }
 
@@ -58,7 +76,7 @@ function HistoryItem({ docType, docNumber, status, createdAt, reviewNote, fileUr
 }
 
 const styles = StyleSheet.create({
-  start: { alignItems: 'flex-start' },
+  start: { alignSelf: 'flex-start' },
   item: { gap: 8 },
   media: { height: 250 },
 })

@@ -3,7 +3,7 @@ import type { KycDocument } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Avatar, Badge, Button, Card, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ShownDocument } from './DocumentViewer'
-import { KycHistory } from './KycHistory'
+import { KycHistoryButton } from './KycHistory'
 import { KycMedia } from './KycMedia'
 import type { KycMember } from './queries'
 import { mayApproveKyc, memberRights, papersOf } from './reviewRules'
@@ -19,9 +19,10 @@ type MemberKycCardProps = {
   onOpen: (document: ShownDocument) => void
   onApprove: (member: KycMember) => void
   onReject: (member: KycMember) => void
+  onHistory: (member: KycMember) => void
 }
 
-export function MemberKycCard({ member, onOpen, onApprove, onReject }: MemberKycCardProps) {
+export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }: MemberKycCardProps) {
   const { c } = useTheme()
   const { user } = useAuth()
   const { name, email, phone, avatarUrl, kycStatus } = member
@@ -67,7 +68,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject }: MemberKyc
       ) : (
         <Txt color="muted">एजेंट ने अभी तक कोई KYC दस्तावेज़ सबमिट नहीं किए हैं।</Txt>
       )}
-      {rights.history ? <KycHistory member={member.id} /> : null}
+      {rights.history ? <KycHistoryButton onPress={() => onHistory(member)} /> : null}
       {rights.review ? (
         <Row gap={10}>
           <Button
@@ -77,7 +78,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject }: MemberKyc
             title="Approve KYC"
             disabled={!mayApproveKyc(user)}
             onPress={() => onApprove(member)}
-            style={styles.fill}
+            style={styles.action}
           />
           <Button
             size="sm"
@@ -87,7 +88,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject }: MemberKyc
             color={c.danger}
             disabled={!mayApproveKyc(user)}
             onPress={() => onReject(member)}
-            style={[styles.fill, { backgroundColor: `${c.danger}1f` }]}
+            style={[styles.action, { backgroundColor: `${c.danger}1f` }]}
           />
         </Row>
       ) : null}
@@ -148,6 +149,7 @@ function FaceTile({ label, url, onOpen }: FaceTileProps) {
 const styles = StyleSheet.create({
   card: { gap: 12, marginBottom: 14 },
   fill: { flex: 1, minWidth: 0 },
+  action: { flex: 1, paddingHorizontal: 6 },
   panel: { gap: 8, padding: 12, borderRadius: 16 },
   paper: { minHeight: 44 },
   face: {

@@ -82,35 +82,27 @@ type Review = {
 /** The decision is about the documents that the reviewer saw: the server refuses it when others came meanwhile. */
 export const useReviewKyc = (onFailure: (error: unknown) => void) =>
   useApiMutation(
-    async ({ member, status, reviewNote }: Review, ownerContext) => {
-      const expectedDocumentIds = member.kycDocuments?.length
-        ? member.kycDocuments.map(({ id }) => id)
-        : undefined
-      try {
-        await api(path`/broker/team/agents/${member.id}/kyc`, {
-          method: 'PATCH',
-          body: { status, reviewNote, expectedDocumentIds },
-          ownerContext,
-        })
-      } catch (error) {
+    ({ member, status, reviewNote }: Review, ownerContext) => {
+      const ids = member.kycDocuments?.map(({ id }) => id)
+      const expectedDocumentIds = ids?.length ? ids : undefined
+      return api(path`/broker/team/agents/${member.id}/kyc`, {
+        method: 'PATCH',
+        body: { status, reviewNote, expectedDocumentIds },
+        ownerContext,
+      })
+    },
+    {
+      invalidate: [membersKey],
+      ownError: (error) => {
         if (error instanceof ApiError && error.status === 409)
           void queryClient.invalidateQueries({ queryKey: membersKey })
         onFailure(error)
-        throw error
-      }
+      },
     },
-    { invalidate: [membersKey], ownError: true },
   )
 
-export const useSubmitKyc = (onFailure: (error: unknown) => void) =>
+export const useSubmitKyc = (ownError: (error: unknown) => void) =>
   useApiMutation(
-    async (submission: AgentKycSubmission, ownerContext) => {
-      try {
-        await api('/broker/team/agent-kyc', { body: submission, ownerContext })
-      } catch (error) {
-        onFailure(error)
-        throw error
-      }
-    },
-    { invalidate: [agentKycKey], ownError: true },
+    (body: AgentKycSubmission, ownerContext) => api('/broker/team/agent-kyc', { body, ownerContext }),
+    { invalidate: [agentKycKey], ownError },
   )

@@ -11,9 +11,9 @@ import {
   Card,
   ChoiceField,
   DateTimeField,
-  ErrorView,
   Icon,
   JumpFlatList,
+  QueryState,
   Row,
   showError,
   Txt,
@@ -47,7 +47,7 @@ export function TimeLogging() {
   return (
     <BrokerScreen back title="Time Logging" subtitle="Shift activity and recorded location history · IST">
       <JumpFlatList
-        data={timeline.error ? [] : (day?.events ?? [])}
+        data={day?.events ?? []}
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.page}
         ListHeaderComponent={
@@ -63,9 +63,7 @@ export function TimeLogging() {
               access={rights.picker}
               onChange={setPicked}
             />
-            {rights.picker && members.error ? (
-              <ErrorView error={members.error} onRetry={() => void members.refetch()} />
-            ) : null}
+            {rights.picker ? <QueryState query={members} loading={null} /> : null}
             <DateTimeField dateOnly value={date} onChange={setDate} />
             {rights.history ? null : (
               <Txt color="muted">Ask your Broker Admin for time logging history access.</Txt>
@@ -74,15 +72,11 @@ export function TimeLogging() {
               Recorded history shows original capture times. A past checkpoint does not indicate a live
               location.
             </Txt>
-            {!rights.history ? null : !shown ? (
-              <Txt color="muted">Choose a member to inspect recorded activity.</Txt>
-            ) : timeline.error ? (
-              <ErrorView error={timeline.error} onRetry={() => void timeline.refetch()} />
-            ) : day ? (
-              <DaySummary day={day} />
-            ) : (
-              <Txt color="muted">Loading history…</Txt>
-            )}
+            {shown ? null : <Txt color="muted">Choose a member to inspect recorded activity.</Txt>}
+            {rights.history && shown ? (
+              <QueryState query={timeline} loading={<Txt color="muted">Loading history…</Txt>} />
+            ) : null}
+            {day ? <DaySummary day={day} /> : null}
           </View>
         }
         renderItem={({ item }) => <EventCard event={item} />}
