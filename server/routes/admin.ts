@@ -1,4 +1,120 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import type { ListingReport, ModerationCounts, ModerationListing } from '@/firm/moderation/queries'
+import { withRole } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { notFound } from '../errors'
+import { fits } from '../lists'
+import { mediaUrl } from '../media'
+import type { PublicListing } from '../seed/listings'
+
+const reason = z.string().trim().min(3).max(500)
+const decisionSchema = z.discriminatedUnion('action', [
+  z.object({ action: z.literal('approve') }),
+  z.object({ action: z.literal('reject'), reason }),
+])
+const reportUpdateSchema = z.discriminatedUnion('status', [
+  z.object({ status: z.literal('DISMISSED') }),
+  z.object({ status: z.literal('RESOLVED'), resolution: z.string().trim().min(3) }),
+])
 
 /** The platform's staff: listings to approve or block, and reports about them. */
-export const adminRoutes: RouteFamily = () => {}
+export const adminRoutes: RouteFamily = (api, { world }) => {
+  const staff = (c: Ctx) => withRole(c, 'SUPER_ADMIN', 'MODERATOR', 'SUPPORT')
+  const listingOf = (c: Ctx) => {
+    staff(c)
+    const listing = world.listings.find(({ id }) => id === c.req.param('id'))
+    if (!listing) throw notFound('Listing')
+    return listing
+  }
+  const waiting = () => world.listings.filter(({ status }) => status === 'PENDING_REVIEW')
+  const openReports = () => world.listingReports.filter(({ status }) => status === 'OPEN')
+
+  const row = (c: Ctx, listing: PublicListing): ModerationListing => {
+    const { id, slug, title, status, price, photos, blockedReason, firmId, postedById, localityId } = listing
+    const media = photos.map((photo) => ({ url: mediaUrl(c, photo) }))
+    const firm = world.firms.find((each) => each.id === firmId)
+    return {
+      id,
+      slug,
+      title,
+      status,
+      price,
+      locality: { name: world.localities.find((each) => each.id === localityId)?.name ?? '' },
+      organization: firm && { name: firm.name },
+      postedBy: { name: world.users.find((each) => each.id === postedById)?.name ?? '' },
+      coverUrl: media[0]?.url,
+      media,
+      moderationFlags: listing.description ? [] : ['No description', 'Few photos'],
+      blockedReason,
+    }
+  }
+
+  api.get('/admin/pending', (c) => {
+    staff(c)
+    return c.json<ModerationCounts>({
+      pendingListings: waiting().length,
+      reportsOpen: openReports().length,
+      errorsOpen: world.clientErrors.length,
+    })
+  })
+
+  api.get('/admin/moderation/listings', (c) => {
+    staff(c)
+    return c.json({ items: waiting().map((listing) => row(c, listing)) })
+  })
+
+  api.get('/admin/listings', (c) => {
+    staff(c)
+    const found = world.listings.filter(({ title, slug }) => fits(c.req.query('q'), title, slug))
+    return c.json({ items: found.slice(0, 50).map((listing) => row(c, listing)) })
+  })
+
+  api.get('/admin/reports', (c) => {
+    staff(c)
+    const reports = openReports().flatMap(({ id, reason, details, userId, listingId }): ListingReport[] => {
+      const listing = world.listings.find((each) => each.id === listingId)
+      const user = world.users.find((each) => each.id === userId)
+      if (!listing) return []
+      const { slug, title, status } = listing
+      return [
+        {
+          id,
+          reason,
+          details,
+          user: user && { name: user.name },
+          listing: { id: listingId, slug, title, status },
+        },
+      ]
+    })
+    return c.json(reports)
+  })
+
+  api.post('/admin/moderation/listings/:id', async (c) => {
+    const listing = listingOf(c)
+    const decision = await body(c, decisionSchema)
+    if (decision.action === 'approve') listing.status = 'ACTIVE'
+    else Object.assign(listing, { status: 'REJECTED', rejectionReason: decision.reason })
+    return c.json({})
+  })
+
+  api.post('/admin/listings/:id/block', async (c) => {
+    const listing = listingOf(c)
+    const { reason: blockedReason } = await body(c, z.object({ reason }))
+    Object.assign(listing, { status: 'BLOCKED', blockedReason })
+    return c.json({})
+  })
+
+  api.post('/admin/listings/:id/unblock', (c) => {
+    Object.assign(listingOf(c), { status: 'ACTIVE', blockedReason: null })
+    return c.json({})
+  })
+
+  api.patch('/admin/reports/:id', async (c) => {
+    staff(c)
+    const report = world.listingReports.find(({ id }) => id === c.req.param('id'))
+    if (!report) throw notFound('Report')
+    Object.assign(report, await body(c, reportUpdateSchema))
+    return c.json({})
+  })
+}

@@ -12,6 +12,13 @@ export type Enquiry = EnquiryInput & {
   createdAt: string
 }
 
+export type ListingComplaint = ReportInput & {
+  id: string
+  userId: string | null
+  status: 'OPEN' | 'DISMISSED' | 'RESOLVED'
+  resolution?: string
+}
+
 /** Homes to let and for sale, the places and firms around them, and what customers did there. */
 export const seedMarketplace = () => ({
   localities: seedLocalities(),
@@ -31,5 +38,15 @@ export const seedMarketplace = () => ({
   enquiries: [] as Enquiry[],
   /** Listings that the firm has shown in the social networks. */
   socialPosts: new Set<string>(),
-  listingReports: [] as (ReportInput & { userId: string })[],
+  listingReports: [
+    {
+      id: 'report-1',
+      userId: 'u-aditya',
+      listingId: 'listing-2',
+      reason: 'WRONG_PRICE',
+      details: 'The agent asked for 8,000 more on the phone than the page says.',
+      status: 'OPEN',
+    },
+    { id: 'report-2', userId: null, listingId: 'listing-7', reason: 'FAKE', status: 'OPEN' },
+  ] as ListingComplaint[],
 })

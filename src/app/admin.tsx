@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { AdminScreen as default } from '@/firm/moderation/AdminScreen'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { InviteBrokers as default } from '@/firm/team/InviteBrokers'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { VisitingCard as default } from '@/firm/team/VisitingCard'

@@ -5,6 +5,7 @@ import {
   delegatedModulePolicies,
   hasDelegatedAccess,
   isBrokerRole,
+  isStaff,
   type ModulePolicyMap,
   moduleAllowed,
   nativeConsumerPath,
@@ -121,6 +122,8 @@ export function decideRoute(
   if (ALWAYS_OPEN.has(path) && !(subBroker && NOT_OPEN_FOR_SUB_BROKERS.has(path))) return SCREEN
   if (path === '/project/[slug]' && config.saleListings) return SCREEN
   if (path === '/invite' && config.referrals && user) return SCREEN
+  // The page is made for the platform's own people, whom no module policy lists.
+  if (path === '/admin' && isStaff(user?.role)) return SCREEN
 
   const key = moduleKeyOf(path, user)
   const consumerPath = nativeConsumerPath.test(path)

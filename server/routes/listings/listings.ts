@@ -12,6 +12,7 @@ import {
   withoutListing,
 } from '../../marketplace'
 import { mediaUrl } from '../../media'
+import { newId } from '../../records'
 import type { PublicListing } from '../../seed/listings'
 
 const perSqft = (l: PublicListing) => l.price / (areaOf(l) || Number.NaN)
@@ -125,7 +126,14 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
   })
   api.post('/listings/:id/report', async (c) => {
     const { id } = listingOf(c, world)
-    world.listingReports.push({ ...(await body(c, reportSchema)), listingId: id, userId: signedIn(c).id })
+    const report = await body(c, reportSchema)
+    world.listingReports.push({
+      ...report,
+      id: newId(),
+      listingId: id,
+      userId: signedIn(c).id,
+      status: 'OPEN',
+    })
     return c.json({ ok: true })
   })
 

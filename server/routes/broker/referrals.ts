@@ -1,0 +1,29 @@
+import type { BrokerReferralSummary } from '@/firm/team/referralQueries'
+import { firmMember } from '../../auth'
+import type { RouteFamily } from '../../context'
+
+/** Firms that invite other firms. */
+export const brokerReferralRoutes: RouteFamily = (api, { world }) => {
+  api.get('/broker/referrals', (c) => {
+    const { firmId } = firmMember(c)
+    const others = world.firms.filter(({ id }) => id !== firmId)
+    const profileOf = (id: string) => world.brokerProfiles.find((each) => each.firmId === id)
+    const joined = firmId === 'firm-aravali' ? others.slice(0, 3) : []
+    return c.json<BrokerReferralSummary>({
+      enabled: true,
+      link: `${world.config.app.siteUrl}/join/KEYS-7421`,
+      code: 'KEYS-7421',
+      usesLeft: 10 - joined.length,
+      joined: joined.map(({ id, name }, index) => ({
+        id,
+        name,
+        logoUrl: profileOf(id)?.logoUrl,
+        createdAt: new Date(Date.now() - (index + 1) * 12 * 86_400_000).toISOString(),
+        verification: profileOf(id)?.verification ?? 'UNVERIFIED',
+      })),
+      leaderboard: others
+        .slice(0, 3)
+        .map(({ id, name }, index) => ({ org: { id, name }, count: 9 - 3 * index })),
+    })
+  })
+}

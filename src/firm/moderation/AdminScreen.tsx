@@ -1,0 +1,160 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { isStaff } from '@/domain'
+import { useAuth } from '@/session/auth'
+import {
+  Button,
+  Empty,
+  Header,
+  Input,
+  JumpFlatList,
+  LoadingArtwork,
+  QueryState,
+  QuietRefresh,
+  Screen,
+  SearchField,
+  Segmented,
+  Sheet,
+  Txt,
+  useDebounced,
+} from '@/ui'
+import { ListingRow, ReportRow } from './ModerationRows'
+import {
+  type ModerationTab,
+  type ReasonTarget,
+  useModeration,
+  useModerationCounts,
+  useModerationRows,
+} from './queries'
+
+/** Where the platform's staff look after public listings. */
+export function AdminScreen() {
+  const { user } = useAuth()
+  if (isStaff(user?.role)) return <ModerationDesk />
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Admin" />
+      <Empty icon="shield" title="यह Quorvane team के लिए है" />
+    </Screen>
+  )
+}
+
+function ModerationDesk() {
+  const [tab, setTab] = useState<ModerationTab>('review')
+  const [search, setSearch] = useState('')
+  const [target, setTarget] = useState<ReasonTarget | null>(null)
+  const [reason, setReason] = useState('')
+  const { data: counts } = useModerationCounts()
+  const { query, rows } = useModerationRows(tab, useDebounced(search))
+  const close = () => {
+    setTarget(null)
+    setReason('')
+  }
+  const decision = useModeration(close)
+  const busy = decision.isPending
+  const verb = target?.kind === 'reject' ? 'Reject' : 'Block'
+
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="Admin"
+        subtitle={
+          counts &&
+          `${counts.pendingListings} review · ${counts.reportsOpen} reports · ${counts.errorsOpen} errors`
+        }
+      />
+      <JumpFlatList
+        data={rows}
+        keyExtractor={({ id }) => id}
+        getItemType={(item) => ('listing' in item ? 'report' : 'listing')}
+        extraData={[tab, busy]}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <Segmented
+              value={tab}
+              onChange={setTab}
+              options={[
+                { value: 'review', label: 'Review', count: counts?.pendingListings },
+                { value: 'reports', label: 'Reports', count: counts?.reportsOpen },
+                { value: 'listings', label: 'Listings' },
+              ]}
+            />
+            {tab === 'listings' ? (
+              <SearchField placeholder="Title या slug खोजें" value={search} onChange={setSearch} />
+            ) : null}
+            <Button
+              size="sm"
+              variant="secondary"
+              icon="badge-check"
+              title="Field verification (GPS photo)"
+              onPress={() => navigate('/field-verify')}
+            />
+            <QueryState query={query} loading={<LoadingArtwork h={140} />} />
+          </View>
+        }
+        ListEmptyComponent={rows ? <Empty icon="check" title="सब साफ़ है 🎉" /> : null}
+        renderItem={({ item }) =>
+          'listing' in item ? (
+            <ReportRow
+              report={item}
+              busy={busy}
+              onBlock={() =>
+                setTarget({
+                  listingId: item.listing.id,
+                  title: item.listing.title,
+                  kind: 'block',
+                  reportId: item.id,
+                })
+              }
+              onDismiss={() => decision.mutate({ act: 'dismiss', reportId: item.id })}
+            />
+          ) : (
+            <ListingRow
+              listing={item}
+              isReview={tab === 'review'}
+              busy={busy}
+              onDecide={(act) => decision.mutate({ act, listingId: item.id })}
+              onAskReason={(kind) => setTarget({ listingId: item.id, title: item.title, kind })}
+            />
+          )
+        }
+        refreshControl={
+          <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
+        }
+      />
+      <Sheet
+        open={!!target}
+        onClose={close}
+        title={`${verb} का कारण`}
+        footer={
+          <Button
+            full
+            variant="danger"
+            title={`${verb} करें`}
+            loading={busy}
+            disabled={reason.trim().length < 3}
+            onPress={() => {
+              if (!target) return
+              const { kind, listingId, reportId } = target
+              decision.mutate({ act: kind, listingId, reportId, reason: reason.trim() })
+            }}
+          />
+        }
+      >
+        <Txt color="muted" numberOfLines={2}>
+          {target?.title}
+        </Txt>
+        <Input
+          multiline
+          placeholder="जैसे: fake photos, गलत rent, spam…"
+          value={reason}
+          onChangeText={setReason}
+        />
+      </Sheet>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ list: { padding: 16 }, head: { gap: 12, paddingBottom: 14 } })

@@ -1,0 +1,128 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { isStaff, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import type { AccountContext } from '@/session/store'
+import { useApiMutation } from '@/ui'
+
+export interface ModerationCounts {
+  pendingListings: number
+  reportsOpen: number
+  errorsOpen: number
+}
+
+export interface ModerationListing {
+  id: string
+  slug: string
+  title: string
+  status: string
+  price: number
+  locality: { name: string }
+  organization?: { name: string } | null
+  postedBy: { name: string }
+  coverUrl?: string | null
+  media: { url: string }[]
+  moderationFlags: string[]
+  blockedReason?: string | null
+}
+
+export interface ListingReport {
+  id: string
+  reason: string
+  details?: string | null
+  /** Absent: reported without an account. */
+  user?: { name: string } | null
+  listing: { id: string; slug: string; title: string; status: string }
+}
+
+export type ModerationTab = 'review' | 'reports' | 'listings'
+
+const KEYS: QueryKey[] = [['m-admin-pending'], ['m-admin-review'], ['m-admin-reports'], ['m-admin-listings']]
+
+export function useModerationCounts() {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['m-admin-pending'],
+    queryFn: () => api<ModerationCounts>('/admin/pending'),
+    enabled: isStaff(user?.role),
+  })
+}
+
+/** What the tab lists; only that is asked for. */
+export function useModerationRows(tab: ModerationTab, search: string) {
+  const { user } = useAuth()
+  const enabled = (name: ModerationTab) => isStaff(user?.role) && tab === name
+  const review = useQuery({
+    queryKey: ['m-admin-review'],
+    queryFn: () => api<{ items: ModerationListing[] }>('/admin/moderation/listings'),
+    enabled: enabled('review'),
+  })
+  const reports = useQuery({
+    queryKey: ['m-admin-reports'],
+    queryFn: () => api<ListingReport[]>('/admin/reports'),
+    enabled: enabled('reports'),
+  })
+  const listings = useQuery({
+    queryKey: ['m-admin-listings', search],
+    queryFn: () => api<{ items: ModerationListing[] }>(`/admin/listings${qs({ q: search })}`),
+    enabled: enabled('listings'),
+  })
+  const query = { review, reports, listings }[tab]
+  const rows: readonly (ModerationListing | ListingReport)[] | undefined =
+    tab === 'reports' ? reports.data : { review, listings }[tab].data?.items
+  return { query, rows }
+}
+
+/** A listing to take down or send back, and the report that asked for it. */
+export interface ReasonTarget {
+  listingId: string
+  title: string
+  kind: 'block' | 'reject'
+  reportId?: string
+}
+
+type Decision =
+  | { act: 'approve' | 'unblock'; listingId: string }
+  | { act: 'dismiss'; reportId: string }
+  | (Omit<ReasonTarget, 'kind' | 'title'> & { act: 'block' | 'reject'; reason: string })
+
+const DONE: Record<Decision['act'], string> = {
+  approve: 'Listing live',
+  reject: 'Listing reject हुई',
+  block: 'Listing block हुई',
+  unblock: 'Listing वापस चालू',
+  dismiss: 'Report dismiss',
+}
+
+async function carryOut(decision: Decision, ownerContext: AccountContext) {
+  const send = (to: string, body: object, method: 'POST' | 'PATCH' = 'POST') =>
+    api(to, { method, body, ownerContext })
+  switch (decision.act) {
+    case 'approve':
+      await send(path`/admin/moderation/listings/${decision.listingId}`, { action: 'approve' })
+      break
+    case 'reject': {
+      const { listingId, reason } = decision
+      await send(path`/admin/moderation/listings/${listingId}`, { action: 'reject', reason })
+      break
+    }
+    case 'unblock':
+      await send(path`/admin/listings/${decision.listingId}/unblock`, {})
+      break
+    case 'dismiss':
+      await send(path`/admin/reports/${decision.reportId}`, { status: 'DISMISSED' }, 'PATCH')
+      break
+    case 'block': {
+      const { listingId, reportId, reason } = decision
+      await send(path`/admin/listings/${listingId}/block`, { reason })
+      // The report is settled only once the listing is down.
+      const settled = { status: 'RESOLVED', resolution: `Listing blocked: ${reason}` }
+      if (reportId) await send(path`/admin/reports/${reportId}`, settled, 'PATCH')
+    }
+  }
+  return DONE[decision.act]
+}
+
+/** One decision at a time. */
+export const useModeration = (onSuccess: () => void) =>
+  useApiMutation(carryOut, { success: (done) => done, invalidate: KEYS, onSuccess })

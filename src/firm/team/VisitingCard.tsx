@@ -1,0 +1,85 @@
+import { Image } from 'expo-image'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { shareText } from '@/device/share'
+import { Avatar, Button, Card, Header, QueryState, Screen, ScrollView, Segmented, showError, Txt } from '@/ui'
+import { type CardMode, useVisitingCard } from './cardQueries'
+
+/** A visiting card to show or send: a client's camera reads its code. */
+export function VisitingCard() {
+  const [mode, setMode] = useState<CardMode>('me')
+  const { query, qr, contactFile } = useVisitingCard(mode)
+  const card = query.data
+  const shown = card && { name: card.org.name, avatarUrl: card.org.logoUrl, ...card.agent }
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Visiting card" subtitle="QR दिखाएँ या link भेजें — छपे card की ज़रूरत नहीं" />
+      <ScrollView contentContainerStyle={styles.page}>
+        <Segmented
+          value={mode}
+          onChange={setMode}
+          options={[
+            { value: 'me', label: 'मेरा card' },
+            { value: 'firm', label: 'Firm का card' },
+          ]}
+        />
+        <QueryState query={query} />
+        {card && shown ? (
+          <>
+            <Card style={styles.card}>
+              <Avatar name={shown.name} uri={shown.avatarUrl} size={72} />
+              <Txt v="h2" style={styles.centred}>
+                {shown.name}
+              </Txt>
+              {card.agent ? (
+                <Txt color="muted" style={styles.centred}>{`${card.agent.title} · ${card.org.name}`}</Txt>
+              ) : null}
+              <View style={styles.code}>
+                <Image
+                  source={{ uri: qr }}
+                  accessibilityLabel="QR code"
+                  contentFit="contain"
+                  style={styles.qr}
+                />
+              </View>
+              <Txt v="small" color="muted" style={styles.centred}>
+                Client अपने phone camera से scan करे — call, WhatsApp, listings और contact save सब एक page पर।
+              </Txt>
+            </Card>
+            <Button
+              full
+              variant="whatsapp"
+              icon="share-2"
+              title="WhatsApp / share"
+              onPress={() => void shareText(`मेरा digital visiting card: ${card.url}`).catch(showError)}
+            />
+            <Button
+              full
+              variant="secondary"
+              title="Card खोलें"
+              disabled={!/^https?:\/\//i.test(card.url)}
+              onPress={() => void openUrl(card.url).catch(showError)}
+            />
+            <Button
+              full
+              variant="ghost"
+              icon="download"
+              title="Contact file (.vcf)"
+              onPress={() => void openUrl(contactFile).catch(showError)}
+            />
+          </>
+        ) : null}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, gap: 14 },
+  card: { alignItems: 'center', gap: 10, paddingVertical: 24 },
+  centred: { textAlign: 'center' },
+  // A camera reads the code on white only.
+  code: { padding: 12, marginVertical: 6, borderRadius: 18, backgroundColor: '#fff' },
+  qr: { width: 220, height: 220 },
+})

@@ -1,0 +1,27 @@
+import { useQuery } from '@tanstack/react-query'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { API_URL, api, qs } from '@/session/client'
+
+export interface VisitingCardInfo {
+  url: string
+  org: { name: string; logoUrl?: string | null }
+  /** On a person's card. */
+  agent?: { name: string; avatarUrl?: string | null; title: string }
+}
+
+export type CardMode = 'me' | 'firm'
+
+/** The public card of the firm or of its signed-in member, with the addresses of its pictures and files. */
+export function useVisitingCard(mode: CardMode) {
+  const { user } = useAuth()
+  const slug = user?.organization?.slug
+  const person = qs({ a: mode === 'me' ? user?.id : null })
+  const address = (part: string) => (slug ? API_URL + path`/public/card/${slug}` + part + person : '')
+  const query = useQuery({
+    queryKey: ['my-card', slug, mode],
+    queryFn: () => api<VisitingCardInfo>(path`/public/card/${slug ?? ''}` + person, { auth: false }),
+    enabled: Boolean(slug),
+  })
+  return { query, qr: address('/qr'), contactFile: address('/vcf') }
+}

@@ -1,0 +1,33 @@
+import { useQuery } from '@tanstack/react-query'
+import type { VerificationStatus } from '@/domain'
+import { api } from '@/session/client'
+
+type Firm = { id: string; name: string; logoUrl?: string | null }
+
+export interface BrokerReferralSummary {
+  enabled: boolean
+  link?: string | null
+  code?: string | null
+  usesLeft: number
+  joined: (Firm & { createdAt: string; verification: VerificationStatus })[]
+  /** Who brought most firms, the first on top. */
+  leaderboard: { org: Firm; count: number }[]
+}
+
+export const useBrokerReferrals = () =>
+  useQuery({
+    queryKey: ['referrals'],
+    queryFn: () => api<BrokerReferralSummary>('/broker/referrals'),
+  })
+
+export interface ConsumerReferralSummary {
+  url: string
+  code: string
+  signups: number
+  visited: number
+  movedIn: number
+  badge?: string | null
+}
+
+export const useMyReferral = () =>
+  useQuery({ queryKey: ['my-referral'], queryFn: () => api<ConsumerReferralSummary>('/me/referral') })
