@@ -22,10 +22,6 @@ export function useSelection(...scope: readonly unknown[]): SelectionStore {
   return next.selection
 }
 
-/** The list without the entry, or with it at the end. */
-export const toggled = (list: readonly string[], entry: string): string[] =>
-  list.includes(entry) ? list.filter((other) => other !== entry) : [...list, entry]
-
 /** The ids that a bulk change may touch. */
 export const editableIds = (items: readonly InventoryRecord[]): string[] =>
   items.filter(({ canEdit }) => canEdit !== false).map(({ id }) => id)

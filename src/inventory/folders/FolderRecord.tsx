@@ -18,10 +18,10 @@ import {
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { Button, Card, Photo, Row, radius, Toggle, Txt, toast, useTheme } from '@/ui'
+import { Button, Card, Photo, Row, radius, Toggle, Txt, toast, toggled, useTheme } from '@/ui'
 import { recordPhone } from '../contactLinks'
 import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
-import { type SelectionStore, toggled } from '../selection'
+import type { SelectionStore } from '../selection'
 import type { FolderMode } from './folderRules'
 import type { useQuickChange } from './queries'
 

@@ -17,11 +17,12 @@ import {
   Loader,
   QuietRefresh,
   Row,
+  toggled,
   useDebounced,
 } from '@/ui'
 import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
 import { useInventoryPages, usePageBase } from '../queries'
-import { editableIds, type SelectionStore, toggled, useSelection } from '../selection'
+import { editableIds, type SelectionStore, useSelection } from '../selection'
 import { FilterSheet } from './FilterSheet'
 import { LedgerHeader } from './LedgerHeader'
 import { LedgerRow, RowSelection } from './LedgerRow'

@@ -15,6 +15,7 @@ import {
   Txt,
   useTheme,
 } from '@/ui'
+import { NO_SECTOR } from '../folders/folderRules'
 import { NativeInventoryEntryActions } from '../NativeInventoryEntryActions'
 import { NativeInventoryFolderControls } from '../NativeInventoryFolderControls'
 import { NativeInventoryTabs } from '../NativeInventoryTabs'
@@ -51,7 +52,7 @@ export function LedgerHeader(props: LedgerHeaderProps) {
   const applied = countFilters(filters)
   const { folderSector, customFolderId } = filters
   // Records without a sector have a folder, but it is no sector to file others in.
-  const sector = folderSector && folderSector !== '__unset__' ? { sector: folderSector } : {}
+  const sector = folderSector && folderSector !== NO_SECTOR ? { sector: folderSector } : {}
   return (
     <View style={styles.header}>
       <NativeInventoryEntryActions params={{ ...sector, ...(customFolderId && { customFolderId }) }}>
@@ -120,7 +121,10 @@ function FolderField({ filters, onFilters }: FilterProps) {
       emptyLabel="All folders"
       value={filters.customFolderId || filters.folderSector}
       choices={folders.map(keyOf)}
-      labels={Object.fromEntries(folders.map((folder) => [keyOf(folder), folder.label]))}
+      labels={{
+        [NO_SECTOR]: 'No sector recorded',
+        ...Object.fromEntries(folders.map((folder) => [keyOf(folder), folder.label])),
+      }}
       onChange={(choice) => {
         const folder = folders.find((each) => choice === keyOf(each))
         onFilters({ ...filters, ...(folder ? inFolder(folder) : { folderSector: '', customFolderId: '' }) })

@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { INVENTORY_SORTS, PROPERTY_AMENITIES, type PropertyField, visiblePropertyFields } from '@/domain'
-import { Chip, ChoiceField, FieldLabel, Fields, Input, ScrollView, Txt } from '@/ui'
-import { toggled } from '../selection'
+import { Chip, ChoiceField, FieldLabel, Fields, Input, ScrollView, Txt, toggled } from '@/ui'
 import {
   boundsOf,
   changeDetailFilter,
