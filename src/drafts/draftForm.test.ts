@@ -5,6 +5,7 @@ import { server, setUpServer, signIn, until } from '../../testing/server'
 import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
 import { fieldsAt } from './fields'
 import { completeReviewDraft, getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
+import { isSyncing } from './sync'
 
 interface Property {
   id?: string
@@ -102,6 +103,15 @@ it('waits for a connection with what was saved', async () => {
   const form = await opened(NEW)
   server.disturb({ path: '/inventory', cut: 'before' })
   expect(wasSent(await form.send({ houseNo: '5', sector: 'Sector 9' }), 'Save failed')).toBe(false)
+})
+
+it('is told as sent although the pump was sending something else just then', async () => {
+  const [form, other] = [await opened(NEW), await opened({ ...NEW, draftKey: 'new-property:folder' })]
+  server.disturb({ path: '/inventory', delayMs: 500 })
+  const first = other.send({ houseNo: '4', sector: 'Sector 9' })
+  await until(isSyncing)
+  expect(wasSent(await form.send({ houseNo: '5', sector: 'Sector 9' }), 'Save failed')).toBe(true)
+  expect(wasSent(await first, 'Save failed')).toBe(true)
 })
 
 it('is open again after a refusal, with its reason, and gets through on the next try', async () => {

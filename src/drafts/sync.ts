@@ -43,6 +43,7 @@ const LONGEST_WAIT_MS = 900_000
 
 /** The account scopes whose rows are being sent. */
 const running = new Set<string>()
+export const isSyncing = (): boolean => running.has(captureAccountContext().scope)
 
 /** Sends the signed-in account's queued rows, oldest first. Gives nothing when the account changed on the way. */
 export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
