@@ -152,12 +152,12 @@ export function useBook() {
       return { ...reply, submit }
     },
     {
-      success: ({ created, submit }) =>
-        !created
-          ? undefined
-          : submit
-            ? `${plural(created, 'listing')} admin approval के लिए भेजी गईं ✅`
-            : `${plural(created, 'draft listing')} बनीं — photos जोड़कर approval के लिए भेजें`,
+      success: ({ created, submit }) => {
+        if (!created) return
+        return submit
+          ? `${plural(created, 'listing')} admin approval के लिए भेजी गईं ✅`
+          : `${plural(created, 'draft listing')} बनीं — photos जोड़कर approval के लिए भेजें`
+      },
       invalidate: [['my-listings']],
       onSuccess: ({ created, errors }) => {
         if (!created && errors[0]) toast.error(errors[0].error)
