@@ -41,7 +41,7 @@ export const useListingStatus = () =>
   useApiMutation(
     ({ id, status }: { id: string; status: ListingStatus }, ownerContext) =>
       api(path`/listings/${id}/status`, { method: 'PATCH', body: { status }, ownerContext }),
-    { success: 'Updated', invalidate: LISTING_KEYS },
+    { success: 'Updated', invalidate: LISTING_KEYS, recordOf: ({ id }) => id },
   )
 
 export interface ShareKit {
@@ -75,6 +75,7 @@ export const useSocialPost = () =>
     (id: string, ownerContext) =>
       api<SocialPost>(path`/broker/listings/${id}/social-post`, { body: {}, ownerContext }),
     {
+      recordOf: (id) => id,
       onSuccess: (results) => {
         if (!results.length) return toast.info('पहले ही post हो चुका है')
         const posted = results

@@ -1,14 +1,15 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
-import { alert } from '@/i18n/runtime'
 import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
 import { Confirmation } from './Confirmation'
 import { Evidence, Readings, Settlement } from './InspectionCards'
 import { Rooms } from './InspectionRooms'
-import { type InspectionKind, inspectionBody, makeInspectionForm } from './inspectionForm'
+import type { InspectionKind } from './inspectionForm'
 import { useInspections, useSaveInspection } from './queries'
+import { RestoredDraft } from './RestoredDraft'
+import { useInspectionForm } from './useInspectionForm'
 import { useInspectionPhotos } from './useInspectionPhotos'
 
 const KINDS = [
@@ -20,30 +21,19 @@ const KINDS = [
 export function InspectionEditor() {
   const params = useLocalSearchParams<{ tenancyId: string; kind?: string }>()
   const [kind, setKind] = useState<InspectionKind>(params.kind === 'MOVE_OUT' ? 'MOVE_OUT' : 'MOVE_IN')
-  const [form] = useState(makeInspectionForm)
   const query = useInspections(params.tenancyId)
-  const { data, isSuccess, isFetchedAfterMount } = query
+  const { data, isSuccess, isFetching, isFetchedAfterMount } = query
+  // What was loaded earlier is not enough to begin with: saving replaces the whole checklist.
+  const current = isSuccess && isFetchedAfterMount && !isFetching ? data : undefined
+  const form = useInspectionForm(params.tenancyId, kind, current)
   const isOpen = useStore(form.store, (state) => state.kind === kind)
-  const isCurrent = isSuccess && isFetchedAfterMount
-  useEffect(() => {
-    if (isCurrent && data) form.load(kind, data)
-  }, [form, kind, data, isCurrent])
 
   const photoCount = useStore(form.store, ({ values }) => values.photos.length)
   const photos = useInspectionPhotos(photoCount)
-  const { mutate, isPending } = useSaveInspection(params.tenancyId)
-  const save = () => {
-    const sent = form.read()
-    mutate(inspectionBody(kind, sent), { onSuccess: () => form.settle(sent) })
-  }
-  const choose = (next: InspectionKind) => {
-    if (next === kind || photos.leaving.length) return
-    if (!form.store.getState().isEdited) return setKind(next)
-    alert('Leave without saving?', 'What you changed in this checklist is not saved yet.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Leave', style: 'destructive', onPress: () => setKind(next) },
-    ])
-  }
+  const { mutate, isPending } = useSaveInspection(params.tenancyId, (sent) =>
+    form.settle(sent.kind, sent.values),
+  )
+  const isBusy = isPending || photos.leaving.length > 0
 
   const saved = data?.find((each) => each.kind === kind)
   return (
@@ -57,7 +47,7 @@ export function InspectionEditor() {
             title="Save"
             disabled={!isOpen || photos.leaving.length > 0}
             loading={isPending}
-            onPress={save}
+            onPress={() => mutate({ kind, values: form.read() })}
             style={styles.fill}
           />
         </BottomBar>
@@ -69,10 +59,11 @@ export function InspectionEditor() {
         backFallback="/owners"
       />
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        <Segmented value={kind} onChange={choose} options={KINDS} />
+        <Segmented value={kind} onChange={(next) => isBusy || setKind(next)} options={KINDS} />
         {isOpen ? (
           <>
             <QueryState query={query} />
+            <RestoredDraft form={form} onDiscard={() => form.load(kind, data ?? [])} />
             {saved ? <Confirmation inspection={saved} /> : null}
             <Rooms form={form} />
             <Readings form={form} />
@@ -80,7 +71,6 @@ export function InspectionEditor() {
             {kind === 'MOVE_OUT' ? <Settlement form={form} /> : null}
           </>
         ) : (
-          // What was loaded earlier is not enough to begin with.
           <QueryState query={{ ...query, data: undefined, isPending: query.isFetching }} />
         )}
       </ScrollView>

@@ -59,14 +59,35 @@ test("a tenant's confirmation replaces no typed edits; an own save and another k
 
   const sent = form.read()
   form.change({ keys: '4' })
-  form.settle(sent)
+  form.settle('MOVE_IN', sent)
   form.load('MOVE_IN', [confirmed])
   expect(form.read()).toMatchObject({ notes: 'Three keys', keys: '4' })
 
-  form.settle(form.read())
+  form.settle('MOVE_IN', form.read())
   form.load('MOVE_IN', [confirmed])
   expect(form.read()).toMatchObject({ notes: 'Two keys of the main door', keys: '3' })
   form.change({ keys: '5' })
   form.load('MOVE_OUT', [confirmed])
   expect(form.read()).toMatchObject({ notes: '', keys: '3' })
+})
+
+test('what was not saved is there at the next visit, and says so when the saved checklist is another one', () => {
+  let kept = ''
+  const open = (saved: Inspection) => {
+    const form = makeInspectionForm((_kind, draft) => {
+      kept = draft
+    })
+    form.load('MOVE_IN', [saved], kept)
+    return form
+  }
+  open(moveIn).change({ notes: 'Three keys' })
+  expect(open(moveIn).store.getState()).toMatchObject({
+    restored: 'current',
+    values: { notes: 'Three keys' },
+  })
+
+  const form = open({ ...moveIn, keys: 9 })
+  expect(form.store.getState()).toMatchObject({ restored: 'overtaken', values: { notes: 'Three keys' } })
+  form.settle('MOVE_IN', form.read())
+  expect(kept).toBe('')
 })

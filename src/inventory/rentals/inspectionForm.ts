@@ -112,15 +112,51 @@ export function inspectionBody(kind: InspectionKind, values: InspectionValues): 
 export const refundOf = ({ deposit, deductions }: Pick<InspectionValues, 'deposit' | 'deductions'>) =>
   Math.max(0, Number(deposit) - deductions.reduce((sum, { amount }) => sum + Number(amount), 0))
 
+/** By which one sees whether the saved checklist is still the one that a draft began with. */
+const baseOf = (kind: InspectionKind, values: InspectionValues) =>
+  JSON.stringify(inspectionBody(kind, values))
+
+type Draft = { values: InspectionValues; base: string }
+
+/** Rows get new ids: those of an earlier run may be taken. */
+function draftOf(kept: string): Draft | undefined {
+  if (!kept) return
+  const { values, base } = JSON.parse(kept) as Draft
+  const renewed = <Row>(row: Row) => ({ ...row, id: newId() })
+  const rooms = values.rooms.map((room) => renewed({ ...room, items: room.items.map(renewed) }))
+  return { base, values: { ...values, rooms, deductions: values.deductions.map(renewed) } }
+}
+
+interface InspectionFormState extends Draft {
+  kind?: InspectionKind
+  isEdited: boolean
+  /** An unsaved draft was found; `overtaken` when the saved checklist is another one since. */
+  restored?: 'current' | 'overtaken'
+}
+
 export type InspectionForm = ReturnType<typeof makeInspectionForm>
 
-/** The open checklist. Saved ones that arrive meanwhile never replace what was typed. */
-export function makeInspectionForm() {
-  const store = createStore<{ kind?: InspectionKind; values: InspectionValues; isEdited: boolean }>(() => ({
+/**
+ * The open checklist. Saved ones that arrive meanwhile never replace what was typed, and `keep` stores that on the
+ * phone until the server has it: an empty text when nothing is left to keep.
+ */
+export function makeInspectionForm(keep: (kind: InspectionKind, draft: string) => void = () => {}) {
+  const store = createStore<InspectionFormState>(() => ({
     values: startOf('MOVE_IN', []),
+    base: '',
     isEdited: false,
   }))
   const { getState: now, setState: set } = store
+  const keepDraft = () => {
+    const { kind, values, base } = now()
+    if (kind) keep(kind, JSON.stringify({ values, base } satisfies Draft))
+  }
+  /** The next saved checklist is shown as it is. */
+  const forget = () => {
+    const { kind } = now()
+    if (kind) keep(kind, '')
+    set({ isEdited: false, base: '', restored: undefined })
+  }
   return {
     store,
     isLocked: () => false,
@@ -130,12 +166,24 @@ export function makeInspectionForm() {
       const { values } = now()
       const added = typeof changes === 'function' ? changes(values) : changes
       set({ values: { ...values, ...added }, isEdited: true })
+      keepDraft()
     },
-    load(kind: InspectionKind, saved: readonly Inspection[]) {
-      if (now().kind === kind && now().isEdited) return
-      set({ kind, values: startOf(kind, saved), isEdited: false })
+    load(kind: InspectionKind, saved: readonly Inspection[], kept = '') {
+      const isOpen = now().kind === kind
+      if (isOpen && now().isEdited) return
+      const values = startOf(kind, saved)
+      const base = baseOf(kind, values)
+      if (isOpen && now().base === base) return
+      const draft = isOpen ? undefined : draftOf(kept)
+      const restored = draft && (draft.base === base ? 'current' : 'overtaken')
+      set({ kind, values, base, ...draft, isEdited: !!draft, restored })
     },
-    /** The server has these values: it may show them as it keeps them, if nothing was changed since. */
-    settle: (sent: InspectionValues) => now().values === sent && set({ isEdited: false }),
+    forget,
+    /** The server has these values; what was typed since is still to be saved. */
+    settle(kind: InspectionKind, sent: InspectionValues) {
+      if (now().values === sent) return forget()
+      set({ base: baseOf(kind, sent), restored: undefined })
+      keepDraft()
+    },
   } satisfies FormFields<InspectionValues> & Record<string, unknown>
 }

@@ -4,6 +4,7 @@ import { type InspectionInput, path, type RentPaymentInput, whatsappLink } from 
 import { api, qs } from '@/session/client'
 import type { AccountContext } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
+import { type InspectionKind, type InspectionValues, inspectionBody } from './inspectionForm'
 
 /** Somebody whose properties the firm lets or sells. */
 export interface PropertyOwner {
@@ -62,6 +63,7 @@ export const useDeleteOwner = () =>
       confirm: { title: 'Delete this owner contact?', yes: 'Delete' },
       success: 'Owner deleted',
       invalidate: [['owners']],
+      recordOf: (id) => id,
     },
   )
 
@@ -71,6 +73,7 @@ export const useOwnerReportLink = () =>
     ({ id }: PropertyOwner, ownerContext) =>
       api<{ url: string }>(path`/broker/owners/${id}/report-link`, { body: {}, ownerContext }),
     {
+      recordOf: ({ id }) => id,
       onSuccess: ({ url }, { name, phone }) => {
         const text = `नमस्ते ${name} जी, आपकी property की report यहाँ देखें: ${url}`
         openUrl(whatsappLink(phone, text)).catch(showError)
@@ -93,6 +96,7 @@ export const useRenewTenancy = () =>
   useApiMutation((id: string, ownerContext) => changeTenancy(id, { renewMonths: 11 }, ownerContext), {
     success: 'Lease renew हुआ',
     invalidate: [['tenancies'], ['owners']],
+    recordOf: (id) => id,
   })
 
 export const useEndTenancy = () =>
@@ -100,6 +104,7 @@ export const useEndTenancy = () =>
     confirm: { title: 'End this lease?', message: 'The lease history will be kept.', yes: 'End lease' },
     success: 'Lease बंद',
     invalidate: [['tenancies'], ['owners']],
+    recordOf: (id) => id,
   })
 
 export const useEditTenancy = (id: string) =>
@@ -134,12 +139,20 @@ export const useInspections = (tenancyId: string) =>
     staleTime: 0,
   })
 
-export const useSaveInspection = (tenancyId: string) =>
+type TypedInspection = { kind: InspectionKind; values: InspectionValues }
+
+/** `onSaved` is told also when the page was left meanwhile. */
+export const useSaveInspection = (tenancyId: string, onSaved: (sent: TypedInspection) => void) =>
   useApiMutation(
-    (body: InspectionInput, ownerContext) =>
-      api(path`/broker/tenancies/${tenancyId}/inspections`, { method: 'PUT', body, ownerContext }),
+    ({ kind, values }: TypedInspection, ownerContext) =>
+      api(path`/broker/tenancies/${tenancyId}/inspections`, {
+        method: 'PUT',
+        body: inspectionBody(kind, values),
+        ownerContext,
+      }),
     {
       success: 'Checklist save — अब दोनों से confirm करवाएँ',
       invalidate: [['inspections', tenancyId]],
+      onSuccess: (_reply, sent) => onSaved(sent),
     },
   )
