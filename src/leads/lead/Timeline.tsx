@@ -5,7 +5,7 @@ import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
 import type { RecommendedAction } from '@/companion/queries'
 import { timeAgo } from '@/domain'
 import { useConfig } from '@/session/config'
-import { Button, Card, Row, Txt, useTheme } from '@/ui'
+import { Button, Card, Row, Txt, useNow, useTheme } from '@/ui'
 import type { Lead, LeadActivity } from '../records'
 import type { LeadSheet } from './LeadDetail'
 import type { LeadRights } from './leadRights'
@@ -21,6 +21,7 @@ const FIRST_SIGHT = 12
 
 /** Everything that was said and done with a client, the newest first. */
 export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps) {
+  const now = useNow()
   const { flags } = useConfig()
   const activities = lead.activities ?? []
   // A long history follows right behind what is in sight.
@@ -71,6 +72,7 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
           <Entry
             key={activity.id}
             activity={activity}
+            now={now}
             place={index}
             isLast={index === activities.length - 1}
           />
@@ -82,9 +84,9 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
 
 const words = (code: string) => code.replaceAll('_', ' ')
 
-type EntryProps = { activity: LeadActivity; place: number; isLast: boolean }
+type EntryProps = { activity: LeadActivity; now: number; place: number; isLast: boolean }
 
-function Entry({ activity, place, isLast }: EntryProps) {
+function Entry({ activity, now, place, isLast }: EntryProps) {
   const { c } = useTheme()
   const { type, callOutcome, content, user, createdAt } = activity
   return (
@@ -99,7 +101,7 @@ function Entry({ activity, place, isLast }: EntryProps) {
             {words(type) + (callOutcome ? ` · ${words(callOutcome)}` : '')}
           </Txt>
           <Txt v="caption" color="muted">
-            {timeAgo(createdAt)}
+            {timeAgo(createdAt, now)}
           </Txt>
         </Row>
         {content ? <Txt>{content}</Txt> : null}
