@@ -59,16 +59,20 @@ test('a register of forty pages keeps its numbering through a kill', async () =>
   let page = await signedInPhone('admin@aravali.example', {
     path: '/scanner?target=SURVEY&sector=Sector%2045',
   })
-  const scan = async (from: number, to: number) => {
-    const pages = Array.from({ length: to - from + 1 }, (_, index) => ({
-      name: `page-${from + index}.jpg`,
-      mimeType: 'image/jpeg',
-      buffer: Buffer.from([0xff, 0xd8, 0xff, 0xe0, from + index]),
-    }))
+  const choose = async (pages: Buffer[], from = 0) => {
     const chooser = page.waitForEvent('filechooser')
     await press(page, 'Gallery · Multiple images')
-    await (await chooser).setFiles(pages)
+    await (await chooser).setFiles(
+      pages.map((buffer, index) => ({ name: `page-${from + index}.jpg`, mimeType: 'image/jpeg', buffer })),
+    )
   }
+  const scan = (from: number, to: number) =>
+    choose(
+      Array.from({ length: to - from + 1 }, (_, index) =>
+        Buffer.from([0xff, 0xd8, 0xff, 0xe0, from + index]),
+      ),
+      from,
+    )
   await scan(1, 23)
   await see(page, '23 sources saved on this device')
   await takeShot(page, 'scanner')
@@ -77,8 +81,12 @@ test('a register of forty pages keeps its numbering through a kill', async () =>
 
   page = await context.newPage()
   await visit(page, '/scanner?target=SURVEY&sector=Sector%2045')
+  await choose([Buffer.alloc(0)])
+  await see(page, 'Source copy failed')
   await scan(24, 40)
   await see(page, 'Sources saved on this device. Open review after sync.')
+  // What could not be stored is still there for another try.
+  await see(page, 'Retry remaining files')
   const pages = () => world.imports.filter(({ register }) => register?.sector === 'Sector 45')
   while (pages().length < 40) await page.waitForTimeout(100)
   const numbers = pages().map(({ register, file }) => [register!.pageNo, file!.bytes[4]])

@@ -10,7 +10,8 @@ const READ_AGAIN_MS = 5000
 
 type Place = { page: number; sourcePage: string | null; pendingOnly: boolean }
 
-export const useImport = (id: string, { page, sourcePage, pendingOnly }: Place) =>
+/** Read again and again while somebody looks at it, not below another page. */
+export const useImport = (id: string, { page, sourcePage, pendingOnly }: Place, isSeen: boolean) =>
   useQuery({
     queryKey: ['import', id, page, sourcePage, pendingOnly],
     queryFn: () =>
@@ -19,7 +20,7 @@ export const useImport = (id: string, { page, sourcePage, pendingOnly }: Place) 
           qs({ page, sourcePage, reviewState: pendingOnly ? 'NEEDS_REVIEW' : undefined }),
       ),
     placeholderData: keepPreviousData,
-    refetchInterval: READ_AGAIN_MS,
+    refetchInterval: isSeen && READ_AGAIN_MS,
   })
 
 /** Reads the source once more, for looking only; gives the source to look at. */

@@ -41,7 +41,8 @@ export function MessageCard({ capture }: { capture: Capture }) {
   const isBlank = !useField(form, 'text').trim()
   const paste = async () => {
     const text = await readClipboard()
-    form.change({ text })
+    // An empty clipboard, or one that holds a picture, leaves what was typed.
+    if (text) form.change({ text })
   }
   return (
     <NativeCard style={{ gap: 12 }}>
