@@ -43,6 +43,9 @@ export function TimeLogging() {
   const list = members.data?.members ?? []
   const nameOf = ({ name, organization }: TimelineMember) =>
     isStaff && organization?.name ? `${name} · ${organization.name}` : name
+  const labels = Object.fromEntries(list.map((member) => [member.id, nameOf(member)]))
+  // Whoever a link names has a name before the list is there.
+  if (picked) labels[picked] ??= day?.agent.name ?? '…'
 
   return (
     <BrokerScreen back title="Time Logging" subtitle="Shift activity and recorded location history · IST">
@@ -56,9 +59,9 @@ export function TimeLogging() {
             {rights.card ? <TimeLoggingCard /> : null}
             <ChoiceField
               label="Team member"
-              value={picked}
+              value={rights.picker ? picked : null}
               choices={list.map(({ id }) => id)}
-              labels={Object.fromEntries(list.map((member) => [member.id, nameOf(member)]))}
+              labels={labels}
               emptyLabel={isStaff ? 'Choose a member' : 'My activity'}
               access={rights.picker}
               onChange={setPicked}
