@@ -19,7 +19,11 @@ module.exports = {
     allowBackup: false,
     adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#5720D4' },
     // Without it the phone may bring a reminder up to an hour late.
-    permissions: ['android.permission.SCHEDULE_EXACT_ALARM'],
+    permissions: [
+      'android.permission.SCHEDULE_EXACT_ALARM',
+      // Speaking to the assistant.
+      'android.permission.RECORD_AUDIO',
+    ],
     blockedPermissions: [
       'android.permission.SYSTEM_ALERT_WINDOW',
       'android.permission.WRITE_CONTACTS',

@@ -2,6 +2,7 @@
 // to one of them.
 export { seedAccounts } from './accounts'
 export { seedAgreements } from './agreements'
+export { seedAssistant } from './assistant'
 export { seedAutomations } from './automations'
 export { seedBroadcasts } from './broadcasts'
 export { seedCampaigns } from './campaigns'

@@ -17,6 +17,8 @@ type ComposerBarProps = {
   /** Drawn paler than a button that has something to send. */
   dimmed: boolean
   onSend: () => void
+  /** The keyboard's own key sends, in place of a new line. */
+  enterSends?: boolean
 }
 
 /** Where a message is written; it stands on the keyboard. */
@@ -32,6 +34,7 @@ export function ComposerBar({
   canSend,
   dimmed,
   onSend,
+  enterSends = false,
 }: ComposerBarProps) {
   const { c } = useTheme()
   const t = useT()
@@ -42,6 +45,8 @@ export function ComposerBar({
         <TextInput
           multiline
           numberOfLines={1}
+          {...(enterSends && submits)}
+          onSubmitEditing={enterSends ? onSend : undefined}
           value={text}
           onChangeText={onChange}
           editable={editable}
@@ -65,6 +70,9 @@ export function ComposerBar({
     </Row>
   )
 }
+
+// The first is for the phone, the second for a browser.
+const submits = { returnKeyType: 'send', submitBehavior: 'submit', blurOnSubmit: true } as const
 
 const styles = StyleSheet.create({
   bar: { paddingHorizontal: 8, paddingVertical: 8 },

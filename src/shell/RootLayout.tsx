@@ -15,6 +15,7 @@ import '@/session/push'
 import '@/session/reminders'
 import { DraftPump } from '@/drafts/DraftPump'
 import { loadLang } from '@/i18n/runtime'
+import { AssistantButton } from '@/messaging/AssistantButton'
 import { checkConnection } from '@/session/config'
 import { installGlobalErrorHandler } from '@/session/errorReports'
 import { queryClient } from '@/session/queryClient'
@@ -93,6 +94,7 @@ export function RootLayout() {
                   }}
                 />
               </Stack>
+              <AssistantButton />
             </Gate>
             <OfflineStrip />
             <NotificationNavigation />

@@ -34,6 +34,9 @@ const JUMPS: { target: JumpTarget; icon: IconName; label: string }[] = [
   { target: 'bottom', icon: 'arrow-down-to-line', label: 'End of results' },
 ]
 
+/** The assistant's button stands in the corner of most pages. */
+const ABOVE_ASSISTANT = 164
+
 export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => void }) {
   const { c, isDark } = useTheme()
   const space = useBottomSpace()
@@ -43,7 +46,12 @@ export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => v
       accessibilityLabel="Jump in results"
       style={[
         styles.controls,
-        { bottom: 18 + space, backgroundColor: c.surface, borderColor: c.line, boxShadow: shadow },
+        {
+          bottom: Math.max(18 + space, ABOVE_ASSISTANT),
+          backgroundColor: c.surface,
+          borderColor: c.line,
+          boxShadow: shadow,
+        },
       ]}
     >
       {JUMPS.map(({ target, icon, label }) => (

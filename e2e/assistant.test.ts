@@ -1,0 +1,31 @@
+import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+
+setUpJourneys()
+
+test('the assistant answers, proposes a lead, adds it once confirmed and leads to it', async () => {
+  const page = await signedInPhone('admin@aravali.example', { path: '/leads' })
+  await page.getByRole('button', { name: 'AI assistant' }).click()
+  await see(page, /नमस्ते Rohan/)
+  await takeShot(page, 'assistant-start')
+
+  const field = page.getByPlaceholder(/mic दबाकर/)
+  await field.fill('help')
+  await field.press('Enter')
+  await see(page, 'Workspace के records देख रहा हूँ')
+  await takeShot(page, 'assistant-works')
+  await see(page, 'What I can do')
+  await takeShot(page, 'assistant-text')
+
+  await field.fill('नई lead जोड़ो: Amit 98100 99999')
+  await page.getByRole('button', { name: 'Send' }).click()
+  await see(page, 'New lead: Amit, +919810099999')
+  expect(theServer().world.leads.some(({ name }) => name === 'Amit')).toBe(false)
+  await page.getByRole('button', { name: 'हाँ, करें' }).click()
+  await see(page, '✅ Confirmed')
+  await see(page, 'The lead is there.')
+  await takeShot(page, 'assistant-done')
+  await page.getByRole('button', { name: /^Amit/ }).click()
+  await page.getByPlaceholder(/mic दबाकर/).waitFor({ state: 'detached' })
+  await see(page, 'Amit')
+  expect(pathOf(page)).toMatch(/^\/lead\//)
+})

@@ -1,0 +1,5 @@
+/** What was read aloud, in order; null stands for an end before its time. */
+export const spoken: ({ text: string; language: string } | null)[] = []
+
+export const say = (text: string, language: string): void => void spoken.push({ text, language })
+export const stopSpeech = (): void => void spoken.push(null)

@@ -1,0 +1,70 @@
+import { usePathname } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { hasDelegatedAccess, moduleAllowed, type Role } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { Icon, PressableScale, useTheme } from '@/ui'
+import { AssistantSheet } from './assistant/AssistantSheet'
+
+const ASSISTANT_HIDDEN_PATHS = ['/login', '/onboarding', '/data-consent', '/scanner', '/post-property']
+/** Where something else stands at the lower edge. */
+const THREADS = ['/chat/', '/wa/']
+
+/** As whom the assistant's module counts a user. */
+const COUNTED_AS: Partial<Record<Role, Role>> = { PROPERTY_OWNER: 'USER', SUB_BROKER_ADMIN: 'BROKER_ADMIN' }
+
+/** The way to the assistant, over every page. A change of account or of rights ends its conversation. */
+export function AssistantButton() {
+  const { user } = useAuth()
+  if (!user) return null
+  const { id, role, organizationId, delegatedPermissions, rolePermissions } = user
+  const rights = [id, role, organizationId, delegatedPermissions, rolePermissions]
+  return <FloatingButton key={JSON.stringify(rights)} />
+}
+
+function FloatingButton() {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const { modules, loaded } = useConfig()
+  const path = usePathname()
+  const { bottom } = useSafeAreaInsets()
+  const [open, setOpen] = useState(false)
+  const role = user?.role && (COUNTED_AS[user.role] ?? user.role)
+  const shown =
+    loaded &&
+    moduleAllowed(modules, 'assistant', role) &&
+    hasDelegatedAccess(user, 'assistant', 'view') &&
+    ![...ASSISTANT_HIDDEN_PATHS, ...THREADS].some((hidden) => path.startsWith(hidden))
+  if (open && !shown) setOpen(false)
+  if (!shown) return null
+  return (
+    <>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel="AI assistant"
+        onPress={() => setOpen(true)}
+        style={[
+          styles.button,
+          { bottom: bottom + 96, backgroundColor: c.brand, boxShadow: `0 8px 20px -4px ${c.brand}88` },
+        ]}
+      >
+        <Icon name="sparkles" size={24} color="white" />
+      </PressableScale>
+      {open ? <AssistantSheet key={String(user?.agentChatEnabled)} onClose={() => setOpen(false)} /> : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    position: 'absolute',
+    right: 16,
+    width: 56,
+    height: 56,
+    borderRadius: 28,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,84 @@
+import { Platform, StyleSheet, Text, View } from 'react-native'
+import { type AssistantBlock, type AssistantRun, assistantBlocks, assistantInlineDestination } from '@/domain'
+import { fonts, useTheme } from '@/ui'
+
+type Links = {
+  /** Where the answer's own cards lead. */
+  cardUrls: readonly unknown[]
+  staff: boolean
+  onNavigate: (destination: string) => void
+}
+
+/** What the assistant wrote: drawn as text, whatever it says, and never translated. */
+export function AssistantText({ content, ...links }: Links & { content: string }) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.blocks}>
+      {assistantBlocks(content).map((block, index) => (
+        <View
+          key={index}
+          style={[
+            block.kind === 'quote' && [styles.quote, { borderColor: c.brand }],
+            block.kind === 'code' && [styles.code, { backgroundColor: c.surface }],
+          ]}
+        >
+          {block.lines.map((line, at) => (
+            <Text
+              key={at}
+              selectable
+              style={[styles.text, { color: c.fg }, lineStyles[block.kind as keyof typeof lineStyles]]}
+            >
+              {markOf(block, at)}
+              {line.map((run, place) => (
+                <Run key={place} run={run} {...links} />
+              ))}
+            </Text>
+          ))}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+/** What stands before an item of a list. */
+function markOf({ kind, start }: AssistantBlock, index: number): string {
+  if (kind !== 'list') return ''
+  return start == null ? '•  ' : `${start + index}.  `
+}
+
+function Run({ run, cardUrls, staff, onNavigate }: Links & { run: AssistantRun }) {
+  const { c } = useTheme()
+  const { kind, text, url } = run
+  const destination = kind === 'link' ? assistantInlineDestination(url, cardUrls, staff, true) : undefined
+  if (!destination) return <Text style={runStyles[kind as keyof typeof runStyles]}>{text}</Text>
+  return (
+    <Text
+      accessibilityRole="link"
+      onPress={() => onNavigate(destination)}
+      style={[styles.link, { color: c.brand }]}
+    >
+      {text}
+    </Text>
+  )
+}
+
+const mono = Platform.select({ android: 'monospace', default: 'Menlo, monospace' })
+
+const styles = StyleSheet.create({
+  blocks: { gap: 8 },
+  text: { fontFamily: fonts.body, fontSize: 15, lineHeight: 22 },
+  quote: { paddingLeft: 10, borderLeftWidth: 2 },
+  code: { padding: 10, borderRadius: 10 },
+  link: { textDecorationLine: 'underline' },
+})
+
+const lineStyles = StyleSheet.create({
+  heading: { fontFamily: fonts.semibold },
+  code: { fontFamily: mono, fontSize: 13, lineHeight: 19 },
+})
+
+const runStyles = StyleSheet.create({
+  bold: { fontFamily: fonts.semibold },
+  emphasis: { fontStyle: 'italic' },
+  code: { fontFamily: mono, fontSize: 13.5 },
+})

@@ -1,0 +1,125 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { assistantDestination } from '@/domain'
+import { Button, Card, fonts, Icon, Row, Txt, useTheme } from '@/ui'
+import { AssistantText } from './AssistantText'
+import type { AssistantCards, AssistantTurn, ListingItem, RecordItem } from './conversation'
+
+type TurnProps = {
+  turn: AssistantTurn
+  staff: boolean
+  busy: boolean
+  onOpen: (destination: string) => void
+  /** What was decided on the proposed change. */
+  onDecide: (turn: AssistantTurn, yes: boolean) => void
+}
+
+/** What one side said, with the records and the question that came with it. */
+export function Turn({ turn, staff, busy, onOpen, onDecide }: TurnProps) {
+  const { c } = useTheme()
+  const { role, content, pending } = turn
+  const cards = turn.cards ?? []
+  if (role === 'user')
+    return (
+      <View style={[styles.bubble, styles.own, { backgroundColor: c.brand }]}>
+        <Text selectable style={styles.words}>
+          {content}
+        </Text>
+      </View>
+    )
+  const urls = cards.flatMap(({ items }) => items.map(({ url }) => url))
+  return (
+    <View style={styles.turn}>
+      <View style={[styles.bubble, styles.others, { backgroundColor: c.surface2 }]}>
+        <AssistantText content={content} cardUrls={urls} staff={staff} onNavigate={onOpen} />
+      </View>
+      {cards.map((group, index) => (
+        <Records key={index} cards={group} onOpen={onOpen} />
+      ))}
+      {pending ? <Proposal turn={turn} busy={busy} onDecide={onDecide} /> : null}
+    </View>
+  )
+}
+
+const factsOf = (facts: (string | null | undefined | false | 0)[]) => facts.filter(Boolean).join(' · ')
+
+function textsOf(type: AssistantCards['type'], item: ListingItem | RecordItem): [string, string] {
+  if (type === 'listings') {
+    const { title, purpose, priceText, rentText, locality, bedrooms } = item as ListingItem
+    return [title, factsOf([purpose, priceText || rentText, locality, bedrooms && `${bedrooms} BHK`])]
+  }
+  const { name, phone, stage, temperature } = item as RecordItem
+  return [name, factsOf([phone, stage, temperature])]
+}
+
+/** The records that the app can open. */
+function Records({ cards, onOpen }: { cards: AssistantCards; onOpen: (destination: string) => void }) {
+  return cards.items.map((item) => {
+    const destination = assistantDestination(item.url, true)
+    if (!destination) return null
+    const [title, facts] = textsOf(cards.type, item)
+    return (
+      <Card key={item.id} onPress={() => onOpen(destination)} style={styles.record}>
+        <Row gap={8}>
+          <View style={styles.texts}>
+            <Txt v="title" numberOfLines={1}>
+              {title}
+            </Txt>
+            {facts ? (
+              <Txt v="small" color="muted">
+                {facts}
+              </Txt>
+            ) : null}
+          </View>
+          <Icon name="chevron-right" size={18} color="subtle" />
+        </Row>
+      </Card>
+    )
+  })
+}
+
+const OUTCOMES = { done: '✅ Confirmed', failed: 'Could not confirm', cancelled: 'रद्द किया' }
+
+function Proposal({ turn, busy, onDecide }: Pick<TurnProps, 'turn' | 'busy' | 'onDecide'>) {
+  const { c } = useTheme()
+  return (
+    <Card style={[styles.proposal, { backgroundColor: `${c.warning}18`, borderColor: `${c.warning}66` }]}>
+      <Text selectable style={[styles.summary, { color: c.fg }]}>
+        {turn.pending?.summary}
+      </Text>
+      {turn.resolved ? (
+        <Txt v="small" color="muted">
+          {OUTCOMES[turn.resolved]}
+        </Txt>
+      ) : (
+        <Row wrap>
+          <Button
+            title="हाँ, करें"
+            icon="check"
+            size="sm"
+            disabled={busy}
+            onPress={() => onDecide(turn, true)}
+          />
+          <Button
+            title="रहने दें"
+            size="sm"
+            variant="secondary"
+            disabled={busy}
+            onPress={() => onDecide(turn, false)}
+          />
+        </Row>
+      )}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  turn: { gap: 8, marginBottom: 12 },
+  bubble: { maxWidth: '88%', paddingHorizontal: 14, paddingVertical: 10, borderRadius: 18 },
+  own: { alignSelf: 'flex-end', marginBottom: 12, borderBottomRightRadius: 6 },
+  others: { alignSelf: 'flex-start', borderBottomLeftRadius: 6 },
+  words: { color: '#fff', fontFamily: fonts.body, fontSize: 15, lineHeight: 22 },
+  record: { paddingHorizontal: 14, paddingVertical: 10 },
+  texts: { flex: 1, minWidth: 0 },
+  proposal: { gap: 12, padding: 14 },
+  summary: { fontFamily: fonts.semibold, fontSize: 15, lineHeight: 21 },
+})

@@ -1,0 +1,212 @@
+import { createStore } from 'zustand'
+import { randomUUID } from '@/device/crypto'
+import { deleteFile, readBytes } from '@/device/files'
+import { say, stopSpeech } from '@/device/speech'
+import {
+  type AssistantChatInput,
+  type AssistantConfirmInput,
+  type AssistantPhase,
+  bytesToBase64,
+  languageOf,
+  type TranscribeInput,
+} from '@/domain'
+import { ApiError, api, errorMessage } from '@/session/client'
+import type { AccountContext } from '@/session/store'
+
+const LONGEST = 4000
+const TURNS_SENT = 16
+const PHASES_SHOWN = 4
+
+type CardItem = { id: string; url?: string | null }
+export type ListingItem = CardItem & {
+  title: string
+  purpose?: string | null
+  priceText?: string | null
+  rentText?: string | null
+  locality?: string | null
+  bedrooms?: number | null
+}
+export type RecordItem = CardItem & {
+  name: string
+  phone?: string | null
+  stage?: string | null
+  temperature?: string | null
+}
+/** Records that belong to an answer: listings, or leads and others that have a name. */
+export type AssistantCards =
+  | { type: 'listings'; items: ListingItem[] }
+  | { type: 'leads'; items: RecordItem[] }
+
+/** A change that the assistant makes once it is confirmed. */
+type Pending = { token: string; summary: string }
+
+export interface AssistantTurn {
+  id: string
+  role: 'user' | 'assistant'
+  content: string
+  cards?: AssistantCards[] | null
+  pending?: Pending | null
+  /** What became of `pending`. */
+  resolved?: 'done' | 'failed' | 'cancelled'
+}
+
+export interface AssistantReply {
+  reply: string
+  cards?: AssistantCards[] | null
+  pending?: Pending | null
+}
+
+export interface AssistantConfirmResult {
+  /** Absent: yes. */
+  actionSucceeded?: boolean
+  /** What was changed, by its labels. */
+  receipt?: Record<string, string | number> | null
+  reply: string
+  cards?: AssistantCards[] | null
+}
+
+interface State {
+  turns: AssistantTurn[]
+  /** The latest steps of the running request, the newest last. */
+  phases: AssistantPhase[]
+  /** The running request; one at a time. */
+  requestId: string | null
+  /** Answers are read aloud. */
+  speaks: boolean
+}
+
+const OPEN_RECORD = /^\/(?:lead|inventory|property)\/([^/]+)$/
+
+/** The screen below the sheet, as far as the server takes it. */
+function contextOf(path: string): AssistantChatInput['context'] {
+  const entityId = OPEN_RECORD.exec(path)?.[1]
+  return { path: path.slice(0, 200), entityId: entityId && entityId.length <= 60 ? entityId : undefined }
+}
+
+const NOT_CONFIGURED =
+  'AI assistant के लिए सक्षम free provider अभी configured नहीं है। Admin → Settings → Integrations में connection जाँचें।'
+
+const notice = (error: unknown) => `\u26A0\uFE0F ${errorMessage(error)}`
+
+/** A talk with the assistant, from the opening of its sheet to the end. It is kept nowhere. */
+export function startConversation(account: AccountContext, lang: string) {
+  const store = createStore<State>(() => ({ turns: [], phases: [], requestId: null, speaks: false }))
+  let isOpen = true
+
+  const add = (turn: Omit<AssistantTurn, 'id'>) =>
+    store.setState(({ turns }) => ({ turns: [...turns, { ...turn, id: randomUUID() }] }))
+  /** Something that the assistant says without having been asked. */
+  const tell = (content: string) => add({ role: 'assistant', content })
+  const resolve = (id: string, resolved: AssistantTurn['resolved']) =>
+    store.setState(({ turns }) => ({
+      turns: turns.map((turn) => (turn.id === id ? { ...turn, resolved } : turn)),
+    }))
+
+  const isBusy = () => store.getState().requestId !== null
+  function start(phase: AssistantPhase): string {
+    const requestId = randomUUID()
+    store.setState({ requestId, phases: [phase] })
+    return requestId
+  }
+  /** A recording that ends meanwhile takes the place of the request before it. */
+  const finish = (id: string) => {
+    if (store.getState().requestId === id) store.setState({ requestId: null, phases: [] })
+  }
+
+  function answer({ reply, ...rest }: Pick<AssistantReply, 'reply' | 'cards' | 'pending'>, spoken = reply) {
+    add({ role: 'assistant', content: reply, ...rest })
+    if (isOpen && store.getState().speaks) say(spoken.replace(/[*_#`]/g, ''), languageOf(lang).speech)
+  }
+
+  return {
+    store,
+    tell,
+
+    progress({ requestId, phase }: { requestId: string; phase: AssistantPhase }) {
+      const { phases, requestId: running } = store.getState()
+      if (requestId !== running || phase === phases.at(-1)) return
+      store.setState({ phases: [...phases, phase].slice(-PHASES_SHOWN) })
+    },
+
+    /** False: there is nothing to send, or another request is running. */
+    send(text: string, path: string): boolean {
+      const content = text.trim().slice(0, LONGEST)
+      if (!content || isBusy()) return false
+      add({ role: 'user', content })
+      const requestId = start('understanding')
+      const body: AssistantChatInput = {
+        requestId,
+        messages: store
+          .getState()
+          .turns.slice(-TURNS_SENT)
+          .map((turn) => ({ role: turn.role, content: turn.content.slice(0, LONGEST) })),
+        lang,
+        context: contextOf(path),
+      }
+      api<AssistantReply>('/assistant/chat', { body, ownerContext: account })
+        .then(({ reply, cards, pending }) => answer({ reply, cards, pending }))
+        .catch((error) =>
+          tell(error instanceof ApiError && error.isNotConfigured ? NOT_CONFIGURED : notice(error)),
+        )
+        .finally(() => finish(requestId))
+      return true
+    },
+
+    async confirm({ id, pending }: AssistantTurn): Promise<void> {
+      if (!pending || isBusy()) return
+      const requestId = start('applying')
+      const body: AssistantConfirmInput = { token: pending.token, lang, requestId }
+      try {
+        const options = { body, ownerContext: account }
+        const result = await api<AssistantConfirmResult>('/assistant/confirm', options)
+        resolve(id, result.actionSucceeded === false ? 'failed' : 'done')
+        const receipt = Object.entries(result.receipt ?? {})
+          .map(([label, value]) => `${label} ${value}`)
+          .join(' · ')
+        const reply = [result.reply, receipt].filter(Boolean).join('\n')
+        answer({ reply, cards: result.cards }, result.reply)
+      } catch (error) {
+        resolve(id, 'failed')
+        tell(notice(error))
+      } finally {
+        finish(requestId)
+      }
+    },
+
+    cancel({ id, pending }: AssistantTurn) {
+      if (!pending || isBusy()) return
+      resolve(id, 'cancelled')
+      api('/assistant/cancel', { body: { token: pending.token }, ownerContext: account }).catch(() => {})
+    },
+
+    /** The words of a recording, which is deleted whatever comes of it. */
+    async transcribe(uri: string): Promise<string> {
+      const requestId = start('transcribing')
+      try {
+        const audio = bytesToBase64(await readBytes(uri))
+        const body: TranscribeInput = { audio, mime: 'audio/m4a', lang }
+        return (
+          (await api<{ text?: string }>('/assistant/transcribe', { body, ownerContext: account })).text ?? ''
+        )
+      } catch (error) {
+        tell(notice(error))
+        return ''
+      } finally {
+        finish(requestId)
+        deleteFile(uri).catch(() => {})
+      }
+    },
+
+    toggleSpeech() {
+      stopSpeech()
+      store.setState(({ speaks }) => ({ speaks: !speaks }))
+    },
+
+    close() {
+      isOpen = false
+      stopSpeech()
+    },
+  }
+}
+
+export type Conversation = ReturnType<typeof startConversation>
