@@ -31,7 +31,8 @@ test('two admins change what an agent may do at the same time, and both changes 
 })
 
 test('an admin changes a member, exports the team and removes somebody whose work goes on', async () => {
-  const page = await signedInPhone(ADMIN, { path: '/team-member/u-priya', dark: true })
+  const page = await signedInPhone(ADMIN, { path: '/team', dark: true })
+  await page.getByRole('button', { name: /Priya Yadav/ }).click()
   await page.getByLabel('Deals target').fill('')
   await page.getByLabel('Commission %').fill('100.5')
   const save = page.getByRole('button', { name: 'बदलाव सेव करें' })
@@ -47,13 +48,15 @@ test('an admin changes a member, exports the team and removes somebody whose wor
     targets: { monthlyLeads: 30, monthlyRevenue: 250_000, commissionPct: 15 },
   })
 
+  await takeShot(page, 'team-member')
   await page.getByRole('button', { name: 'Team से हटाएँ' }).click()
   await page.getByRole('button', { name: 'हटाएँ', exact: true }).click()
-  await see(page, /^Filters \/ Sort · /)
+  await see(page, 'Imran Khan')
+  await page.getByText('Priya Yadav').waitFor({ state: 'detached' })
   expect(theServer().world.leads.some(({ assignedToId }) => assignedToId === 'u-priya')).toBe(false)
-  expect(await page.getByText('Priya Yadav').count()).toBe(0)
 
   await page.getByRole('button', { name: /^Filters \/ Sort/ }).click()
+  await takeShot(page, 'team-filters')
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: 'CSV' }).click()
   expect((await download).suggestedFilename()).toMatch(/^quorvane-report-\d+\.csv$/)

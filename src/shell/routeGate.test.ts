@@ -83,6 +83,7 @@ test.each<[keyof typeof people, string, string]>([
   ['sub-broker admin without rights', '/drafts', RESTRICTED],
   ['sub-broker admin without firm', '/kyc', RESTRICTED],
   // Platform staff
+  ['super admin', '/admin', 'screen'],
   ['super admin', '/time-logging', 'screen'],
   ['super admin', '/search', 'screen'],
   ['super admin', '/leads', RESTRICTED],

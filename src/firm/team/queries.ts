@@ -142,18 +142,27 @@ export function useChatAccess(id: string, onSuccess: (change: ChatAccessChange) 
   )
 }
 
-export const useRemoveMember = (id: string, name: string, onSuccess: () => void) =>
-  useApiMutation((_, ownerContext) => api(path`/broker/team/${id}`, { method: 'DELETE', ownerContext }), {
-    confirm: {
-      title: 'सदस्य हटाएँ?',
-      message: `${name} की firm access समाप्त होगी। पहले जरूरी काम reassign करें।`,
-      yes: 'हटाएँ',
-      no: 'रद्द',
+export function useRemoveMember(id: string, name: string, onSuccess: () => void) {
+  const key = memberKey(useViewerId(), id)
+  return useApiMutation(
+    (_, ownerContext) => api(path`/broker/team/${id}`, { method: 'DELETE', ownerContext }),
+    {
+      confirm: {
+        title: 'सदस्य हटाएँ?',
+        message: `${name} की firm access समाप्त होगी। पहले जरूरी काम reassign करें।`,
+        yes: 'हटाएँ',
+        no: 'रद्द',
+      },
+      success: 'सदस्य टीम से हटाया गया',
+      invalidate: [['team']],
+      onSuccess: () => {
+        // The page is about to close; nobody is there any more to ask for.
+        void queryClient.cancelQueries({ queryKey: key })
+        onSuccess()
+      },
     },
-    success: 'सदस्य टीम से हटाया गया',
-    invalidate: [['team']],
-    onSuccess,
-  })
+  )
+}
 
 export interface AssignmentDashboardSelection {
   selectedAgentIds: string[]
