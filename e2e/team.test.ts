@@ -1,4 +1,4 @@
-import { see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -60,4 +60,36 @@ test('an admin changes a member, exports the team and removes somebody whose wor
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: 'CSV' }).click()
   expect((await download).suggestedFilename()).toMatch(/^quorvane-report-\d+\.csv$/)
+})
+
+test('an admin invites an agent with fewer rights, who joins the firm and is ranked', async () => {
+  const page = await signedInPhone(ADMIN, { path: '/team-invite' })
+  await page.getByLabel('नाम').fill('Ritu Chawla')
+  await page.getByLabel('Email').fill('ritu@mail.example')
+  await page.getByRole('button', { name: 'Export', exact: true }).first().click()
+  await page.getByRole('button', { name: 'Send invite' }).click()
+  await see(page, 'लंबित इनवाइट्स (Pending invites)')
+  await see(page, 'ritu@mail.example · Agent')
+
+  const { port, world } = theServer()
+  const account = {
+    name: 'Ritu Chawla',
+    email: 'ritu@mail.example',
+    phone: '9810041999',
+    password: 'long-enough-1',
+  }
+  const reply = await fetch(`http://127.0.0.1:${port}/api/auth/register`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(account),
+  })
+  expect(reply.status).toBe(200)
+  const ritu = world.users.find(({ email }) => email === account.email)
+  expect(ritu).toMatchObject({ role: 'BROKER_AGENT', firmId: 'firm-aravali' })
+  expect(ritu?.rolePermissions).toContain('inventory:view')
+  expect(ritu?.rolePermissions).not.toContain('inventory:export')
+
+  await visit(page, '/leaderboard')
+  await see(page, /^#1 · /)
+  await see(page, 'Ritu Chawla')
 })

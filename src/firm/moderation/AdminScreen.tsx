@@ -40,6 +40,11 @@ export function AdminScreen() {
   )
 }
 
+const WORDS: Record<ReasonTarget['kind'], { title: string; button: string }> = {
+  block: { title: 'Block का कारण', button: 'Block करें' },
+  reject: { title: 'Reject का कारण', button: 'Reject करें' },
+}
+
 function ModerationDesk() {
   const [tab, setTab] = useState<ModerationTab>('review')
   const [search, setSearch] = useState('')
@@ -53,7 +58,7 @@ function ModerationDesk() {
   }
   const decision = useModeration(close)
   const busy = decision.isPending
-  const verb = target?.kind === 'reject' ? 'Reject' : 'Block'
+  const words = WORDS[target?.kind ?? 'block']
 
   return (
     <Screen scroll={false} padded={false}>
@@ -127,12 +132,12 @@ function ModerationDesk() {
       <Sheet
         open={!!target}
         onClose={close}
-        title={`${verb} का कारण`}
+        title={words.title}
         footer={
           <Button
             full
             variant="danger"
-            title={`${verb} करें`}
+            title={words.button}
             loading={busy}
             disabled={reason.trim().length < 3}
             onPress={() => {
