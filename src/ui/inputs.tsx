@@ -238,7 +238,7 @@ const styles = StyleSheet.create({
   noAccess: { opacity: 0.6 },
   chipText: { fontFamily: fonts.semibold, fontSize: 13 },
   track: { borderRadius: radius.md, overflow: 'hidden' },
-  segments: { flexGrow: 1, gap: 4, padding: 3 },
+  segments: { flexGrow: 1, gap: 2, padding: 3 },
   segment: {
     flexGrow: 1,
     flexDirection: 'row',
@@ -246,7 +246,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6,
     minHeight: 44,
-    paddingHorizontal: 14,
+    paddingHorizontal: 11,
     borderRadius: 11,
   },
   count: { fontFamily: fonts.bold, fontSize: 11 },
