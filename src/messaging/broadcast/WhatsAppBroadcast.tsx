@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { BrokerScreen, ErrorView, ScrollView, Segmented, Txt } from '@/ui'
+import { BrokerScreen, QueryState, ScrollView, Segmented, Txt } from '@/ui'
+import type { BroadcastPreview } from '../records'
 import { EMPTY_DRAFT } from './broadcastRules'
 import { ComposeTab, PreviewBar } from './ComposeTab'
 import { ConfirmSheet } from './ConfirmSheet'
@@ -33,7 +34,7 @@ function Workspace() {
   const [draft, setDraft] = useState(EMPTY_DRAFT)
   const workspace = useBroadcastWorkspace(search, tab === 'history')
   const runner = useRunner()
-  const [previewed, setPreviewed] = useState<Parameters<typeof ConfirmSheet>[0]['preview']>(null)
+  const [previewed, setPreviewed] = useState<BroadcastPreview | null>(null)
   const { query, first } = workspace
 
   return (
@@ -48,8 +49,7 @@ function Workspace() {
     >
       <ScrollView contentContainerStyle={styles.page}>
         <Segmented value={tab} onChange={setTab} options={TABS} />
-        {query.error ? <ErrorView error={query.error} onRetry={() => void query.refetch()} /> : null}
-        {first || query.error ? null : <Txt color="muted">Loading broadcast workspace…</Txt>}
+        <QueryState query={query} loading={<Txt color="muted">Loading broadcast workspace…</Txt>} />
         {first ? (
           <View style={styles.tab}>
             {tab === 'compose' ? (

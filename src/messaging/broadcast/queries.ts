@@ -43,7 +43,7 @@ export function useRunner() {
         throw error
       }
     },
-    { ownError: true, invalidate: [['whatsapp-broadcast']] },
+    { ownError: true, invalidate: [['whatsapp-broadcast'], ['wa-templates']] },
   )
   const run = <Result>(step: Step<Result>, then?: (result: Result) => void) =>
     mutate(step, { onSuccess: (result) => then?.(result as Result) })
