@@ -13,7 +13,10 @@ import { radius, useTheme } from './theme'
 /** The unread count in every header; it opens the notification centre. */
 export function NotificationBell() {
   const { c } = useTheme()
-  const userId = useSession((state) => state.session?.user.id)
+  // Property owners have no notification centre.
+  const userId = useSession(({ session }) =>
+    session?.user.role === 'PROPERTY_OWNER' ? undefined : session?.user.id,
+  )
   const t = useT()
   const pathname = usePathname()
   const { data } = useQuery({

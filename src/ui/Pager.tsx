@@ -25,7 +25,7 @@ export function Pager({ page, onPage, totalPages, hasMore = page < (totalPages ?
         style={styles.turn}
       />
       <Txt v="small" color="muted" accessibilityLiveRegion="polite" style={styles.place}>
-        {totalPages ? `${page} / ${totalPages}` : `Page ${page}`}
+        {totalPages ? `Page ${page} of ${totalPages}` : `Page ${page}`}
       </Txt>
       <Button
         size="sm"

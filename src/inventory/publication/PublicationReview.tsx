@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { InventoryRecord, PublishedListing } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
+import { registerSessionReset } from '@/session/store'
 import { Button, Card, CardTitle, Input, Placeholder, QueryState, Row, Txt } from '@/ui'
 import { PublicListing } from './PublicListing'
 import { usePublicationPreview, useReviewPublication, useWithdrawPublication } from './queries'
@@ -86,6 +87,7 @@ const TINTS: Record<string, 'success' | 'warning' | 'danger'> = {
 
 /** What was written for a listing, which a long list draws anew whenever it comes into sight. */
 const reasons = new Map<string, string>()
+registerSessionReset(() => reasons.clear())
 
 type DecisionProps = {
   listing: PublishedListing
