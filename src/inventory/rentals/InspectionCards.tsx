@@ -142,6 +142,6 @@ const DeductionRow = ({
 const styles = StyleSheet.create({
   card: { gap: 14 },
   fill: { flex: 1 },
-  amount: { width: 104 },
+  amount: { width: 84 },
   remove: { marginRight: -10 },
 })
