@@ -12,10 +12,31 @@ const inlineText = ({ types }) => ({
   },
 })
 
+/**
+ * Writes `path` templates as plain calls: the React Compiler leaves out every function with a tagged template that
+ * has values in it, and request paths and links stand in most rows and pages.
+ */
+const plainPaths = ({ types }) => ({
+  visitor: {
+    Program(program) {
+      program.traverse({
+        TaggedTemplateExpression(template) {
+          const { tag, quasi } = template.node
+          if (tag.name !== 'path') return
+          const parts = types.arrayExpression(
+            quasi.quasis.map(({ value }) => types.stringLiteral(value.cooked)),
+          )
+          template.replaceWith(types.callExpression(tag, [parts, ...quasi.expressions]))
+        },
+      })
+    },
+  },
+})
+
 module.exports = (api) => {
   const release = api.caller((caller) => caller?.isDev === false && !caller.isNodeModule)
   return {
     presets: [['babel-preset-expo', { 'react-compiler': {} }]],
-    plugins: release ? [inlineText, namedExports] : [inlineText],
+    plugins: release ? [plainPaths, inlineText, namedExports] : [plainPaths, inlineText],
   }
 }
