@@ -41,18 +41,32 @@ const BATCH_SIZE = 100
 const FIRST_WAIT_MS = 15_000
 const LONGEST_WAIT_MS = 900_000
 
-/** The account scopes whose rows are being sent. */
-const running = new Set<string>()
+/** The runs under way, by account scope. */
+const running = new Map<string, { epoch: number; end: Promise<unknown> }>()
 export const isSyncing = (): boolean => running.has(captureAccountContext().scope)
 
 /** Sends the signed-in account's queued rows, oldest first. Gives nothing when the account changed on the way. */
 export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
   const user = authStore.get()?.user
   const context = captureAccountContext()
-  if (!user || running.has(context.scope)) return
+  const underWay = running.get(context.scope)
+  if (!user || underWay?.epoch === context.epoch) return
   const kinds = sendableKinds(user)
   if (!kinds.length) return
-  running.add(context.scope)
+  if (underWay) {
+    // The same person signed out and in again: the run from before is breaking off.
+    await underWay.end.catch(() => null)
+    return syncDrafts()
+  }
+  const end = runQueue(context, kinds)
+  running.set(context.scope, { epoch: context.epoch, end })
+  return end
+}
+
+async function runQueue(
+  context: AccountContext,
+  kinds: LocalMutationKind[],
+): Promise<DraftSyncResult | undefined> {
   try {
     const database = await privateDraftDatabase()
     const owner = ownerColumns(context)
