@@ -1,2 +1,3 @@
 /** Fields for a property's details, for forms outside the editor. */
-export { DayDetail, YesNoDetail } from './editor/details'
+export { DayDetail } from './editor/details'
+export { ObservedFacts } from './editor/ObservedFacts'

@@ -4,17 +4,7 @@ import { type InventoryRecord, visitInventoryDetails, visitInventoryTitle } from
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
-import {
-  Button,
-  ErrorView,
-  InlineLoader,
-  RecordRow,
-  RowGroup,
-  ScrollView,
-  SearchField,
-  Txt,
-  useDebounced,
-} from '@/ui'
+import { Button, FoundRows, RecordRow, SearchField, Txt, useDebounced } from '@/ui'
 
 type Purpose = 'visit' | 'photos'
 
@@ -94,45 +84,18 @@ export function VisitPropertyPicker({
         value={text}
         onChange={setText}
       />
-      {stock.query.error ? (
-        <ErrorView error={stock.query.error} />
-      ) : (
-        <ScrollView nestedScrollEnabled style={styles.list} contentContainerStyle={styles.rows}>
-          {stock.query.isLoading ? <InlineLoader /> : null}
-          {choices.length ? (
-            <RowGroup>
-              {choices.map((property) => (
-                <RecordRow
-                  key={property.id}
-                  title={visitInventoryTitle(property)}
-                  text={visitInventoryDetails(property, purpose)}
-                  onPress={() => onChange(property)}
-                />
-              ))}
-            </RowGroup>
-          ) : null}
-          {stock.first?.total === 0 ? (
-            <Txt v="small" color="muted">
-              {mode.nothing}
-            </Txt>
-          ) : null}
-          {stock.hasMore ? (
-            <Button
-              title="Load more"
-              size="sm"
-              variant="secondary"
-              loading={stock.loadingMore}
-              onPress={stock.loadMore}
-            />
-          ) : null}
-        </ScrollView>
-      )}
+      <FoundRows found={stock} nothing={mode.nothing}>
+        {choices.map((property) => (
+          <RecordRow
+            key={property.id}
+            title={visitInventoryTitle(property)}
+            text={visitInventoryDetails(property, purpose)}
+            onPress={() => onChange(property)}
+          />
+        ))}
+      </FoundRows>
     </View>
   )
 }
 
-const styles = StyleSheet.create({
-  picker: { gap: 10 },
-  list: { maxHeight: 220, flexGrow: 0 },
-  rows: { gap: 10 },
-})
+const styles = StyleSheet.create({ picker: { gap: 10 } })

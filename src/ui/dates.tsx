@@ -6,6 +6,7 @@ import { PickField } from './PickField'
 import { Txt } from './Txt'
 
 type DateTimeFieldProps = {
+  label?: string
   /** An instant; the form that shows the field holds it. */
   value?: Date | null
   onChange: (instant: Date) => void
@@ -14,7 +15,7 @@ type DateTimeFieldProps = {
 }
 
 /** A day, or a day and a time of day, as an instant. */
-export function DateTimeField({ value, onChange, dateOnly = false, disabled }: DateTimeFieldProps) {
+export function DateTimeField({ label, value, onChange, dateOnly = false, disabled }: DateTimeFieldProps) {
   async function chooseDate() {
     const start = value ?? new Date()
     const picked = await pickDate(start)
@@ -33,6 +34,11 @@ export function DateTimeField({ value, onChange, dateOnly = false, disabled }: D
   }
   return (
     <View style={styles.field}>
+      {label ? (
+        <Txt v="caption" color="muted">
+          {label}
+        </Txt>
+      ) : null}
       <View style={styles.pair}>
         <View style={styles.date}>
           <PickField

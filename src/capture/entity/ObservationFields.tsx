@@ -1,13 +1,11 @@
 import { StyleSheet } from 'react-native'
 import { fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
-import { DayDetail, YesNoDetail } from '@/inventory/detailFields'
+import { DayDetail, ObservedFacts } from '@/inventory/detailFields'
 import type { PropertyFields } from '@/inventory/propertyValues'
 import { SurveyContactFields } from '@/inventory/SurveyContactFields'
 import { Card, Fields } from '@/ui'
-import { FURNISHINGS } from './choices'
 
-const FOODS = ['VEGETARIAN_ONLY', 'NO_RESTRICTION'] as const
 const OBSERVED = ['UNKNOWN', 'RENTED'] as const
 
 /** What a survey noted of a house. */
@@ -25,17 +23,7 @@ export function ObservationFields({ form }: { form: PropertyFields }) {
         <FormInput form={form} name="bhk" label="Number of bedrooms" keyboardType="decimal-pad" />
         <FormInput form={form} name="floor" label="Floor" />
       </Fields>
-      <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
-      <Fields pair>
-        <FormChoice form={details} name="foodPreference" label="Food preference" choices={FOODS} />
-        <YesNoDetail
-          details={details}
-          name="petFriendly"
-          label="Pets allowed"
-          yes="Allowed"
-          no="Not allowed"
-        />
-      </Fields>
+      <ObservedFacts form={form} />
       <FormChoice form={form} name="availability" label="Observed status" choices={OBSERVED} />
     </Card>
   )

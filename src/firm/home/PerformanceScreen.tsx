@@ -7,6 +7,7 @@ import {
   ChoiceField,
   DateTimeField,
   ErrorView,
+  Fields,
   JumpFlatList,
   NativeCard,
   ProgressBar,
@@ -56,10 +57,10 @@ export function PerformanceScreen() {
               onChange={(next) => setRange(next ?? range)}
             />
             {range === 'CUSTOM' ? (
-              <Row gap={12} align="flex-start">
-                <Day label="From date" value={from} onChange={setFrom} />
-                <Day label="To date" value={to} onChange={setTo} />
-              </Row>
+              <Fields pair>
+                <DateTimeField dateOnly label="From date" value={from} onChange={setFrom} />
+                <DateTimeField dateOnly label="To date" value={to} onChange={setTo} />
+              </Fields>
             ) : null}
             <SearchField
               accessibilityLabel="Search performance members"
@@ -84,17 +85,6 @@ export function PerformanceScreen() {
     </BrokerScreen>
   )
 }
-
-type DayProps = { label: string; value: Date | null; onChange: (day: Date) => void }
-
-const Day = ({ label, ...field }: DayProps) => (
-  <View style={styles.day}>
-    <Txt v="caption" color="muted">
-      {label}
-    </Txt>
-    <DateTimeField dateOnly {...field} />
-  </View>
-)
 
 function PerformanceCard({ row, month }: { row: PerformanceRow; month: string }) {
   const { rank, name, organizationName, wonLeads, receivedLeads, activities, targets } = row

@@ -1,18 +1,17 @@
 import { StyleSheet } from 'react-native'
 import { surveySectors } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
-import { fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { Button, Card, Fields, Row } from '@/ui'
 import { useInventoryFolderDefinitions, useSectorNames } from '../queries'
 import { SurveyContactFields } from '../SurveyContactFields'
 import { SurveyLocationField } from '../SurveyLocationField'
 import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
-import { FOODS, FURNISHINGS } from './choices'
-import { YesNoDetail } from './details'
 import type { EditorValues } from './editorJob'
 import { FieldMedia } from './FieldMedia'
 import type { Uploading } from './FullForm'
+import { ObservedFacts } from './ObservedFacts'
 
 type SurveyFormProps = {
   form: DraftForm<EditorValues>
@@ -25,7 +24,6 @@ type SurveyFormProps = {
 /** What somebody can note down in front of a house. */
 export function SurveyForm({ form, isNew, onLocating, onUploading }: SurveyFormProps) {
   const sector = useField(form, 'sector')
-  const details = fieldsAt(form, 'details')
   return (
     <Card style={styles.card}>
       <Fields pair>
@@ -40,17 +38,7 @@ export function SurveyForm({ form, isNew, onLocating, onUploading }: SurveyFormP
         <FormInput form={form} name="bhk" label="Bedrooms" keyboardType="decimal-pad" />
         <FormInput form={form} name="floor" label="Floor" />
       </Fields>
-      <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
-      <Fields pair>
-        <FormChoice form={details} name="foodPreference" label="Food preference" choices={FOODS} />
-        <YesNoDetail
-          details={details}
-          name="petFriendly"
-          label="Pets allowed"
-          yes="Allowed"
-          no="Not allowed"
-        />
-      </Fields>
+      <ObservedFacts form={form} />
       <FieldMedia
         fields={form}
         onlyPhotos

@@ -8,10 +8,8 @@ import {
   Chip,
   ChipField,
   ErrorView,
-  InlineLoader,
+  FoundRows,
   RecordRow,
-  RowGroup,
-  ScrollView,
   SearchField,
   showError,
   Txt,
@@ -123,35 +121,16 @@ function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
   return (
     <View style={styles.search}>
       <SearchField value={search} onChange={setSearch} placeholder="Lead name / phone" />
-      {leads.query.error ? (
-        <ErrorView error={leads.query.error} onRetry={() => void leads.query.refetch()} />
-      ) : (
-        <ScrollView nestedScrollEnabled style={styles.list} contentContainerStyle={styles.search}>
-          {leads.query.isLoading ? <InlineLoader /> : null}
-          {leads.items.length ? (
-            <RowGroup>
-              {leads.items.map((lead) => (
-                <RecordRow
-                  key={lead.id}
-                  title={lead.name || 'Lead'}
-                  text={lead.phone}
-                  onPress={() => onChoose(lead)}
-                />
-              ))}
-            </RowGroup>
-          ) : null}
-          {leads.first?.total === 0 ? <Txt color="muted">No matching lead.</Txt> : null}
-          {leads.hasMore ? (
-            <Button
-              size="sm"
-              variant="secondary"
-              title="Load more leads"
-              loading={leads.loadingMore}
-              onPress={leads.loadMore}
-            />
-          ) : null}
-        </ScrollView>
-      )}
+      <FoundRows found={leads} nothing="No matching lead." more="Load more leads">
+        {leads.items.map((lead) => (
+          <RecordRow
+            key={lead.id}
+            title={lead.name || 'Lead'}
+            text={lead.phone}
+            onPress={() => onChoose(lead)}
+          />
+        ))}
+      </FoundRows>
     </View>
   )
 }
@@ -159,6 +138,5 @@ function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
 const styles = StyleSheet.create({
   start: { alignSelf: 'flex-start' },
   search: { gap: 10 },
-  list: { maxHeight: 220, flexGrow: 0 },
   message: { padding: 14, borderRadius: 14 },
 })

@@ -1,7 +1,7 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { FollowUpStatus } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, ChoiceField, DateTimeField, Row, SearchField, Sheet, Txt } from '@/ui'
+import { Button, ChoiceField, DateTimeField, Fields, Row, SearchField, Sheet, Txt } from '@/ui'
 import { useAssignees } from '../queries'
 import { type FollowUpFilters, type FollowUpTab, noFilters } from './followUpTabs'
 
@@ -57,28 +57,21 @@ export function FilterSheet({ open, onClose, tab, filters, onChange, invalid }: 
         />
       ) : null}
       {tab === 'future' ? null : (
-        <Row gap={12} align="flex-start">
-          <DueDay label="Due from (IST)" value={filters.from} onChange={(from) => set({ from })} />
-          <DueDay label="Due to (IST)" value={filters.to} onChange={(to) => set({ to })} />
-        </Row>
+        <Fields pair>
+          <DateTimeField
+            dateOnly
+            label="Due from (IST)"
+            value={filters.from}
+            onChange={(from) => set({ from })}
+          />
+          <DateTimeField dateOnly label="Due to (IST)" value={filters.to} onChange={(to) => set({ to })} />
+        </Fields>
       )}
       {invalid ? <Txt color="danger">{invalid}</Txt> : null}
     </Sheet>
   )
 }
 
-type DueDayProps = { label: string; value: Date | null; onChange: (day: Date) => void }
-
-const DueDay = ({ label, ...field }: DueDayProps) => (
-  <View style={styles.day}>
-    <Txt v="caption" color="muted">
-      {label}
-    </Txt>
-    <DateTimeField dateOnly {...field} />
-  </View>
-)
-
 const styles = StyleSheet.create({
   done: { flex: 1 },
-  day: { flex: 1, gap: 6 },
 })

@@ -9,6 +9,7 @@ import {
   Card,
   CardTitle,
   FactRows,
+  FoundRows,
   Header,
   IconBtn,
   Pager,
@@ -29,6 +30,12 @@ import { FieldsSample } from './FormPieces'
 import { Specimen } from './Specimen'
 
 const nothing = () => {}
+const FOUND = {
+  query: { error: null, isLoading: false, refetch: nothing },
+  hasMore: true,
+  loadingMore: false,
+  loadMore: nothing,
+}
 
 export function Records() {
   const { c } = useTheme()
@@ -102,6 +109,13 @@ export function Records() {
             onPress={nothing}
           />
         </RowGroup>
+      </Specimen>
+      <Specimen name="FoundRows">
+        <FoundRows found={FOUND} nothing="No matching lead.">
+          {['Priya Sharma', 'K. Venkatasubramanian Iyer'].map((name) => (
+            <RecordRow key={name} title={name} text="Sector 54" onPress={nothing} />
+          ))}
+        </FoundRows>
       </Specimen>
       <Specimen name="StatRow">
         <StatRow

@@ -1,0 +1,26 @@
+import { fieldsAt } from '@/drafts/fields'
+import { FormChoice } from '@/drafts/formParts'
+import { Fields } from '@/ui'
+import type { PropertyFields } from '../propertyValues'
+import { FOODS, FURNISHINGS } from './choices'
+import { YesNoDetail } from './details'
+
+/** What a survey finds out about living in a house. */
+export function ObservedFacts({ form }: { form: PropertyFields }) {
+  const details = fieldsAt(form, 'details')
+  return (
+    <>
+      <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
+      <Fields pair>
+        <FormChoice form={details} name="foodPreference" label="Food preference" choices={FOODS} />
+        <YesNoDetail
+          details={details}
+          name="petFriendly"
+          label="Pets allowed"
+          yes="Allowed"
+          no="Not allowed"
+        />
+      </Fields>
+    </>
+  )
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
+import { Button } from './Button'
+import { ErrorView } from './ErrorView'
+import { InlineLoader } from './loaders'
+import { RowGroup } from './RowGroup'
+import { ScrollView } from './ScrollView'
+import { Txt } from './Txt'
+
+type FoundRowsProps = {
+  /** What a paging hook gives. */
+  found: {
+    query: { error: Error | null; isLoading: boolean; refetch: () => unknown }
+    first?: { total: number }
+    hasMore: boolean
+    loadingMore: boolean
+    loadMore: () => void
+  }
+  /** Said when nothing matches. */
+  nothing: string
+  more?: string
+  /** The rows to choose from. */
+  children: ReactNode[]
+}
+
+/** What a search inside a form or a sheet has found, in a low list that scrolls by itself. */
+export function FoundRows({ found, nothing, more = 'Load more', children }: FoundRowsProps) {
+  const { query, first, hasMore, loadingMore, loadMore } = found
+  if (query.error) return <ErrorView error={query.error} onRetry={() => void query.refetch()} />
+  return (
+    <ScrollView nestedScrollEnabled style={styles.list} contentContainerStyle={styles.rows}>
+      {query.isLoading ? <InlineLoader /> : null}
+      {children.length ? <RowGroup>{children}</RowGroup> : null}
+      {first?.total === 0 ? (
+        <Txt v="small" color="muted">
+          {nothing}
+        </Txt>
+      ) : null}
+      {hasMore ? (
+        <Button title={more} size="sm" variant="secondary" loading={loadingMore} onPress={loadMore} />
+      ) : null}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { maxHeight: 220, flexGrow: 0 },
+  rows: { gap: 10 },
+})
