@@ -15,3 +15,6 @@ export const META_WHATSAPP_PRICING =
   env.EXPO_PUBLIC_META_WHATSAPP_PRICING || 'https://developers.facebook.com/docs/whatsapp/pricing'
 export const eStampHost = env.EXPO_PUBLIC_E_STAMP_HOST || 'egrashry.nic.in'
 export const tenantCheckHost = env.EXPO_PUBLIC_TENANT_CHECK_HOST || 'harsamay.gov.in'
+export const mapTilerUrl = env.EXPO_PUBLIC_MAPTILER_URL || 'https://api.maptiler.com'
+export const osmTilesUrl = env.EXPO_PUBLIC_OSM_TILES_URL || 'https://tile.openstreetmap.org'
+export const mapLibraryUrl = env.EXPO_PUBLIC_MAP_LIBRARY_URL ?? ''

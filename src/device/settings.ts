@@ -15,3 +15,8 @@ export const META_WHATSAPP_PRICING =
 /** The state's web sites for e-stamp paper and for the police verification of tenants: host names. */
 export const eStampHost = process.env.EXPO_PUBLIC_E_STAMP_HOST || 'egrashry.nic.in'
 export const tenantCheckHost = process.env.EXPO_PUBLIC_TENANT_CHECK_HOST || 'harsamay.gov.in'
+/** Map tiles: the service used with the platform's key, and the one used without any. */
+export const mapTilerUrl = process.env.EXPO_PUBLIC_MAPTILER_URL || 'https://api.maptiler.com'
+export const osmTilesUrl = process.env.EXPO_PUBLIC_OSM_TILES_URL || 'https://tile.openstreetmap.org'
+/** A folder with Leaflet 1.9.4, for a build that loads the map library instead of its own copy. */
+export const mapLibraryUrl = process.env.EXPO_PUBLIC_MAP_LIBRARY_URL ?? ''

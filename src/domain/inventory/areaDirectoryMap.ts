@@ -1,4 +1,5 @@
 import { BRAND } from '../base/brand'
+import { scriptJson } from '../base/scriptJson'
 
 /** A society, apartment building or commercial project of the city. */
 export type DirectoryEntry = {
@@ -16,10 +17,6 @@ export type DirectoryEntry = {
 }
 
 const OSM_TILES = 'https://tile.openstreetmap.org/{z}/{x}/{y}.png'
-
-/** JSON that can stand inside a script element: no stored text can end the element or open a comment. */
-const scriptJson = (value: unknown) =>
-  JSON.stringify(value).replace(/[<>&]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`)
 
 const attribute = (text: string) => text.replace(/&/g, '&amp;').replace(/"/g, '&quot;')
 

@@ -1,0 +1,48 @@
+import { commuteRadiusKm, estimateCommute, haversineKm, METRO_STATIONS, officeHub } from './commute'
+
+const station = (name: string) => METRO_STATIONS.find((each) => each.name === name)!
+const hub = (key: string) => officeHub(key)!
+
+test.each([
+  ['cyber-city', { km: 8.3, carMin: 37, metroMin: 31, mode: 'metro', bestMin: 31 }],
+  // Equally fast: people rather sit in the car.
+  ['mg-road', { carMin: 31, metroMin: 31, mode: 'car', bestMin: 31 }],
+  ['iffco-chowk', { carMin: 29, metroMin: 30, mode: 'car', bestMin: 29 }],
+  ['aerocity', { km: 14, carMin: 58, metroMin: 49, mode: 'metro', bestMin: 49 }],
+  ['sohna-road', { carMin: 29, metroMin: null, mode: 'car' }],
+  ['manesar', { carMin: 76, metroMin: null, mode: 'car' }],
+])('from Sector 55-56 to %s', (key, expected) => {
+  expect(estimateCommute(station('Sector 55-56'), hub(key))).toMatchObject(expected)
+})
+
+test('whoever lives at the office needs no metro', () => {
+  expect(estimateCommute(hub('cyber-city'), hub('cyber-city'))).toEqual({
+    km: 0,
+    carMin: 6,
+    metroMin: null,
+    mode: 'car',
+    bestMin: 6,
+  })
+})
+
+/** So far to the north of the northernmost station. */
+const northOfAerocity = (km: number) => {
+  const { lat, lng } = station('Delhi Aerocity')
+  return { lat: lat + km / ((12_742 * Math.PI) / 360), lng }
+}
+
+test('a station is walked to within a kilometre, driven to within three, and left aside beyond', () => {
+  const metroFrom = (km: number) => estimateCommute(northOfAerocity(km), hub('mg-road')).metroMin
+  const atStation = metroFrom(0)!
+  expect(metroFrom(0.9999)).toBe(atStation + 13)
+  expect(metroFrom(1.001)).toBe(atStation + 9)
+  expect(metroFrom(2.999)).not.toBeNull()
+  expect(metroFrom(3.001)).toBeNull()
+})
+
+test('the reach of a drive never falls below a few kilometres', () => {
+  expect(commuteRadiusKm(45)).toBeCloseTo(12.59, 2)
+  expect(commuteRadiusKm(20)).toBeCloseTo(5.8, 2)
+  expect(commuteRadiusKm(5)).toBeCloseTo(4.22, 2)
+  expect(haversineKm(hub('aerocity'), station('Delhi Aerocity'))).toBe(0)
+})

@@ -1,0 +1,122 @@
+/** Estimates the way to work at peak hours, without any map service. Distances in kilometres, times in minutes. */
+
+export type Position = { lat: number; lng: number }
+
+type MetroStation = Position & { name: string; line: 'YELLOW' | 'RAPID' | 'AIRPORT' }
+
+/** Of two stations equally far away the earlier one counts. */
+export const METRO_STATIONS: readonly MetroStation[] = [
+  { name: 'Millennium City Centre', line: 'YELLOW', lat: 28.4593429, lng: 77.0726571 },
+  { name: 'IFFCO Chowk', line: 'YELLOW', lat: 28.4723277, lng: 77.0724222 },
+  { name: 'MG Road', line: 'YELLOW', lat: 28.4795543, lng: 77.0798926 },
+  { name: 'Sikanderpur', line: 'YELLOW', lat: 28.4812716, lng: 77.0930017 },
+  { name: 'Guru Dronacharya', line: 'YELLOW', lat: 28.4820212, lng: 77.1022685 },
+  { name: 'Arjan Garh', line: 'YELLOW', lat: 28.4807352, lng: 77.1257622 },
+  { name: 'Ghitorni', line: 'YELLOW', lat: 28.493751, lng: 77.1491866 },
+  { name: 'Sikanderpur (Rapid)', line: 'RAPID', lat: 28.4809969, lng: 77.0944367 },
+  { name: 'DLF Phase 2', line: 'RAPID', lat: 28.4875596, lng: 77.0929909 },
+  { name: 'Belvedere Towers', line: 'RAPID', lat: 28.4917023, lng: 77.0881318 },
+  { name: 'Cyber City', line: 'RAPID', lat: 28.4980703, lng: 77.0892567 },
+  { name: 'Moulsari Avenue', line: 'RAPID', lat: 28.5007775, lng: 77.0946306 },
+  { name: 'DLF Phase 3', line: 'RAPID', lat: 28.4935677, lng: 77.093661 },
+  { name: 'DLF Phase 1', line: 'RAPID', lat: 28.4714258, lng: 77.0939606 },
+  { name: 'Sector 42-43', line: 'RAPID', lat: 28.4574254, lng: 77.0969529 },
+  { name: 'Sector 53-54', line: 'RAPID', lat: 28.4463829, lng: 77.1004632 },
+  { name: 'Sector 54 Chowk', line: 'RAPID', lat: 28.4329768, lng: 77.1048971 },
+  { name: 'Sector 55-56', line: 'RAPID', lat: 28.4233556, lng: 77.1051327 },
+  { name: 'Delhi Aerocity', line: 'AIRPORT', lat: 28.5487786, lng: 77.1207949 },
+]
+
+export type OfficeHub = Position & { key: string; name: string }
+
+/** The offices that people choose from, in the order of their chips. */
+export const OFFICE_HUBS: readonly OfficeHub[] = [
+  { key: 'cyber-city', name: 'Cyber City', lat: 28.4973098, lng: 77.091798 },
+  { key: 'udyog-vihar', name: 'Udyog Vihar', lat: 28.4971745, lng: 77.0813511 },
+  { key: 'golf-course-road', name: 'Golf Course Road', lat: 28.4574254, lng: 77.0969529 },
+  { key: 'mg-road', name: 'MG Road', lat: 28.4795543, lng: 77.0798926 },
+  { key: 'iffco-chowk', name: 'IFFCO Chowk', lat: 28.4723277, lng: 77.0724222 },
+  { key: 'sector-44', name: 'Sector 44', lat: 28.4507064, lng: 77.0738281 },
+  { key: 'sector-29', name: 'Sector 29', lat: 28.4669197, lng: 77.0671306 },
+  { key: 'sohna-road', name: 'Sohna Road', lat: 28.406116, lng: 77.0434698 },
+  { key: 'golf-course-extension', name: 'Golf Course Extension', lat: 28.4090032, lng: 77.0658498 },
+  { key: 'manesar', name: 'IMT Manesar', lat: 28.3671851, lng: 76.920669 },
+  { key: 'aerocity', name: 'Aerocity', lat: 28.5487786, lng: 77.1207949 },
+]
+
+export const officeHub = (key: string): OfficeHub | undefined => OFFICE_HUBS.find((hub) => hub.key === key)
+
+const EARTH_KM = 12_742
+/** Roads are longer than the straight line, and tracks a little. */
+const ROAD_DETOUR = 1.35
+const TRACK_DETOUR = 1.2
+const CAR_KMH = 22
+const CAR_START = 6
+const FEEDER_KMH = 16
+const FEEDER_START = 4
+const WALK_PER_KM = 13
+const WALKS_UP_TO = 1
+const STATION_WITHIN = 3
+const METRO_KMH = 30
+const METRO_START = 2
+const PLATFORM_WAIT = 5
+const LINE_CHANGE = 8
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180
+
+export function haversineKm(a: Position, b: Position): number {
+  const north = Math.sin(radians(b.lat - a.lat) / 2) ** 2
+  const east = Math.sin(radians(b.lng - a.lng) / 2) ** 2
+  return EARTH_KM * Math.asin(Math.sqrt(north + Math.cos(radians(a.lat)) * Math.cos(radians(b.lat)) * east))
+}
+
+function nearestStation(place: Position) {
+  let nearest = { station: METRO_STATIONS[0]!, km: Number.POSITIVE_INFINITY }
+  for (const station of METRO_STATIONS) {
+    const km = haversineKm(place, station)
+    if (km < nearest.km) nearest = { station, km }
+  }
+  return nearest
+}
+
+/** On foot, or by auto or cab where the station is farther away. */
+const toStation = (km: number) =>
+  km <= WALKS_UP_TO ? km * WALK_PER_KM : ((km * ROAD_DETOUR) / FEEDER_KMH) * 60 + FEEDER_START
+
+function metroMinutes(from: Position, to: Position): number | null {
+  const [start, end] = [nearestStation(from), nearestStation(to)]
+  if (start.km > STATION_WITHIN || end.km > STATION_WITHIN || start.station.name === end.station.name)
+    return null
+  const ride = ((haversineKm(start.station, end.station) * TRACK_DETOUR) / METRO_KMH) * 60 + METRO_START
+  const change = start.station.line === end.station.line ? 0 : LINE_CHANGE
+  return Math.round(toStation(start.km) + PLATFORM_WAIT + ride + change + toStation(end.km))
+}
+
+export type CommuteEstimate = {
+  carMin: number
+  /** Null where no two stations are near enough. */
+  metroMin: number | null
+  bestMin: number
+  mode: 'car' | 'metro'
+  /** As the crow flies. */
+  km: number
+}
+
+/** From a home to an office; of two equal times the car's counts. */
+export function estimateCommute(from: Position, to: Position): CommuteEstimate {
+  const distance = haversineKm(from, to)
+  const carMin = Math.round(((distance * ROAD_DETOUR) / CAR_KMH) * 60 + CAR_START)
+  const metroMin = metroMinutes(from, to)
+  const byMetro = metroMin !== null && metroMin < carMin
+  return {
+    carMin,
+    metroMin,
+    bestMin: byMetro ? metroMin : carMin,
+    mode: byMetro ? 'metro' : 'car',
+    km: Math.round(distance * 10) / 10,
+  }
+}
+
+/** How far from an office a home may lie to reach it by car in so many minutes. */
+export const commuteRadiusKm = (minutes: number): number =>
+  Math.max(3, ((minutes - CAR_START) / 60) * CAR_KMH) / ROAD_DETOUR + 2

@@ -1,0 +1,22 @@
+import { useQuery } from '@tanstack/react-query'
+import type { PropertyCategory, PropertyType } from '@/domain'
+import { api } from '@/session/client'
+
+/** What the platform offers to choose from, kept by its staff. */
+export interface Taxonomies {
+  propertyTypes: { value: PropertyType; label: string; category: PropertyCategory }[]
+  amenities: { key: string; label: string; category: string }[]
+  /** Amounts in whole rupees. */
+  budgets: { RENT: number[]; SALE?: number[] }
+}
+
+export const taxonomiesKey = ['taxonomies'] as const
+
+const TEN_MINUTES = 600_000
+
+export const useTaxonomies = () =>
+  useQuery({
+    queryKey: taxonomiesKey,
+    queryFn: () => api<Taxonomies>('/public/taxonomies', { auth: false }),
+    staleTime: TEN_MINUTES,
+  })
