@@ -89,19 +89,28 @@ function firmTile(c: Ctx, world: World, firmId: string | null) {
   }
 }
 
+const notInLists = [
+  'photos',
+  'photoFacts',
+  'firmId',
+  'postedById',
+  'contactPhone',
+  'coBroking',
+  'coBrokingSharePct',
+  'views',
+  'rejectionReason',
+  'blockedReason',
+] as const satisfies (keyof PublicListing)[]
+type NotInLists = (typeof notInLists)[number]
+const NOT_IN_LISTS = new Set<string>(notInLists)
+
 /** A listing as lists show it. */
 export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey?: string) {
   const locality = world.localities.find(({ id }) => id === listing.localityId)
-  const {
-    photos,
-    firmId,
-    postedById,
-    contactPhone: _,
-    views: __,
-    rejectionReason: ___,
-    blockedReason: ____,
-    ...facts
-  } = listing
+  const { photos, firmId } = listing
+  const facts = Object.fromEntries(
+    Object.entries(listing).filter(([field]) => !NOT_IN_LISTS.has(field)),
+  ) as Omit<PublicListing, NotInLists>
   const minutes = commuteMinutes(listing, hubKey)
   return {
     ...facts,

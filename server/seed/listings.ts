@@ -31,9 +31,15 @@ export interface PublicListing {
   maintenance: number | null
   brokerageType: BrokerageType | null
   brokerageAmount: number | null
+  /** Whether other brokers may bring the customer, and their part of the brokerage in percent. */
+  coBroking: boolean
+  coBrokingSharePct: number | null
+  reraNumber: string | null
   priceNegotiable: boolean
   bedrooms: number | null
   bathrooms: number | null
+  balconies: number | null
+  parking: number | null
   superArea: number | null
   builtUpArea: number | null
   carpetArea: number | null
@@ -56,6 +62,11 @@ export interface PublicListing {
   localityId: string
   /** The cover first: a picture of server/seed/photos, or an address. */
   photos: string[]
+  /** What else is known of a photo, by its address. */
+  photoFacts: Record<
+    string,
+    { kind?: 'PHOTO' | 'PANORAMA'; caption?: string | null; publicId?: string | null }
+  >
   isVerified: boolean
   isFeatured: boolean
   visitVerifiedAt: string | null
@@ -92,9 +103,14 @@ export function newListing(number: number, facts: ListingFacts): PublicListing {
     maintenance: null,
     brokerageType: null,
     brokerageAmount: null,
+    coBroking: false,
+    coBrokingSharePct: null,
+    reraNumber: null,
     priceNegotiable: false,
     bedrooms: null,
     bathrooms: null,
+    balconies: null,
+    parking: null,
     superArea: null,
     builtUpArea: null,
     carpetArea: null,
@@ -115,6 +131,7 @@ export function newListing(number: number, facts: ListingFacts): PublicListing {
     latitude: null,
     longitude: null,
     photos: [],
+    photoFacts: {},
     isVerified: false,
     isFeatured: false,
     visitVerifiedAt: null,

@@ -150,10 +150,18 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
     return c.json({
       ...listingTile(c, world, listing),
       localityAvgPsf: world.localities.find(({ id }) => id === listing.localityId)?.avgPsf,
-      media: listing.photos.map((photo) => ({ url: mediaUrl(c, photo), kind: 'PHOTO' })),
+      media: listing.photos.map((photo) => ({
+        kind: 'PHOTO',
+        ...listing.photoFacts[photo],
+        url: mediaUrl(c, photo),
+      })),
       postedBy: { name: poster?.name ?? firm?.name ?? '', avatarUrl: poster?.avatarUrl ?? null },
       canManage,
-      ...(canManage && { contactPhone: listing.contactPhone }),
+      ...(canManage && {
+        contactPhone: listing.contactPhone,
+        coBroking: listing.coBroking,
+        coBrokingSharePct: listing.coBrokingSharePct,
+      }),
     })
   })
 }

@@ -1,0 +1,88 @@
+import type { z } from 'zod'
+import {
+  type ListingInput,
+  labelOf,
+  listingInputSchema,
+  listingUpdateSchema,
+  PROPERTY_TYPE_CATEGORY,
+  PROPERTY_TYPE_LABELS,
+  publicationDecision,
+} from '@/domain'
+import { signedIn } from '../../auth'
+import { body } from '../../body'
+import type { RouteFamily } from '../../context'
+import { conflict, forbidden, invalid } from '../../errors'
+import { listingOf, listingTile, manages } from '../../marketplace'
+import { change, newId, recognised } from '../../records'
+import type { User } from '../../seed/accounts'
+import { newListing, type PublicListing } from '../../seed/listings'
+import { setPublication } from '../../stock'
+
+type Posted = Partial<z.output<typeof listingInputSchema>>
+
+/** Owners and brokers post a home on the marketplace, or change what they posted. */
+export const listingPostingRoutes: RouteFamily = (api, { world, print }) => {
+  /** Whether it is seen at once. */
+  const statusFor = ({ role, firmId }: User, submit: boolean) => {
+    const verification = world.brokerProfiles.find((each) => each.firmId === firmId)?.verification
+    const { status } = publicationDecision(role, verification ?? 'PENDING', submit)
+    return status === 'PENDING_REVIEW' && !world.config.app.listing.requireModeration ? 'ACTIVE' : status
+  }
+
+  const factsOf = ({ submit: _, photos, ...input }: Posted) => {
+    const place = world.localities.find(({ id }) => id === input.localityId)
+    if (input.localityId && !place) throw invalid('Choose a locality from the list')
+    const known = Object.entries(input).filter(([, value]) => value !== undefined)
+    return {
+      ...(Object.fromEntries(known) as Partial<PublicListing>),
+      ...(input.propertyType && { category: PROPERTY_TYPE_CATEGORY[input.propertyType] }),
+      ...(photos && {
+        photos: photos.map(({ url }) => url),
+        photoFacts: Object.fromEntries(photos.map(({ url, ...facts }) => [url, facts])),
+      }),
+    }
+  }
+
+  const titleFor = ({ propertyType, localityId, bedrooms }: ListingInput) => {
+    const place = world.localities.find(({ id }) => id === localityId)?.name
+    const rooms = bedrooms ? `${bedrooms} BHK ` : ''
+    return `${rooms}${labelOf(PROPERTY_TYPE_LABELS, propertyType)} in ${place}`
+  }
+
+  api.post('/listings', async (c) => {
+    const user = signedIn(c)
+    if (user.role === 'PROPERTY_OWNER') throw forbidden()
+    const input = await body(c, listingInputSchema)
+    const listing = recognised(c, world, input, () => {
+      const posted = newListing(3_000 + world.listings.length, {
+        ...factsOf(input),
+        id: newId(),
+        title: input.title ?? titleFor(input),
+        propertyType: input.propertyType,
+        price: input.price,
+        localityId: input.localityId,
+        status: statusFor(user, input.submit),
+        firmId: user.firmId,
+        postedById: user.id,
+        postedByType: user.firmId ? 'BROKER' : 'OWNER',
+      })
+      world.listings.unshift(posted)
+      return posted
+    })
+    print(`"${listing.title}" was posted: ${listing.status}`)
+    return c.json(listingTile(c, world, listing))
+  })
+
+  api.patch('/listings/:id', async (c) => {
+    const user = signedIn(c)
+    const listing = listingOf(c, world)
+    if (!manages(c, listing)) throw forbidden()
+    if (listing.status === 'BLOCKED') throw conflict('This listing was taken down by Quorvane.')
+    const input = await body(c, listingUpdateSchema)
+    const status = input.submit === undefined ? listing.status : statusFor(user, input.submit)
+    const record = world.inventory.find(({ publishedListingId }) => publishedListingId === listing.id)
+    if (record) setPublication(world, record, status)
+    change(listing, { ...factsOf(input), status, rejectionReason: null })
+    return c.json(listingTile(c, world, listing))
+  })
+}
