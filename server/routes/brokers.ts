@@ -1,7 +1,11 @@
+import { reviewSchema } from '@/domain'
+import { signedIn } from '../auth'
+import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { notFound } from '../errors'
+import { invalid, notFound } from '../errors'
 import { brokerTile, bySlug, isShown, listingTile, mayCall } from '../marketplace'
 import { mediaUrl } from '../media'
+import { newId, now } from '../records'
 
 /** Firms as everyone sees them. */
 export const brokerProfileRoutes: RouteFamily = (api, { world }) => {
@@ -39,5 +43,28 @@ export const brokerProfileRoutes: RouteFamily = (api, { world }) => {
       stats: { RENT: listings.filter(({ purpose }) => purpose === 'RENT').length },
       listings: listings.map((listing) => listingTile(c, world, listing)),
     })
+  })
+
+  /** Everybody's word counts once; who writes again has changed their mind. */
+  api.post('/brokers/:id/reviews', async (c) => {
+    const user = signedIn(c)
+    const firm = bySlug(world.firms, c.req.param('id'), 'Broker')
+    if (user.firmId === firm.id) throw invalid('अपनी ही firm को review नहीं दे सकते।')
+    const { rating, comment } = await body(c, reviewSchema)
+    const review = {
+      id: newId(),
+      firmId: firm.id,
+      userId: user.id,
+      author: user.name,
+      rating,
+      comment: comment || null,
+      reply: null,
+      createdAt: now(),
+    }
+    const others = world.brokerReviews.filter(
+      ({ firmId, userId }) => firmId !== firm.id || userId !== user.id,
+    )
+    world.brokerReviews = [review, ...others]
+    return c.json({ ok: true })
   })
 }

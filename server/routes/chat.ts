@@ -5,9 +5,15 @@ import type { ChatThread as ChatThreadReply } from '@/messaging/records'
 import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
-import { forbidden, notFound } from '../errors'
+import { forbidden, invalid, notFound } from '../errors'
 import { newId, now, recognised } from '../records'
 import type { ChatThread } from '../seed/chats'
+
+const startSchema = z.object({
+  organizationId: z.string(),
+  listingId: z.string().optional(),
+  message: z.string().trim().min(1).max(4000),
+})
 
 /** Conversations with the marketplace's firms: the customer's own, or those of the firm. */
 export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
@@ -43,6 +49,31 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
     tellBoth(thread, 'chat:message')
     return message
   }
+
+  /** A customer turns to a firm; with the same firm there is one conversation. */
+  api.post('/chat/start', async (c) => {
+    const user = signedIn(c)
+    const { organizationId, message } = await body(c, startSchema)
+    const firm = world.firms.find(({ id }) => id === organizationId)
+    if (!firm) throw notFound('Broker')
+    if (user.firmId === firm.id) throw invalid('यह आपकी अपनी firm है।')
+    const known = world.chatThreads.find(({ userId, firmId }) => userId === user.id && firmId === firm.id)
+    if (known?.blockedAt) throw forbidden('This chat is closed')
+    const thread: ChatThread = known ?? {
+      id: newId(),
+      userId: user.id,
+      firmId: firm.id,
+      lastMessageAt: now(),
+      lastInboundAt: null,
+      lastPreview: '',
+    }
+    if (!known) world.chatThreads.push(thread)
+    write(thread, message, user.id, false)
+    // A firm that nobody can sign in for answers all the same.
+    if (!world.users.some(({ firmId }) => firmId === firm.id))
+      later(5, () => void write(thread, 'नमस्ते! जी, property available है। कब देखना चाहेंगे?', null, true))
+    return c.json({ id: thread.id })
+  })
 
   api.get('/chat/threads', (c) =>
     c.json<ChatThreadSummary[]>(
@@ -86,7 +117,7 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
     const thread = threadOf(c)
     const message = await body(c, z.object({ text: z.string().trim().min(1).max(4000) }))
     if (thread.blockedAt) throw forbidden('This chat is closed')
-    const byFirm = user.firmId !== null
+    const byFirm = user.firmId === thread.firmId
     const { id } = recognised(c, world, message, () => {
       // A visitor of the website is there and answers.
       if (byFirm && !thread.userId.startsWith('u-'))

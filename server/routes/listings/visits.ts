@@ -1,4 +1,112 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import { signedIn } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { customerLead } from '../../customerLeads'
+import { conflict, invalid } from '../../errors'
+import { listingOf, manages } from '../../marketplace'
+import { newId, now } from '../../records'
+import { isAhead, visitSlots, visitTime } from '../../visitSlots'
 
-/** Booking a visit and paying a token for a home. */
-export const listingVisitRoutes: RouteFamily = () => {}
+const bookingSchema = z.object({ at: z.string(), mode: z.enum(['IN_PERSON', 'VIDEO']) })
+
+const tokenSchema = z.object({
+  amount: z.int().min(1).max(10_000_000, 'Amount बहुत बड़ा है'),
+  mode: z.enum(['UPI', 'CASH', 'BANK']),
+  ref: z.string().trim().max(60).optional(),
+})
+
+/** Booking a visit and noting a token for a home. */
+export const listingVisitRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+
+  /** A home that a firm lets, for somebody who is not of this firm. */
+  const customersHome = (c: Ctx) => {
+    const listing = listingOf(c, world)
+    const { firmId } = listing
+    if (!firmId) throw invalid('यह property owner की है — enquiry भेजें।')
+    if (manages(c, listing)) throw invalid('यह आपकी अपनी listing है।')
+    return { listing, firmId }
+  }
+
+  api.get('/listings/:id/slots', (c) => {
+    const days = Math.min(Math.max(Number(c.req.query('days')) || 7, 1), 14)
+    return c.json({ days: visitSlots(world, listingOf(c, world), days) })
+  })
+
+  api.post('/listings/:id/book-visit', async (c) => {
+    const user = signedIn(c)
+    const { listing, firmId } = customersHome(c)
+    const { at, mode } = await body(c, bookingSchema)
+    const own = world.visitBookings.find(
+      (visit) =>
+        visit.userId === user.id &&
+        visit.listingId === listing.id &&
+        visit.scheduledAt === at &&
+        isAhead(visit),
+    )
+    // A repeat after a lost answer books nothing twice.
+    if (own) return c.json({ when: visitTime(at) })
+    const slot = visitSlots(world, listing, 14)
+      .flatMap(({ slots }) => slots)
+      .find((each) => each.at === at)
+    if (!slot || slot.available < 1) throw conflict('यह slot अभी-अभी भर गया — दूसरा समय चुनें।')
+
+    const id = newId()
+    const meetingUrl = mode === 'VIDEO' ? `https://meet.quorvane.example/${id}` : null
+    world.visitBookings.unshift({
+      id,
+      userId: user.id,
+      listingId: listing.id,
+      firmId,
+      scheduledAt: at,
+      mode,
+      status: 'CONFIRMED',
+      meetingUrl,
+    })
+    const customer = { name: user.name, phone: user.phone ?? '', email: user.email }
+    const lead = customerLead(server, firmId, listing, customer, 'Visit booked')
+    world.visits.push({
+      id: newId(),
+      firmId,
+      leadId: lead.id,
+      status: 'CONFIRMED',
+      scheduledAt: at,
+      address: listing.address,
+      note: listing.title,
+      mode,
+      propertySnapshot: null,
+      checkInAt: null,
+      feedback: null,
+      rating: null,
+      assignedToId: lead.assignedToId ?? listing.postedById,
+      updatedAt: now(),
+    })
+    return c.json({ when: visitTime(at) })
+  })
+
+  api.get('/listings/:id/token-info', (c) => {
+    signedIn(c)
+    const { firmId } = customersHome(c)
+    const { upiId, upiName } = world.paymentSettings[firmId] ?? {}
+    const name = world.firms.find(({ id }) => id === firmId)?.name ?? ''
+    return c.json({ org: { name, upiId: upiId || null, upiName: upiName || null } })
+  })
+
+  api.post('/listings/:id/token', async (c) => {
+    const { id: userId } = signedIn(c)
+    const { listing, firmId } = customersHome(c)
+    const token = await body(c, tokenSchema)
+    world.tokens.unshift({
+      ...token,
+      ref: token.ref || null,
+      id: newId(),
+      firmId,
+      listingId: listing.id,
+      userId,
+      status: 'CLAIMED',
+      createdAt: now(),
+    })
+    return c.json({ ok: true })
+  })
+}

@@ -1,0 +1,43 @@
+import { normalizeIndianPhone } from '@/domain'
+import type { Server } from './context'
+import { record, tell } from './leads'
+import { type Lead, newLead } from './seed/leadRecords'
+import type { PublicListing } from './seed/listings'
+
+type Customer = { name: string; phone: string; email?: string | null; message?: string | null }
+
+/** Whoever turns to a firm on the marketplace stands among its leads: with a number that it knows, only once. */
+export function customerLead(
+  server: Server,
+  firmId: string,
+  listing: PublicListing | undefined,
+  { name, phone, email, message }: Customer,
+  title: string,
+): Lead {
+  const { world } = server
+  const number = normalizeIndianPhone(phone) ?? phone
+  const known = world.leads.find((lead) => lead.firmId === firmId && lead.phone === number)
+  const lead =
+    known ??
+    newLead({
+      firmId,
+      reference: `L-${2_000 + world.leads.length}`,
+      name,
+      phone: number,
+      email: email || null,
+      source: 'WEBSITE',
+      sourceDetail: listing?.title ?? null,
+      notes: message ?? null,
+      listingId: listing?.id ?? null,
+    })
+  if (known) {
+    known.repeatCount += 1
+    record(world, known, null, {
+      type: 'NOTE',
+      content: [title, listing?.title, message].filter(Boolean).join(' · '),
+    })
+  } else world.leads.unshift(lead)
+  const admins = world.users.filter((user) => user.firmId === firmId && user.role === 'BROKER_ADMIN')
+  tell(server, lead, [lead.assignedToId, ...admins.map(({ id }) => id)], 'LEAD_NEW', title)
+  return lead
+}

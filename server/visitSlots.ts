@@ -1,0 +1,43 @@
+import { INDIA_OFFSET, inventoryDate } from '@/domain'
+import type { PublicListing } from './seed/listings'
+import { hourInIndia } from './seed/visitBookings'
+import type { World } from './state'
+
+/** So many customers can be shown a home in the same hour. */
+const PLACES = 2
+const HOURS = [10, 11, 12, 15, 16, 17, 18]
+const TUESDAY = 2
+
+export const isAhead = ({ status }: { status: string }) => status === 'SCHEDULED' || status === 'CONFIRMED'
+
+/** When a firm can show a home, for so many days from today; an owner's home is shown by appointment only. */
+export function visitSlots(world: World, { id, firmId }: PublicListing, days: number) {
+  const booked = (at: string) =>
+    world.visitBookings.filter(
+      (visit) => visit.listingId === id && visit.scheduledAt === at && isAhead(visit),
+    ).length
+  return Array.from({ length: firmId ? days : 0 }, (_, day) => {
+    const weekday = new Date(Date.parse(hourInIndia(day, 12)) + INDIA_OFFSET).getUTCDay()
+    return {
+      date: inventoryDate(Date.parse(hourInIndia(day, 12))),
+      slots: HOURS.map((hour) => hourInIndia(day, hour))
+        .filter((at) => Date.parse(at) > Date.now() + 1_800_000)
+        // Some hours belong to others already, and Tuesday is the firm's day off.
+        .map((at, index) => ({
+          at,
+          available: weekday === TUESDAY || (day + index) % 4 === 1 ? 0 : Math.max(PLACES - booked(at), 0),
+        })),
+    }
+  })
+}
+
+/** Sat, 27 Dec, 11:00 am: on India's clocks. */
+export const visitTime = (at: string): string =>
+  new Date(at).toLocaleString('en-IN', {
+    timeZone: 'Asia/Kolkata',
+    weekday: 'short',
+    day: 'numeric',
+    month: 'short',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
