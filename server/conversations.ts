@@ -46,6 +46,13 @@ const SERVICES = {
   gmail: { key: 'gmail', name: 'Gmail' },
 }
 
+/** What the firm has set up, from the start of its first change on. */
+export function messagingSetup(world: World, { firmId }: FirmUser): MessagingSetup {
+  const none = { whatsapp: false, sms: false, gmail: false, freeOnly: true, ownerAuto: false }
+  world.messaging[firmId] ??= none
+  return world.messaging[firmId]
+}
+
 /** Refuses where the firm has not set up the way that the message would take. */
 export function assertSetUp(world: World, { firmId }: FirmUser, way: keyof typeof SERVICES): MessagingSetup {
   const setup = world.messaging[firmId]

@@ -1,8 +1,9 @@
 import { z } from 'zod'
-import { type FirmUser, firmMember } from '../auth'
+import type { FirmWorkflow } from '@/firm/settings/queries'
+import { type FirmUser, firmMember, withRole } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { addMessage, assertSetUp, messagesOf, sendMessage } from '../conversations'
+import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../conversations'
 import { invalid, notFound } from '../errors'
 import { leadOf } from '../leads'
 import { ofFirm, recognised } from '../records'
@@ -19,6 +20,16 @@ const emailSchema = smsSchema.extend({
   replyToId: z.string().optional(),
 })
 
+const workflowChange = z
+  .strictObject({ freeOnly: z.boolean(), confirmCharges: z.literal(true), ownerAuto: z.boolean() })
+  .partial()
+  .refine(({ freeOnly, ownerAuto }) => (freeOnly === undefined) !== (ownerAuto === undefined), {
+    error: 'Change one setting at a time',
+  })
+  .refine(({ freeOnly, confirmCharges }) => freeOnly !== false || confirmCharges, {
+    error: 'Confirm that your providers may charge',
+  })
+
 /** SMS and e-mail, and how the firm sends. */
 export const messagingRoutes: RouteFamily = (api, server) => {
   const { world } = server
@@ -28,6 +39,18 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     if (conversation.channel !== channel) throw notFound('Conversation')
     return conversation
   }
+
+  api.get('/messaging/workflow', (c) => {
+    const { freeOnly, ownerAuto } = messagingSetup(world, firmMember(c))
+    return c.json<FirmWorkflow>({ freeOnly, ownerAuto })
+  })
+  api.patch('/messaging/workflow', async (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const { freeOnly, ownerAuto } = await body(c, workflowChange)
+    const setup = messagingSetup(world, firmMember(c))
+    Object.assign(setup, freeOnly !== undefined && { freeOnly }, ownerAuto !== undefined && { ownerAuto })
+    return c.json({ ok: true })
+  })
 
   api.post('/messaging/resolve-lead', async (c) => {
     const user = firmMember(c, 'inbox', 'view')

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { BrokerSettings as default } from '@/firm/settings/BrokerSettings'

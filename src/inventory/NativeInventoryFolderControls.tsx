@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
+import { organizationIdOf } from '@/session/store'
 import { Button, Input, Row, Sheet } from '@/ui'
 import { Entry } from './entry/Entry'
 import { type InventoryFolderDefinition, useCreateFolder } from './queries'
@@ -23,7 +24,7 @@ export function NativeInventoryFolderControls({
   const [kind, setKind] = useState<keyof typeof KINDS>()
   const [label, setLabel] = useState('')
   const create = useCreateFolder()
-  const inFirm = !!(user?.organizationId ?? user?.organization?.id)
+  const inFirm = !!organizationIdOf(user)
   if (!inFirm || !hasDelegatedAccess(user, 'inventory', 'view', 'create')) return null
 
   const open = (next: keyof typeof KINDS) => {

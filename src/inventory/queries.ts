@@ -13,7 +13,7 @@ import { useAuth } from '@/session/auth'
 import { api, post, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
-import type { AccountContext } from '@/session/store'
+import { type AccountContext, organizationIdOf } from '@/session/store'
 import { useApiMutation } from '@/ui'
 
 /** One record; the key stands for it whoever shows it. */
@@ -85,7 +85,7 @@ export interface InventoryFolderDefinition {
 /** Stays without data for those who may not see the stock. */
 export function useInventoryFolderDefinitions(enabled = true) {
   const { user } = useAuth()
-  const firm = user?.organizationId ?? user?.organization?.id
+  const firm = organizationIdOf(user)
   return useQuery({
     queryKey: ['inventory-folder-definitions', firm, user?.id],
     queryFn: () => api<InventoryFolderDefinition[]>('/inventory/folder-definitions'),

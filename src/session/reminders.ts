@@ -11,7 +11,7 @@ import { path } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { ApiError, api } from './client'
 import { stepsInOrder } from './inOrder'
-import { authStore, registerSessionReset, useSession } from './store'
+import { authStore, organizationIdOf, registerSessionReset, useSession } from './store'
 
 export type ReminderKind = 'FOLLOW_UP' | 'VISIT'
 
@@ -67,8 +67,7 @@ const isMinutes = (value: unknown): value is number =>
 function reminderScope(): string {
   const user = authStore.get()?.user
   if (!user) return ''
-  const organization = user.organization?.id ?? user.organizationId ?? ''
-  return [user.id, user.role, organization].join(':')
+  return [user.id, user.role, organizationIdOf(user) ?? ''].join(':')
 }
 
 /** A fence for work begun now: true while the same account is signed in. */

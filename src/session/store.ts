@@ -97,6 +97,10 @@ async function load(): Promise<void> {
 
 export const authStore = { load, set, get: () => useSession.getState().session }
 
+/** The firm that a user belongs to; some replies name it without its record. */
+export const organizationIdOf = (user: SessionUser | null | undefined): string | undefined =>
+  user?.organization?.id || user?.organizationId || undefined
+
 /** Names the workspace that data belongs to; it is stored with every draft. */
 export function accountScope(user: SessionUser | null | undefined = authStore.get()?.user): string {
   return user ? JSON.stringify([user.id, user.role, user.organization?.id ?? '']) : 'UNASSIGNED'

@@ -12,7 +12,7 @@ import {
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { type AccountContext, captureAccountContext } from '@/session/store'
+import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
 import { type AppliedFilters, isBeingRead, isUploadable, pdfManifest } from './pdfRules'
 import type { PdfBulkJob, PdfBulkPreview, PdfInventoryPage } from './records'
@@ -24,7 +24,7 @@ const refreshList = () => queryClient.invalidateQueries({ queryKey: ['pdf-invent
 
 function useAccountKey() {
   const { user } = useAuth()
-  return [user?.organizationId ?? user?.organization?.id, user?.id]
+  return [organizationIdOf(user), user?.id]
 }
 
 export function usePdfInventory(filters: AppliedFilters, page: number, canReadContacts: boolean) {

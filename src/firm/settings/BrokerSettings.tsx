@@ -1,0 +1,186 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { NativeConnectProfile } from '@/companion/ConnectProfile'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { webOrigin } from '@/device/settings'
+import { brokerUpcomingModules, languageOf } from '@/domain'
+import { alert, useLang } from '@/i18n/runtime'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { organizationIdOf } from '@/session/store'
+import {
+  BrokerScreen,
+  Button,
+  Chip,
+  LanguageSheet,
+  RecordRow,
+  Row,
+  RowGroup,
+  ScrollView,
+  showError,
+  Txt,
+  useTheme,
+  useThemeMode,
+} from '@/ui'
+import { FirmWorkflowSettings } from './FirmWorkflowSettings'
+import { MicrositeQr } from './MicrositeQr'
+import { ProfileCard } from './ProfileCard'
+import { mayOpenModule } from './settingsRules'
+
+/** Who is signed in, their firm, and the way to everything that can be set. */
+export function BrokerSettings() {
+  const { user, isBrokerAdmin, logout } = useAuth()
+  const { modules } = useConfig()
+  const firm = organizationIdOf(user)
+  const upcoming = brokerUpcomingModules(modules, user?.role ?? 'PUBLIC')
+  const confirmLogout = () =>
+    alert('Log out of Quorvane?', 'Are you sure you want to log out of your account?', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Log out', style: 'destructive', onPress: () => void logout().catch(showError) },
+    ])
+
+  return (
+    <BrokerScreen back title="Profile & Settings" subtitle="Account, agency & app configuration">
+      <ScrollView contentContainerStyle={styles.page}>
+        {isBrokerAdmin ? <FirmWorkflowSettings key={user?.id} /> : null}
+        <ProfileCard />
+        {mayOpenModule(user, modules, 'time_logging') ? (
+          <Button
+            full
+            variant="secondary"
+            icon="clock"
+            title="Time Logging"
+            onPress={() => navigate('/time-logging')}
+          />
+        ) : null}
+        {isBrokerAdmin && firm ? <MicrositeQr key={`${user?.id} ${firm}`} /> : null}
+        {firm ? (
+          <RecordRow
+            icon="scan-face"
+            tint="success"
+            title="Agent KYC Verification"
+            text="आधार, पैन व 3-स्टेप चेहरा सत्यापन"
+            onPress={() => navigate('/agent-kyc')}
+          />
+        ) : null}
+
+        <RowGroup title="Firm & Team">
+          {mayOpenModule(user, modules, 'team') ? (
+            <RecordRow
+              icon="users"
+              title="Team & Sub-Agents"
+              text="Manage agency members, agents & invites"
+              onPress={() => navigate('/team')}
+            />
+          ) : null}
+          {isBrokerAdmin ? (
+            <RecordRow
+              icon="building-2"
+              title="Firm Profile & RERA"
+              text="Company details, GST & RERA license"
+              onPress={() => navigate('/broker-onboarding')}
+            />
+          ) : null}
+          <RecordRow
+            icon="cloud-upload"
+            title="Saved Drafts & Offline Sync"
+            text="Local offline property listings & retry queue"
+            onPress={() => navigate('/drafts')}
+          />
+        </RowGroup>
+
+        <Preferences />
+
+        <RowGroup title="Portals & Access">
+          <RecordRow
+            icon="store"
+            title="Browse Consumer Portal"
+            text="Experience the public buyer & tenant portal"
+            onPress={() => navigate('/(user)/home')}
+          />
+          <RecordRow
+            icon="monitor"
+            title="Open Web Dashboard"
+            text={webOrigin.replace(/^https?:\/\//, '')}
+            onPress={() => void openUrl(`${webOrigin}/login`).catch(showError)}
+          />
+        </RowGroup>
+
+        {upcoming.length ? (
+          <View style={styles.upcoming}>
+            <Txt v="label" color="muted" accessibilityRole="header">
+              Upcoming Modules
+            </Txt>
+            <Row wrap>
+              {upcoming.map(({ key, name }) => (
+                <Chip key={key} icon="sparkles" label={`${name} (Soon)`} />
+              ))}
+            </Row>
+          </View>
+        ) : null}
+
+        <NativeConnectProfile />
+        <Button full variant="danger" icon="log-out" title="Log Out of Quorvane" onPress={confirmLogout} />
+        <View style={styles.footer}>
+          <Txt v="caption" color="subtle" style={styles.centred}>
+            Quorvane Mobile Enterprise v2.2.1 (Build 37)
+          </Txt>
+          <Txt v="caption" color="subtle" style={styles.centred}>
+            Automated Real Estate Operating System
+          </Txt>
+        </View>
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+function Preferences() {
+  const { isDark } = useTheme()
+  const mode = useThemeMode((state) => state.mode)
+  const { setMode } = useThemeMode.getState()
+  const lang = useLang((state) => state.lang)
+  const [choosing, setChoosing] = useState(false)
+  return (
+    <>
+      <RowGroup title="Preferences & Language">
+        <RecordRow
+          icon="languages"
+          title="App Language / भाषा"
+          text={lang ? languageOf(lang).native : 'हिंग्लिश (Original)'}
+          right={
+            <Txt v="small" color="brand">
+              Change
+            </Txt>
+          }
+          onPress={() => setChoosing(true)}
+        />
+        <RecordRow
+          icon={isDark ? 'moon' : 'sun'}
+          title="Theme Display"
+          text={isDark ? 'Dark Luxury' : 'Light Mode'}
+        >
+          <Row gap={6} style={styles.themes}>
+            <Chip label="Light" active={mode === 'light'} onPress={() => setMode('light')} />
+            <Chip label="Dark" active={mode === 'dark'} onPress={() => setMode('dark')} />
+          </Row>
+        </RecordRow>
+        <RecordRow
+          icon="layout-grid"
+          title="Product Tools & AI Features"
+          text="Upcoming roadmap, AI matching & feature flags"
+          onPress={() => navigate('/product-tools')}
+        />
+      </RowGroup>
+      <LanguageSheet open={choosing} onClose={() => setChoosing(false)} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, gap: 16 },
+  themes: { marginTop: 6 },
+  upcoming: { gap: 10 },
+  footer: { gap: 2, paddingVertical: 4 },
+  centred: { textAlign: 'center' },
+})

@@ -1,0 +1,61 @@
+import { StyleSheet } from 'react-native'
+import { showDialog } from '@/device/dialog'
+import { Button, Card, CardTitle, Placeholder, QueryState, Txt } from '@/ui'
+import { useFirmWorkflow } from './queries'
+
+/** How the firm's messages go out, and what becomes of the owners' updates. */
+export function FirmWorkflowSettings() {
+  const { query, change } = useFirmWorkflow()
+  const { data: workflow } = query
+
+  const allowCharges = () =>
+    showDialog('Turn off Free-only?', 'Your providers may charge for customer messages.', [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Allow provider charges',
+        onPress: () => change.mutate({ freeOnly: false, confirmCharges: true }),
+      },
+    ])
+
+  return (
+    <>
+      <QueryState query={query} loading={<Placeholder h={238} />} />
+      {workflow ? (
+        <Card style={styles.card}>
+          <CardTitle title="Messaging & Owner" />
+          <Txt v="caption" color="muted">
+            Free-only applies to firm messages, campaigns and automations. WhatsApp and SMS API sends require
+            verified zero cost.
+          </Txt>
+          <Button
+            full
+            size="sm"
+            variant="secondary"
+            icon={workflow.freeOnly ? 'shield-check' : 'shield'}
+            title={workflow.freeOnly ? 'Free-only messaging is on' : 'Turn on Free-only messaging'}
+            disabled={change.isPending}
+            onPress={workflow.freeOnly ? allowCharges : () => change.mutate({ freeOnly: true })}
+          />
+          <Txt v="caption" color="muted" style={styles.next}>
+            Auto applies eligible updates to existing linked properties. New Owner properties require
+            acceptance.
+          </Txt>
+          <Button
+            full
+            size="sm"
+            variant="secondary"
+            icon={workflow.ownerAuto ? 'refresh-cw' : 'hand'}
+            title={workflow.ownerAuto ? 'Owner updates · Auto' : 'Owner updates · Manual'}
+            disabled={change.isPending}
+            onPress={() => change.mutate({ ownerAuto: !workflow.ownerAuto })}
+          />
+        </Card>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 10 },
+  next: { marginTop: 6 },
+})

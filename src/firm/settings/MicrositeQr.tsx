@@ -1,0 +1,51 @@
+import { Image } from 'expo-image'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { shareText } from '@/device/share'
+import { Button, Card, QueryState, showError } from '@/ui'
+import { useMicrositeCode } from './queries'
+
+/** The code that leads to the firm's public page. */
+export function MicrositeQr() {
+  const [open, setOpen] = useState(false)
+  const query = useMicrositeCode(open)
+  const { data: code } = query
+  return (
+    <>
+      <Button
+        full
+        variant="secondary"
+        icon="qr-code"
+        title={open ? 'Hide QR' : 'Microsite QR'}
+        onPress={() => setOpen(!open)}
+      />
+      {open ? <QueryState query={query} /> : null}
+      {open && code ? (
+        <Card style={styles.card}>
+          <View style={styles.paper}>
+            <Image
+              source={{ uri: code.qrPngDataUrl }}
+              accessibilityLabel="Microsite QR"
+              contentFit="contain"
+              style={styles.code}
+            />
+          </View>
+          <Button
+            full
+            size="sm"
+            icon="share-2"
+            title="Share microsite link"
+            onPress={() => void shareText(code.url).catch(showError)}
+          />
+        </Card>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  // A camera reads the code on white only.
+  paper: { alignSelf: 'center', padding: 10, borderRadius: 16, backgroundColor: '#fff' },
+  code: { width: 192, height: 192 },
+})

@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import { organizationIdOf } from '@/session/store'
+import { useApiMutation } from '@/ui'
+
+export interface FirmWorkflow {
+  /** Messages go out only where they are known to cost nothing. */
+  freeOnly: boolean
+  /** What owners change is taken over without a look. */
+  ownerAuto: boolean
+}
+
+export type WorkflowChange =
+  | { freeOnly: true }
+  | { freeOnly: false; confirmCharges: true }
+  | { ownerAuto: boolean }
+
+export function useFirmWorkflow() {
+  const { user } = useAuth()
+  const query = useQuery({
+    queryKey: ['firm-workflow', user?.id],
+    queryFn: () => api<FirmWorkflow>('/messaging/workflow'),
+  })
+  // The buttons show what the server has, so a change ends with reading it again.
+  const change = useApiMutation(async (body: WorkflowChange, ownerContext) => {
+    await api('/messaging/workflow', { method: 'PATCH', body, ownerContext })
+    await query.refetch()
+  })
+  return { query, change }
+}
+
+export interface MicrositeCode {
+  qrPngDataUrl: string
+  url: string
+}
+
+export function useMicrositeCode(open: boolean) {
+  const { user, isBrokerAdmin } = useAuth()
+  const firm = organizationIdOf(user)
+  return useQuery({
+    queryKey: ['microsite-qr', user?.id, firm],
+    queryFn: () => api<MicrositeCode>('/broker/profile/microsite-qr'),
+    enabled: open && isBrokerAdmin && !!firm,
+  })
+}
