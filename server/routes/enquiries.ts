@@ -1,8 +1,12 @@
+import { z } from 'zod'
+import type { Enquiry } from '@/consumer/account/queries'
 import { enquirySchema } from '@/domain'
+import { signedIn } from '../auth'
 import { body } from '../body'
-import type { RouteFamily } from '../context'
+import type { Ctx, RouteFamily } from '../context'
 import { customerLead } from '../customerLeads'
 import { notFound } from '../errors'
+import { manages } from '../marketplace'
 
 export const enquiryRoutes: RouteFamily = (api, server) => {
   const { world, print } = server
@@ -22,6 +26,52 @@ export const enquiryRoutes: RouteFamily = (api, server) => {
     })
     print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
     if (firmId) customerLead(server, firmId, listing, input, 'New enquiry')
+    return c.json({ ok: true })
+  })
+
+  /** Whether it asks about a listing of the user's or of the user's firm. */
+  const isReceived = (c: Ctx, listingId: string | undefined) => {
+    const listing = world.listings.find(({ id }) => id === listingId)
+    return listing !== undefined && manages(c, listing)
+  }
+
+  api.get('/enquiries/:view{sent|received}', (c) => {
+    const user = signedIn(c)
+    const isSent = c.req.param('view') === 'sent'
+    const found = world.enquiries.filter(({ userId, listingId }) =>
+      isSent ? userId === user.id : isReceived(c, listingId),
+    )
+    return c.json(
+      found.map((enquiry): Enquiry => {
+        const { id, status, createdAt, name, phone, message } = enquiry
+        const listing = world.listings.find((each) => each.id === enquiry.listingId)
+        const project = world.projects.find((each) => each.id === enquiry.projectId)
+        const firm = world.firms.find((each) => each.id === enquiry.firmId)
+        const locality = world.localities.find((each) => each.id === listing?.localityId)
+        return {
+          id,
+          status,
+          createdAt,
+          listing: listing && {
+            slug: listing.slug,
+            title: listing.title,
+            price: listing.price,
+            locality: locality && { name: locality.name },
+          },
+          project: project && { name: project.name },
+          organization: firm && { name: firm.name },
+          ...(!isSent && { name, phone, message }),
+        }
+      }),
+    )
+  })
+
+  api.patch('/enquiries/:id', async (c) => {
+    signedIn(c)
+    const enquiry = world.enquiries.find(({ id }) => id === c.req.param('id'))
+    if (!enquiry || !isReceived(c, enquiry.listingId)) throw notFound('Enquiry')
+    const { status } = await body(c, z.object({ status: z.enum(['RESPONDED', 'CLOSED']) }))
+    enquiry.status = status
     return c.json({ ok: true })
   })
 }

@@ -1,4 +1,84 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import type { NewRequirementReply, TenantRequirement } from '@/consumer/account/queries'
+import { isRequirementMatch, requirementMatchScore, tenantRequirementSchema } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import { signedIn } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { customerLead } from '../customerLeads'
+import { notFound } from '../errors'
+import { isShown, listingTile } from '../marketplace'
+import { newId, recognised } from '../records'
+import type { TenantRequirement as Wish } from '../seed/requirements'
+
+const MOST_BROKERS = 3
 
 /** What customers look for. */
-export const requirementRoutes: RouteFamily = () => {}
+export const requirementRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+  const wishOf = (c: Ctx) => {
+    const { id: userId } = signedIn(c)
+    const wish = world.tenantRequirements.find(
+      (each) => each.id === c.req.param('id') && each.userId === userId,
+    )
+    if (!wish) throw notFound('Requirement')
+    return wish
+  }
+  const matchesOf = (wish: Wish) =>
+    world.listings
+      .filter((each) => isShown(each) && each.purpose === 'RENT' && isRequirementMatch(wish, each))
+      .sort((a, b) => requirementMatchScore(wish, b) - requirementMatchScore(wish, a))
+      .slice(0, 30)
+  const tiles = (c: Ctx, wish: Wish) =>
+    matchesOf(wish).map((listing) => listingTile(c, world, listing)) satisfies Listing[]
+
+  api.get('/requirements/mine', (c) => {
+    const { id } = signedIn(c)
+    return c.json(
+      world.tenantRequirements
+        .filter(({ userId }) => userId === id)
+        .map(
+          (wish): TenantRequirement => ({
+            id: wish.id,
+            bedrooms: wish.bedrooms ?? [],
+            maxBudget: wish.maxBudget ?? null,
+            localityIds: wish.localityIds ?? [],
+            status: wish.status,
+            matchCount: matchesOf(wish).length,
+          }),
+        ),
+    )
+  })
+  api.get('/requirements/:id/matches', (c) => c.json(tiles(c, wishOf(c))))
+
+  api.post('/requirements', async (c) => {
+    const { id: userId } = signedIn(c)
+    const input = await body(c, tenantRequirementSchema)
+    const wish = recognised(c, world, input, () => {
+      const made: Wish = { ...input, id: newId(), userId, status: 'ACTIVE' }
+      world.tenantRequirements.unshift(made)
+      if (made.shareWithBrokers) shareWithBrokers(made)
+      return made
+    })
+    return c.json<NewRequirementReply>({ requirement: { id: wish.id }, matches: tiles(c, wish) })
+  })
+  api.patch('/requirements/:id', async (c) =>
+    c.json(Object.assign(wishOf(c), await body(c, z.object({ status: z.enum(['ACTIVE', 'PAUSED']) })))),
+  )
+  api.delete('/requirements/:id', (c) => {
+    const wish = wishOf(c)
+    world.tenantRequirements = world.tenantRequirements.filter((each) => each !== wish)
+    return c.json({ ok: true })
+  })
+
+  /** Trusted firms of the places that were named find the customer among their leads. */
+  const shareWithBrokers = ({ localityIds = [], ...customer }: Wish) => {
+    const firms = world.brokerProfiles.filter(
+      (firm) =>
+        firm.verification === 'VERIFIED' &&
+        (!localityIds.length || firm.localityIds.some((id) => localityIds.includes(id))),
+    )
+    for (const { firmId } of firms.slice(0, MOST_BROKERS))
+      customerLead(server, firmId, undefined, customer, 'New requirement')
+  }
+}

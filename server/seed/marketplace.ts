@@ -1,5 +1,6 @@
 import type { EnquiryInput, ReportInput, SavedSearchInput } from '@/domain'
 import { seedBrokers } from './brokers'
+import { seedEnquiries } from './enquiries'
 import { seedHomepage } from './homepage'
 import { seedListings } from './listings'
 import { seedLocalities, seedProjects } from './places'
@@ -34,8 +35,23 @@ export const seedMarketplace = () => ({
     userId: 'u-aditya',
     listingId,
   })),
-  savedSearches: [] as (SavedSearchInput & { id: string; userId: string })[],
-  enquiries: [] as Enquiry[],
+  savedSearches: [
+    {
+      id: 'search-1',
+      userId: 'u-aditya',
+      name: '2 BHK under ₹45,000',
+      filters: { purpose: 'RENT', category: 'RESIDENTIAL', bedrooms: '2', maxPrice: '45000' },
+      alertsEnabled: true,
+    },
+    {
+      id: 'search-2',
+      userId: 'u-aditya',
+      name: 'Furnished floors near Golf Course Road',
+      filters: { purpose: 'RENT', q: 'Golf Course Road', furnishing: 'FULLY_FURNISHED' },
+      alertsEnabled: false,
+    },
+  ] as (SavedSearchInput & { id: string; userId: string })[],
+  enquiries: seedEnquiries(),
   /** Listings that the firm has shown in the social networks. */
   socialPosts: new Set<string>(),
   listingReports: [

@@ -1,2 +1,33 @@
+import type { TenantRequirementInput } from '@/domain'
+
+/** A home that a customer looks for, and is told of when it comes up. */
+export type TenantRequirement = TenantRequirementInput & {
+  id: string
+  userId: string
+  status: 'ACTIVE' | 'PAUSED' | 'EXPIRED'
+}
+
+const aditya = { userId: 'u-aditya', name: 'Aditya Verma', phone: '+91 98119 41933' }
+
 /** What customers look for. */
-export const seedRequirements = () => ({})
+export const seedRequirements = () => ({
+  tenantRequirements: [
+    {
+      ...aditya,
+      id: 'wish-1',
+      bedrooms: [2, 3],
+      maxBudget: 45_000,
+      localityIds: [],
+      status: 'ACTIVE',
+    },
+    {
+      ...aditya,
+      id: 'wish-2',
+      bedrooms: [],
+      maxBudget: 15_000,
+      localityIds: ['loc-sector-45', 'loc-sector-57'],
+      status: 'PAUSED',
+    },
+    { ...aditya, id: 'wish-3', bedrooms: [4], maxBudget: null, localityIds: [], status: 'EXPIRED' },
+  ] as TenantRequirement[],
+})

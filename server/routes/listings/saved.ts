@@ -1,4 +1,4 @@
-import type { Listing } from '@/inventory/listing'
+import type { KeptListing } from '@/consumer/account/queries'
 import { signedIn } from '../../auth'
 import type { Ctx, RouteFamily } from '../../context'
 import { isShown, listingOf, listingTile, withoutListing } from '../../marketplace'
@@ -13,10 +13,12 @@ export const savedListingRoutes: RouteFamily = (api, { world }) => {
       return listing && isShown(listing) ? [listingTile(c, world, listing)] : []
     })
   api.get('/listings/saved/ids', (c) => c.json<string[]>(savedOf(signedIn(c).id)))
-  api.get('/listings/saved', (c) => c.json<Listing[]>(tiles(c, savedOf(signedIn(c).id))))
+  api.get('/listings/saved', (c) =>
+    c.json<KeptListing[]>(tiles(c, savedOf(signedIn(c).id)).map((listing) => ({ listing }))),
+  )
   api.get('/listings/recent', (c) => {
     const { id } = signedIn(c)
-    return c.json<Listing[]>(
+    return c.json<KeptListing[]>(
       tiles(
         c,
         world.viewedListings.filter(({ userId }) => userId === id).map(({ listingId }) => listingId),

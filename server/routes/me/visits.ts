@@ -1,4 +1,50 @@
+import type { ConsumerVisit } from '@/consumer/account/queries'
+import { signedIn } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { conflict, notFound } from '../../errors'
+import { isAhead } from '../../visitSlots'
 
 /** Visits that a customer has booked. */
-export const myVisitRoutes: RouteFamily = () => {}
+export const myVisitRoutes: RouteFamily = (api, { world }) => {
+  api.get('/me/visits', (c) => {
+    const user = signedIn(c)
+    return c.json(
+      world.visitBookings
+        .filter(({ userId }) => userId === user.id)
+        .map(({ id, scheduledAt, status, mode, meetingUrl, listingId, firmId }): ConsumerVisit => {
+          const listing = world.listings.find((each) => each.id === listingId)
+          const firm = world.firms.find((each) => each.id === firmId)
+          const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+          return {
+            id,
+            scheduledAt,
+            status,
+            mode,
+            meetingUrl,
+            listing: listing && { slug: listing.slug, title: listing.title },
+            address: listing?.address,
+            organization: firm && { name: firm.name, whatsapp: profile?.whatsapp, phone: profile?.phone },
+          }
+        }),
+    )
+  })
+
+  api.patch('/me/visits/:id/cancel', (c) => {
+    const user = signedIn(c)
+    const booking = world.visitBookings.find(
+      ({ id, userId }) => id === c.req.param('id') && userId === user.id,
+    )
+    if (!booking) throw notFound('Visit')
+    if (!isAhead(booking)) throw conflict('This visit is over or was cancelled already.')
+    booking.status = 'CANCELLED'
+    // The firm's calendar holds the same hour under the customer's number.
+    const visit = world.visits.find(
+      (each) =>
+        each.firmId === booking.firmId &&
+        each.scheduledAt === booking.scheduledAt &&
+        world.leads.some(({ id, name }) => id === each.leadId && name === user.name),
+    )
+    if (visit) visit.status = 'CANCELLED'
+    return c.json({ ok: true })
+  })
+}

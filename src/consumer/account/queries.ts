@@ -1,0 +1,170 @@
+import { useQuery } from '@tanstack/react-query'
+import { shareText } from '@/device/share'
+import { path, type TenantRequirementInput, tenantRequirementSchema, type VisitStatus } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import { api } from '@/session/client'
+import { useApiMutation } from '@/ui'
+
+/* What the signed-in person keeps, looks for, booked and asked. */
+
+/** Lists of homes name them plainly or inside a record of their own. */
+export type KeptListing = Listing | { listing: Listing }
+
+const plainListings = (kept: KeptListing[]) => kept.map((each) => ('listing' in each ? each.listing : each))
+
+export const useSavedHomes = (enabled: boolean) =>
+  useQuery({
+    queryKey: ['saved'],
+    queryFn: () => api<KeptListing[]>('/listings/saved'),
+    select: plainListings,
+    enabled,
+  })
+
+export const useRecentHomes = (enabled: boolean) =>
+  useQuery({
+    queryKey: ['recent'],
+    queryFn: () => api<KeptListing[]>('/listings/recent'),
+    select: plainListings,
+    enabled,
+  })
+
+export interface SavedSearch {
+  id: string
+  name: string
+  /** What the search page was opened with. */
+  filters: Record<string, unknown>
+  alertsEnabled: boolean
+}
+
+export const useSavedSearches = (enabled: boolean) =>
+  useQuery({
+    queryKey: ['saved-searches'],
+    queryFn: () => api<SavedSearch[]>('/me/saved-searches'),
+    enabled,
+  })
+
+export const useSearchAlerts = () =>
+  useApiMutation(
+    ({ id, alertsEnabled }: SavedSearch, ownerContext) =>
+      api(path`/me/saved-searches/${id}`, {
+        method: 'PATCH',
+        body: { alertsEnabled: !alertsEnabled },
+        ownerContext,
+      }),
+    { invalidate: [['saved-searches']], recordOf: ({ id }) => id },
+  )
+
+export const useDeleteSearch = () =>
+  useApiMutation(
+    (id: string, ownerContext) => api(path`/me/saved-searches/${id}`, { method: 'DELETE', ownerContext }),
+    { success: 'Search हटाई', invalidate: [['saved-searches']], recordOf: (id) => id },
+  )
+
+export const useShareShortlist = () =>
+  useApiMutation(async (_: undefined, ownerContext) => {
+    const { url } = await api<{ url: string }>('/me/shortlist/share', { body: {}, ownerContext })
+    await shareText(`मेरी shortlist के घर देखो: ${url}`)
+  })
+
+export interface TenantRequirement {
+  id: string
+  bedrooms: number[]
+  maxBudget: number | null
+  localityIds: string[]
+  /** ACTIVE, PAUSED, or what else the server says. */
+  status: string
+  matchCount: number
+}
+
+const REQUIREMENTS = ['consumer-requirements'] as const
+
+export const useRequirements = () =>
+  useQuery({ queryKey: REQUIREMENTS, queryFn: () => api<TenantRequirement[]>('/requirements/mine') })
+
+export const useRequirementMatches = (id: string | undefined) =>
+  useQuery({
+    queryKey: ['consumer-requirement-matches', id],
+    queryFn: () => api<Listing[]>(path`/requirements/${id ?? ''}/matches`),
+    enabled: id !== undefined,
+  })
+
+export const useRequirementAlerts = () =>
+  useApiMutation(
+    ({ id, status }: TenantRequirement, ownerContext) =>
+      api(path`/requirements/${id}`, {
+        method: 'PATCH',
+        body: { status: status === 'ACTIVE' ? 'PAUSED' : 'ACTIVE' },
+        ownerContext,
+      }),
+    { success: 'Updated', invalidate: [REQUIREMENTS], recordOf: ({ id }) => id },
+  )
+
+export const useDeleteRequirement = () =>
+  useApiMutation(
+    (id: string, ownerContext) => api(path`/requirements/${id}`, { method: 'DELETE', ownerContext }),
+    { invalidate: [REQUIREMENTS], recordOf: (id) => id },
+  )
+
+export interface NewRequirementReply {
+  requirement: { id: string }
+  matches: Listing[]
+}
+
+export const useCreateRequirement = () =>
+  useApiMutation(
+    (wish: TenantRequirementInput, ownerContext) =>
+      api<NewRequirementReply>('/requirements', { body: tenantRequirementSchema.parse(wish), ownerContext }),
+    {
+      success: ({ matches }) => `Save हुई — ${matches.length} matching properties`,
+      invalidate: [REQUIREMENTS],
+    },
+  )
+
+export interface ConsumerVisit {
+  id: string
+  scheduledAt: string
+  status: VisitStatus
+  mode?: 'VIDEO' | 'IN_PERSON'
+  meetingUrl?: string | null
+  listing?: { slug: string; title: string } | null
+  address?: string | null
+  organization?: { name: string; whatsapp?: string | null; phone?: string | null } | null
+}
+
+const VISITS = ['my-visits'] as const
+
+export const useMyVisits = () =>
+  useQuery({ queryKey: VISITS, queryFn: () => api<ConsumerVisit[]>('/me/visits') })
+
+export const useCancelVisit = () =>
+  useApiMutation(
+    (id: string, ownerContext) =>
+      api(path`/me/visits/${id}/cancel`, { method: 'PATCH', body: {}, ownerContext }),
+    { invalidate: [VISITS], recordOf: (id) => id },
+  )
+
+export type EnquiryView = 'sent' | 'received'
+export type EnquiryStatus = 'NEW' | 'RESPONDED' | 'CLOSED'
+
+export interface Enquiry {
+  id: string
+  status: EnquiryStatus
+  createdAt: string
+  listing?: { slug: string; title: string; price: number; locality?: { name: string } | null } | null
+  project?: { name: string } | null
+  organization?: { name: string } | null
+  /** Who asks; read where it was received. */
+  name?: string
+  phone?: string
+  message?: string | null
+}
+
+export const useEnquiries = (view: EnquiryView) =>
+  useQuery({ queryKey: ['enquiries', view], queryFn: () => api<Enquiry[]>(`/enquiries/${view}`) })
+
+export const useEnquiryStatus = () =>
+  useApiMutation(
+    ({ id, status }: Pick<Enquiry, 'id' | 'status'>, ownerContext) =>
+      api(path`/enquiries/${id}`, { method: 'PATCH', body: { status }, ownerContext }),
+    { invalidate: [['enquiries']], recordOf: ({ id }) => id },
+  )
