@@ -37,7 +37,7 @@ export const myVisitRoutes: RouteFamily = (api, { world }) => {
     if (!booking) throw notFound('Visit')
     if (!isAhead(booking)) throw conflict('This visit is over or was cancelled already.')
     booking.status = 'CANCELLED'
-    // The firm's calendar holds the same hour under the customer's number.
+    // The firm's calendar holds the same hour under the customer's name.
     const visit = world.visits.find(
       (each) =>
         each.firmId === booking.firmId &&
