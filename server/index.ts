@@ -62,7 +62,7 @@ export async function startServer(options: StartOptions = {}) {
   app.use(
     cors({
       origin: '*',
-      allowHeaders: ['Content-Type', 'Authorization', 'X-Client', 'Idempotency-Key'],
+      allowHeaders: ['Content-Type', 'Authorization', 'X-Client', 'Idempotency-Key', 'Cache-Control'],
       exposeHeaders: ['Content-Length', 'Content-Type', 'Content-Disposition'],
       maxAge: 600,
     }),

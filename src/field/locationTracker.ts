@@ -6,6 +6,7 @@ import { GPS_SIGNAL_LOST, type RecordLocationRequest, SHIFT_LOCATION_INTERVAL_MS
 import { errorMessage } from '@/session/client'
 import type { Store } from '@/session/create'
 import { authStore } from '@/session/store'
+import { toast } from '@/ui/toast'
 import { configureBackgroundShift, type ShiftPause } from './backgroundShift'
 import { currentPosition, knownAccuracy } from './position'
 import { flushShiftPings, queueShiftPing } from './shiftOutbox'
@@ -24,10 +25,24 @@ export class PeriodicLocationTrackerEngine {
   private timer: ReturnType<typeof setInterval> | undefined
   private healthCheckTimer: ReturnType<typeof setInterval> | undefined
   private stopListening: (() => void) | undefined
+  /** The phone refused to record in the background. */
+  private isRefused = false
 
   constructor(private readonly store: Store<TimeTrackingState>) {}
 
   private readonly showError = (error: unknown) => this.store.setState({ error: errorMessage(error) })
+
+  /** Whoever believes to be on duty must hear it when nothing is recorded. */
+  private async recordInBackground(shiftId: string): Promise<void> {
+    try {
+      await configureBackgroundShift(shiftId)
+      this.isRefused = false
+    } catch (error) {
+      this.isRefused = true
+      this.showError(error)
+      toast.error(errorMessage(error))
+    }
+  }
 
   start(shiftId: string): void {
     if (this.timer) {
@@ -35,7 +50,7 @@ export class PeriodicLocationTrackerEngine {
       this.stop()
     }
     this.shiftId = shiftId
-    configureBackgroundShift(shiftId).catch(this.showError)
+    void this.recordInBackground(shiftId)
     this.timer = setInterval(() => this.flushOfflineQueue().catch(this.showError), RECORDING_INTERVAL_MS)
     this.healthCheckTimer = setInterval(() => void this.checkGpsHealth(), HEALTH_CHECK_INTERVAL_MS)
     this.stopListening = onAppState((foreground) => void this.handleAppStateChange(foreground))
@@ -46,6 +61,8 @@ export class PeriodicLocationTrackerEngine {
   stop(pause?: ShiftPause & { shiftId: string }): void {
     configureBackgroundShift(pause?.shiftId, false, pause).catch(this.showError)
     this.halt()
+    // What a tunnel held back doesn't wait for the next shift.
+    flushShiftPings().catch(ignore)
   }
 
   /** Ends its own work only. The next status starts it again, and the background with it. */
@@ -60,6 +77,8 @@ export class PeriodicLocationTrackerEngine {
   async handleAppStateChange(foreground: boolean): Promise<void> {
     const { isPunchedIn, activeShift } = this.store.getState()
     if (!foreground || !isPunchedIn || !activeShift) return
+    // Perhaps they come from the phone's settings.
+    if (this.isRefused && this.shiftId) await this.recordInBackground(this.shiftId)
     await this.checkGpsHealth()
     await this.flushOfflineQueue().catch(ignore)
   }

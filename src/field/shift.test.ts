@@ -31,6 +31,8 @@ function startApp() {
     ...(require('@/device/backgroundLocation.node') as typeof import('@/device/backgroundLocation.node')),
     ...(require('@/device/backgroundTask.node') as typeof import('@/device/backgroundTask.node')),
     ...(require('@/device/dialog.node') as typeof import('@/device/dialog.node')),
+    ...(require('@/device/appState.node') as typeof import('@/device/appState.node')),
+    ...(require('@/ui/toast') as typeof import('@/ui/toast')),
     secureStore: require('@/device/secureStore') as typeof import('@/device/secureStore'),
     session: require('@/session/client') as typeof import('@/session/client'),
   }
@@ -60,6 +62,16 @@ afterEach(async () => {
 async function signIn(email: string) {
   await app.authStore.load()
   await app.authStore.set(server.signIn(email))
+}
+/** The phone restarts: nobody has loaded the session, and all that is known lies in the phone's storage. */
+async function restart() {
+  await (await app.privateDraftDatabase()).closeAsync()
+  const at = Date.now()
+  jest.clearAllTimers()
+  jest.setSystemTime(at)
+  app = startApp()
+  Object.assign(app.phone, { place: HOME })
+  app.background.allowed = true
 }
 const store = () => app.useTimeTrackingStore.getState()
 const shiftOnServer = (id = store().activeShift!.id) => server.world.shifts.find((shift) => shift.id === id)!
@@ -109,6 +121,12 @@ describe('an agent on the road', () => {
         await deliver(Date.now())
       }
     }
+    async function walkInTunnel() {
+      server.disturb({ path: '/time-logging/location', cut: 'before', times: 1000 })
+      await walk(1)
+      expect(await waiting()).toHaveLength(1)
+      server.world.troubles = []
+    }
     await punchIn()
     const { id } = store().activeShift!
     await walk(6)
@@ -137,22 +155,17 @@ describe('an agent on the road', () => {
     await until(() => !store().isPaused)
     expected.push(Date.now())
 
-    // The phone restarts and starts the app for a position only: nobody has loaded the session.
+    // After a restart the phone starts the app for a position only.
     const before = store()
-    await (await app.privateDraftDatabase()).closeAsync()
-    const at = Date.now()
-    jest.clearAllTimers()
-    jest.setSystemTime(at)
-    app = startApp()
-    Object.assign(app.phone, { place: HOME })
-    app.background.allowed = true
+    await restart()
     await walk(2)
     expect(shiftOnServer(id).locations.at(-1)?.capturedAt).toBe(new Date(expected.at(-1)!).toISOString())
     await store().loadPersistedState()
     expect(store()).toMatchObject({ isPunchedIn: true, isPaused: false, activeShift: { id } })
     expect(store().elapsedSeconds).toBeGreaterThan(before.elapsedSeconds)
 
-    // Somebody else ends the sign-in. Positions end with it, and go on after signing in again.
+    // In a tunnel somebody else ends the sign-in. Positions end with it, and go on after signing in again.
+    await walkInTunnel()
     server.world.sessions = []
     await store().syncStatus()
     await until(() => !isFollowed())
@@ -160,15 +173,19 @@ describe('an agent on the road', () => {
     await store().syncStatus()
     await until(isFollowed)
     await walk(3)
+    expect(await waiting()).toEqual([])
 
     await store().pauseShift('MANUAL_BREAK')
     await passTime(2 * TEN)
     await store().resumeShift()
     await walk(3)
+    await walkInTunnel()
     store().tickElapsed()
     const { elapsedSeconds } = store()
     const { totalMinutes } = await store().punchOut()
     expect(totalMinutes).toBe(Math.floor(elapsedSeconds / 60))
+    await until(() => shiftOnServer(id).locations.length > expected.length)
+    await app.flushShiftPings()
 
     // What the phone still hands over then is nobody's business.
     await app.deliverToTask(app.SHIFT_LOCATION_TASK, { locations: [{ timestamp: Date.now(), coords: HOME }] })
@@ -218,7 +235,10 @@ describe('punching in and out', () => {
     expect(isFollowed()).toBe(true)
   })
 
-  it('is not undone by a status that was asked for before', async () => {
+  it.each([
+    ['a status', () => store().syncStatus()],
+    ['a pause', () => store().pauseShift('GPS_SIGNAL_LOST')],
+  ])('is not undone by %s that was asked for before', async (_, ask) => {
     await punchIn()
     const { fetch } = globalThis
     let hasAnswered = false
@@ -232,13 +252,44 @@ describe('punching in and out', () => {
       await isOnTheWay
       return reply
     })
-    const sync = store().syncStatus()
+    const late = ask()
     await until(() => hasAnswered)
     await store().punchOut()
     arrive()
-    await sync
-    expect(store().isPunchedIn).toBe(false)
+    await late
+    expect(store()).toMatchObject({ isPunchedIn: false, activeShift: null, isLoading: false })
     await app.configureBackgroundShift(null)
+    expect(isFollowed()).toBe(false)
+  })
+
+  it('tells when the phone no longer records, and goes on once it may again', async () => {
+    await punchIn()
+    await store().pauseShift()
+    app.background.allowed = false
+    await store().resumeShift()
+    const reason = 'Background location permission is required during an active shift.'
+    await until(() => store().error === reason)
+    expect(app.useToasts.getState().items.at(-1)?.text).toBe(reason)
+    expect(isFollowed()).toBe(false)
+
+    app.background.allowed = true
+    app.setForeground(true)
+    await until(isFollowed)
+  })
+
+  it('is known at once after a restart without a connection, also a break that came later', async () => {
+    await punchIn()
+    await passTime(TEN)
+    await store().pauseShift('MANUAL_BREAK')
+    const { pausedAt } = store().activeShift!
+    server.disturb({ path: '/*', cut: 'before', times: 1000 })
+    await restart()
+    await passTime(TEN)
+    await app.authStore.load()
+    await store().loadPersistedState()
+    expect(store()).toMatchObject({ isPunchedIn: true, isPaused: true, pauseReason: 'MANUAL_BREAK' })
+    expect(store().activeShift).toMatchObject({ status: 'PAUSED', pausedAt })
+    expect(store().elapsedSeconds).toBe(TEN / 1000)
     expect(isFollowed()).toBe(false)
   })
 })

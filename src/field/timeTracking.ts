@@ -102,6 +102,22 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     set({ ...state, lastSyncAt: now() })
   }
 
+  /** What the server has made of a pause or its end. A shift that was over before the answer came stays over. */
+  function turn(shiftId: string, next: AgentShift | undefined, change: Partial<AgentShift>): boolean {
+    const { activeShift } = get()
+    if (activeShift?.id !== shiftId) {
+      set({ isLoading: false })
+      return false
+    }
+    setShift({
+      isLoading: false,
+      isPaused: change.status === 'PAUSED',
+      pauseReason: change.pauseReason ?? null,
+      activeShift: next ?? { ...activeShift, ...change },
+    })
+    return true
+  }
+
   /** What punching in and out have in common: their failure is shown, and thrown. */
   async function punch<T>(work: (send: Send) => Promise<T>): Promise<T> {
     set({ isLoading: true, error: null })
@@ -140,8 +156,13 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     },
 
     async loadPersistedState() {
-      // What the app has seen since its start is newer than the copy.
-      if (get().isPunchedIn) return get().syncStatus()
+      const known = get()
+      if (known.isPunchedIn) {
+        // Newer than the copy. New rights have ended the recording, which goes on without waiting for the server.
+        if (known.activeShift && isTracked(known.isPaused, known.pauseReason))
+          periodicLocationTracker.start(known.activeShift.id)
+        return known.syncStatus()
+      }
       const userId = currentUserId()
       const seen = changes
       try {
@@ -176,6 +197,7 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     },
 
     async clearLocalShift() {
+      changes += 1
       periodicLocationTracker.stop()
       set({ ...OFF_DUTY, ...IDLE, lastRecordedLocation: null })
       await safeSecureStoreDelete()
@@ -229,18 +251,10 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
     pauseShift: (reason = 'MANUAL') =>
       switchPause(async (shiftId, send) => {
-        const reply = await send<PauseReply>('pause', { shiftId, reason })
-        const { pauseReason, pausedAt } = reply
-        const { activeShift } = get()
-        setShift({
-          isLoading: false,
-          isPaused: true,
-          pauseReason,
-          activeShift:
-            reply.shift ?? (activeShift && { ...activeShift, status: 'PAUSED', pauseReason, pausedAt }),
-        })
+        const { pauseReason, pausedAt, shift } = await send<PauseReply>('pause', { shiftId, reason })
+        const isPaused = turn(shiftId, shift, { status: 'PAUSED', pauseReason, pausedAt })
         // The reason that the server returns counts, not the one that was sent.
-        if (pauseReason === GPS_SIGNAL_LOST) return
+        if (!isPaused || pauseReason === GPS_SIGNAL_LOST) return
         const pause = { shiftId, reason: pauseReason, at: pausedAt }
         periodicLocationTracker.stop(pause)
         await configureBackgroundShift(shiftId, false, pause)
@@ -249,17 +263,9 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     resumeShift: () =>
       switchPause(async (shiftId, send) => {
         const body = { shiftId, ...(await positionIfAny()) }
-        const reply = await send<{ shift?: AgentShift }>('resume', body)
-        const { activeShift } = get()
-        setShift({
-          isLoading: false,
-          isPaused: false,
-          pauseReason: null,
-          activeShift:
-            reply.shift ??
-            (activeShift && { ...activeShift, status: 'ACTIVE', pauseReason: null, pausedAt: null }),
-        })
-        periodicLocationTracker.start(shiftId)
+        const { shift } = await send<{ shift?: AgentShift }>('resume', body)
+        if (turn(shiftId, shift, { status: 'ACTIVE', pauseReason: null, pausedAt: null }))
+          periodicLocationTracker.start(shiftId)
       }),
 
     async syncStatus() {
