@@ -43,6 +43,19 @@ it.each<[query: string, fits: (tile: Tile) => boolean]>([
   expect(items.filter((tile: Tile) => !fits(tile))).toEqual([])
 })
 
+it.each([
+  ['3 bhk sector 45', 'सेक्टर ४५ में ३ बीएचके'],
+  ['golf flat', 'गोल्फ के पास फ़्लैट'],
+])('finds the same homes by "%s" and "%s"', async (latin, hindi) => {
+  const found = async (words: string) =>
+    (await get(`/listings?pageSize=60&q=${encodeURIComponent(words)}`)).body.items.map(
+      (tile: Tile) => tile.title,
+    )
+  const homes = await found(latin)
+  expect(homes.length).toBeGreaterThan(2)
+  expect(await found(hindi)).toEqual(homes)
+})
+
 it('shows an unfinished listing to its own firm only', async () => {
   const { slug } = server.world.listings.find(
     ({ status, firmId }) => status === 'DRAFT' && firmId === 'firm-neem',

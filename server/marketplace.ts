@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { estimateCommute, officeHub } from '@/consumer/commute/commute'
 import { type inventoryPublishSchema, pricePerSqft } from '@/domain'
 import type { FirmUser } from './auth'
 import type { Ctx } from './context'
@@ -6,7 +7,7 @@ import { notFound } from './errors'
 import { mediaUrl } from './media'
 import type { BrokerProfile } from './seed/brokers'
 import { newListing, type PublicListing } from './seed/listings'
-import { type Locality, officeHubs, type Project } from './seed/places'
+import type { Locality, Project } from './seed/places'
 import type { World } from './state'
 
 /* How records of the marketplace look in replies; used by the public pages and the listings. */
@@ -56,12 +57,14 @@ export function kmBetween(
   return Math.hypot(north, east)
 }
 
-/** An estimate for the rush hour, by car: detours, traffic and the way to the car. */
-export function commuteMinutes(listing: PublicListing, hubKey: string | undefined): number | undefined {
-  const hub = officeHubs.find(({ key }) => key === hubKey)
-  if (!hub || listing.latitude === null || listing.longitude === null) return
-  const km = kmBetween(hub, { latitude: listing.latitude, longitude: listing.longitude })
-  return Math.round(6 + ((km * 1.35) / 22) * 60)
+/** The quicker way to an office in the rush hour, as the property page also tells it. */
+export function commuteMinutes(
+  { latitude, longitude }: PublicListing,
+  hubKey: string | undefined,
+): number | undefined {
+  const hub = officeHub(hubKey ?? '')
+  if (!hub || latitude === null || longitude === null) return
+  return estimateCommute({ lat: latitude, lng: longitude }, hub).bestMin
 }
 
 /** Phone numbers are for people who signed in, unless the platform shows them to everyone. */
@@ -126,7 +129,7 @@ export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey
     _count: { media: photos.length },
     organization: firmTile(c, world, firmId),
     ...(minutes !== undefined && {
-      commute: { hub: officeHubs.find(({ key }) => key === hubKey)!.name, minutes },
+      commute: { hub: officeHub(hubKey!)!.name, minutes },
     }),
   }
 }

@@ -12,6 +12,7 @@ import {
   slugify,
 } from '@/domain'
 import { rows } from './listingRows'
+import { moreListings } from './moreListings'
 import { seedLocalities } from './places'
 
 /** A property on the marketplace. */
@@ -153,12 +154,15 @@ const DAY = 86_400_000
 
 export function seedListings(): PublicListing[] {
   const localities = seedLocalities()
-  return rows.map(({ at, visitVerifiedAt, ...row }, index) => {
+  return [...rows, ...moreListings()].map(({ at, visitVerifiedAt, ...row }, index) => {
     const locality = localities.find(({ slug }) => slug === at)!
-    const createdAt = new Date(Date.now() - index * 1.7 * DAY - 3_600_000).toISOString()
+    const createdAt = new Date(
+      Date.now() - Math.min(index * 1.7, 55 + index / 4) * DAY - 3_600_000,
+    ).toISOString()
     const isRent = row.purpose !== 'SALE'
     // Spread around the middle of the locality, the same way at every start.
-    const [north, east] = [Math.sin(index * 2.4), Math.cos(index * 2.4)].map((part) => part * 0.006)
+    const far = 0.003 + ((index * 5) % 8) / 1600
+    const [north, east] = [Math.sin(index * 2.4), Math.cos(index * 2.4)].map((part) => part * far)
     return newListing(2_041 - index * 7, {
       id: `listing-${index + 1}`,
       propertyCode: row.firmId ? `QVN-${200_100 + index}` : null,
@@ -172,7 +176,7 @@ export function seedListings(): PublicListing[] {
       longitude: locality.longitude + east!,
       localityId: locality.id,
       visitVerifiedAt: visitVerifiedAt ? createdAt : null,
-      views: 640 - index * 17,
+      views: Math.max(640 - index * 17, 20 + ((index * 13) % 90)),
       createdAt,
       updatedAt: createdAt,
       ...row,

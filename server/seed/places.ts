@@ -318,17 +318,3 @@ export const seedProjects = (): Project[] =>
     slug: slugify(project.name),
     localityId: `loc-${place}`,
   }))
-
-/** Offices that people choose in the search; the app has the same keys. */
-export const officeHubs = [
-  { key: 'cyber-city', name: 'Cyber City', latitude: 28.4973, longitude: 77.0918 },
-  { key: 'udyog-vihar', name: 'Udyog Vihar', latitude: 28.4972, longitude: 77.0814 },
-  { key: 'golf-course-road', name: 'Golf Course Road', latitude: 28.4574, longitude: 77.097 },
-  { key: 'mg-road', name: 'MG Road', latitude: 28.4796, longitude: 77.0799 },
-  { key: 'iffco-chowk', name: 'IFFCO Chowk', latitude: 28.4723, longitude: 77.0724 },
-  { key: 'sector-44', name: 'Sector 44', latitude: 28.4507, longitude: 77.0738 },
-  { key: 'sector-29', name: 'Sector 29', latitude: 28.4669, longitude: 77.0671 },
-  { key: 'sohna-road', name: 'Sohna Road', latitude: 28.4061, longitude: 77.0435 },
-  { key: 'golf-course-extension', name: 'Golf Course Extension', latitude: 28.409, longitude: 77.0658 },
-  { key: 'manesar', name: 'IMT Manesar', latitude: 28.3672, longitude: 76.9207 },
-]

@@ -1,4 +1,11 @@
-import { type ListingSearch, listingSearchSchema, reportSchema } from '@/domain'
+import {
+  FURNISHING_LABELS,
+  type ListingSearch,
+  labelOf,
+  listingSearchSchema,
+  PROPERTY_TYPE_LABELS,
+  reportSchema,
+} from '@/domain'
 import { signedIn } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
@@ -13,6 +20,7 @@ import {
 } from '../../marketplace'
 import { mediaUrl } from '../../media'
 import { newId } from '../../records'
+import { findsWords } from '../../searchWords'
 import type { PublicListing } from '../../seed/listings'
 
 const perSqft = (l: PublicListing) => l.price / (areaOf(l) || Number.NaN)
@@ -27,7 +35,6 @@ const takesBedrooms = (asked: string[], bedrooms: number | null) =>
 
 export const listingRoutes: RouteFamily = (api, { world }) => {
   const search = (asked: ListingSearch) => {
-    const words = asked.q?.toLowerCase()
     const [types, places] = [listOf(asked.types), listOf(asked.localities)]
     const [bedrooms, furnishing, wanted] = [
       listOf(asked.bedrooms),
@@ -38,10 +45,23 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
     const found = world.listings.filter((l) => {
       const place = world.localities.find(({ id }) => id === l.localityId)
       const firm = world.firms.find(({ id }) => id === l.firmId)
-      const text = [l.title, l.societyName, place?.name, place?.zone, l.refNo, l.propertyCode, firm?.name]
+      const text = [
+        [
+          l.title,
+          l.societyName,
+          l.description,
+          place?.name,
+          place?.zone,
+          firm?.name,
+          l.refNo,
+          l.propertyCode,
+        ],
+        [PROPERTY_TYPE_LABELS[l.propertyType], l.propertyType === 'APARTMENT' && 'flat'],
+        [l.bedrooms && `${l.bedrooms} bhk`, l.furnishing && labelOf(FURNISHING_LABELS, l.furnishing)],
+      ].flat()
       return (
         isShown(l) &&
-        (!words || text.join(' ').toLowerCase().includes(words)) &&
+        (!asked.q || findsWords(asked.q, text.filter(Boolean).join(' '))) &&
         (!asked.purpose || l.purpose === asked.purpose) &&
         (!asked.category || l.category === asked.category) &&
         (!types || types.includes(l.propertyType)) &&

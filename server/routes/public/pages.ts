@@ -5,6 +5,7 @@ import type { Ctx, RouteFamily } from '../../context'
 import { notFound } from '../../errors'
 import { brokerTile, bySlug, isShown, listingTile, localityTile, projectTile } from '../../marketplace'
 import { mediaUrl } from '../../media'
+import { findsWords } from '../../searchWords'
 import type { Section } from '../../seed/homepage'
 
 const amenities: [key: string, label: string, category: 'flat' | 'commercial' | 'common'][] = [
@@ -94,8 +95,9 @@ export const publicRoutes: RouteFamily = (api, { world }) => {
   )
 
   api.get('/public/suggest', (c) => {
-    const words = (c.req.query('q') ?? '').trim().toLowerCase()
-    const fits = ({ name }: { name: string }) => words !== '' && name.toLowerCase().includes(words)
+    const asked = (c.req.query('q') ?? '').trim()
+    const fits = ({ name, zone = '' }: { name: string; zone?: string }) =>
+      asked !== '' && findsWords(asked, `${name} ${zone}`)
     return c.json({
       localities: world.localities
         .filter(fits)

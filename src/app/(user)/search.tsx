@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { SearchScreen as default } from '@/consumer/search/SearchScreen'

@@ -1,0 +1,68 @@
+/** The words of the marketplace that people also write in Devanagari. */
+const IN_LATIN: Record<string, string> = {
+  सेक्टर: 'sector',
+  डीएलएफ: 'dlf',
+  फेज: 'phase',
+  फेस: 'phase',
+  सुशांत: 'sushant',
+  लोक: 'lok',
+  साउथ: 'south',
+  सिटी: 'city',
+  पालम: 'palam',
+  विहार: 'vihar',
+  उद्योग: 'udyog',
+  साइबर: 'cyber',
+  सोहना: 'sohna',
+  रोड: 'road',
+  गोल्फ: 'golf',
+  कोर्स: 'course',
+  एमजी: 'mg',
+  मेट्रो: 'metro',
+  पार्क: 'park',
+  बाजार: 'market',
+  मार्केट: 'market',
+  स्कूल: 'school',
+  फ्लैट: 'flat',
+  फ्लोर: 'floor',
+  मकान: 'house',
+  विला: 'villa',
+  स्टूडियो: 'studio',
+  प्लॉट: 'plot',
+  दुकान: 'shop',
+  ऑफिस: 'office',
+  दफ्तर: 'office',
+  पीजी: 'pg',
+  कमरा: 'room',
+  कमरे: 'room',
+  कमरों: 'room',
+  बीएचके: 'bhk',
+  फर्निश्ड: 'furnished',
+  अमलतास: 'amaltas',
+  कोर्ट: 'court',
+  तुलसी: 'tulsi',
+  सैफरन: 'saffron',
+  टेरेस: 'terrace',
+}
+
+const SMALL_WORDS = new Set(['in', 'near', 'the', 'a', 'for', 'में', 'के', 'का', 'की', 'पास', 'और'])
+
+/** A text as it is searched: one script, no accents, "3 BHK" and "3bhk" alike. */
+export function searchWords(text: string): string[] {
+  const words = text
+    .normalize('NFD')
+    // The dot below Devanagari letters is often left out.
+    .replace(/\u093c/g, '')
+    .replace(/[०-९]/g, (digit) => String(digit.charCodeAt(0) - 0x966))
+    .toLowerCase()
+    .replace(/(\d)\s*(bhk|बीएचके)/g, '$1bhk')
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+  return words.filter((word) => word && !SMALL_WORDS.has(word)).map((word) => IN_LATIN[word] ?? word)
+}
+
+/** Whether every word that was asked for begins a word of the text; numbers match whole. */
+export function findsWords(asked: string, text: string): boolean {
+  const words = searchWords(text)
+  return searchWords(asked).every((part) =>
+    words.some((word) => (/^\d+$/.test(part) ? word === part : word.startsWith(part))),
+  )
+}

@@ -1,0 +1,169 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FURNISHING_LABELS, FURNISHINGS, formatPriceShort, labelOf, type PostedByType } from '@/domain'
+import { useFlag } from '@/session/config'
+import { Button, Chip, Row, Sheet, Txt } from '@/ui'
+import { OFFICE_HUBS } from '../commute/commute'
+import { useTaxonomies } from '../taxonomies'
+import {
+  budgetChoices,
+  holds,
+  type SearchFilters,
+  START,
+  typeChoices,
+  USUAL_COMMUTE,
+  withOffice,
+  withToggled,
+} from './searchFilters'
+
+const SORTS = [
+  { value: 'relevance', label: 'Relevant' },
+  { value: 'newest', label: 'Newest' },
+  { value: 'price_asc', label: 'Price ↑' },
+  { value: 'price_desc', label: 'Price ↓' },
+  { value: 'psf_asc', label: '₹/sqft ↑' },
+]
+const BEDROOMS = ['1', '2', '3', '4', '5+']
+const POSTERS: { value: PostedByType; label: string }[] = [
+  { value: 'OWNER', label: 'Owner' },
+  { value: 'BROKER', label: 'Broker' },
+  { value: 'BUILDER', label: 'Builder' },
+]
+const COMMUTES = ['20', '30', '45', '60']
+
+type FilterSheetProps = {
+  open: boolean
+  onClose: () => void
+  filters: SearchFilters
+  onFilters: (filters: SearchFilters) => void
+  total?: number
+}
+
+/** Every choice applies at once: the button only closes, and tells what it leads to. */
+export function FilterSheet({ open, onClose, filters, onFilters, total }: FilterSheetProps) {
+  return (
+    <Sheet
+      full
+      open={open}
+      onClose={onClose}
+      title="Filters"
+      footer={
+        <Row gap={10}>
+          <Button title="Reset" variant="secondary" onPress={() => onFilters(START)} style={styles.reset} />
+          <Button
+            title={total === undefined ? 'Apply' : `${total} results दिखाएँ`}
+            onPress={onClose}
+            style={styles.apply}
+          />
+        </Row>
+      }
+    >
+      <Choices filters={filters} onFilters={onFilters} />
+    </Sheet>
+  )
+}
+
+type SingleKey = 'minPrice' | 'maxPrice' | 'postedBy' | 'verified' | 'visitVerified' | 'pgGender' | 'pgFood'
+
+function Choices({ filters, onFilters }: Pick<FilterSheetProps, 'filters' | 'onFilters'>) {
+  const { data: taxonomies } = useTaxonomies()
+  const commutes = useFlag('commute')
+  const { purpose, sort, officeHub, maxCommute } = filters
+  const types = typeChoices(taxonomies, filters)
+  const budgets = budgetChoices(taxonomies, purpose).map((amount) => ({
+    value: String(amount),
+    label: formatPriceShort(amount),
+  }))
+
+  /** One of several, or none. */
+  const single = (key: SingleKey, value: string, label: string) => {
+    const active = filters[key] === value
+    const choose = () => onFilters({ ...filters, [key]: active ? undefined : value })
+    return <Chip key={key + value} label={label} active={active} onPress={choose} />
+  }
+  const several = (key: 'bedrooms' | 'types' | 'furnishing', value: string, label: string) => (
+    <Chip
+      key={value}
+      label={label}
+      active={holds(filters[key], value)}
+      onPress={() => onFilters({ ...filters, [key]: withToggled(filters[key], value) })}
+    />
+  )
+  return (
+    <View style={styles.groups}>
+      <Group title="Sort">
+        {SORTS.map(({ value, label }) => (
+          <Chip
+            key={value}
+            label={label}
+            active={sort === value}
+            onPress={() => onFilters({ ...filters, sort: value })}
+          />
+        ))}
+      </Group>
+      <Group title="BHK">{BEDROOMS.map((count) => several('bedrooms', count, `${count} BHK`))}</Group>
+      <Group title="Property type">{types.map(({ value, label }) => several('types', value, label))}</Group>
+      <Group title="Budget (min)">
+        {budgets.map(({ value, label }) => single('minPrice', value, label))}
+      </Group>
+      <Group title="Budget (max)">
+        {budgets.map(({ value, label }) => single('maxPrice', value, label))}
+      </Group>
+      <Group title="Furnishing">
+        {FURNISHINGS.map((value) => several('furnishing', value, labelOf(FURNISHING_LABELS, value)))}
+      </Group>
+      <Group title="Posted by">
+        {POSTERS.map(({ value, label }) => single('postedBy', value, label))}
+        {single('verified', 'true', '✔ Verified only')}
+        {single('visitVerified', 'true', '✔ Visit verified')}
+      </Group>
+      {holds(filters.types, 'PG') ? (
+        <Group title="PG">
+          {single('pgGender', 'FEMALE', 'Girls')}
+          {single('pgGender', 'MALE', 'Boys')}
+          {single('pgFood', 'VEG', 'Veg food')}
+        </Group>
+      ) : null}
+      {commutes ? (
+        <Group title="Office के पास (अनुमानित समय)">
+          {OFFICE_HUBS.map(({ key, name }) => (
+            <Chip
+              key={key}
+              label={name}
+              active={officeHub === key}
+              onPress={() => onFilters(withOffice(filters, key))}
+            />
+          ))}
+        </Group>
+      ) : null}
+      {commutes && officeHub ? (
+        <Row wrap>
+          {COMMUTES.map((minutes) => (
+            <Chip
+              key={minutes}
+              label={`${minutes} मिनट तक`}
+              active={(maxCommute || USUAL_COMMUTE) === minutes}
+              onPress={() => onFilters({ ...filters, maxCommute: minutes })}
+            />
+          ))}
+        </Row>
+      ) : null}
+    </View>
+  )
+}
+
+const Group = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.group}>
+    <Txt v="title" accessibilityRole="header">
+      {title}
+    </Txt>
+    <Row wrap>{children}</Row>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  groups: { gap: 22 },
+  group: { gap: 10 },
+  reset: { flex: 1 },
+  apply: { flex: 2 },
+})

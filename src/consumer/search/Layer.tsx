@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
+
+/** One of several views in the same place. A hidden one keeps its size, and so where it was scrolled to. */
+export const Layer = ({ shown, children }: { shown: boolean; children: ReactNode }) => (
+  <View
+    aria-hidden={!shown}
+    importantForAccessibility={shown ? 'auto' : 'no-hide-descendants'}
+    style={[StyleSheet.absoluteFill, shown ? null : HIDDEN]}
+  >
+    {children}
+  </View>
+)
+
+// Out of sight is enough on a phone; a browser would still lead the keyboard there.
+const HIDDEN = { transform: [{ translateX: -10_000 }], visibility: 'hidden' } as ViewStyle

@@ -1,0 +1,70 @@
+import type { FlashListRef } from '@shopify/flash-list'
+import type { ReactElement, Ref } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated'
+import { ListingCard } from '@/inventory/ListingCard'
+import type { Listing } from '@/inventory/listing'
+import { Empty, JumpFlatList, Placeholder, QueryState, QuietRefresh } from '@/ui'
+import type { useSearch } from './queries'
+
+type ResultListProps = {
+  found: ReturnType<typeof useSearch>
+  header: ReactElement
+  ref: Ref<FlashListRef<Listing>>
+}
+
+export function ResultList({ found: { query, items, loadMore, loadingMore }, header, ref }: ResultListProps) {
+  const { isPlaceholderData, isRefetching, refetch } = query
+  return (
+    <JumpFlatList
+      ref={ref}
+      data={items}
+      extraData={isPlaceholderData}
+      keyExtractor={({ id }) => id}
+      keyboardDismissMode="on-drag"
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={styles.content}
+      ListHeaderComponent={header}
+      ListEmptyComponent={
+        query.data ? (
+          <Empty
+            icon="search-x"
+            title="कोई property नहीं मिली"
+            text="Filters कम करें या दूसरी locality try करें। Alert लगा दें — नई listing आते ही बताएँगे।"
+          />
+        ) : (
+          <QueryState query={query} loading={<Loading />} style={styles.inset} />
+        )
+      }
+      ListFooterComponent={loadingMore ? <Loading /> : null}
+      renderItem={({ item, index, extraData }) => (
+        <Animated.View
+          entering={FadeInDown.delay(40 * (index % 12)).reduceMotion(ReduceMotion.System)}
+          style={styles.inset}
+        >
+          <View style={[styles.card, extraData && styles.old]}>
+            <ListingCard l={item} />
+          </View>
+        </Animated.View>
+      )}
+      onEndReachedThreshold={0.5}
+      onEndReached={loadMore}
+      refreshControl={
+        <QuietRefresh refreshing={isRefetching && !isPlaceholderData} onRefresh={() => void refetch()} />
+      }
+    />
+  )
+}
+
+const Loading = () => (
+  <View style={styles.inset}>
+    <Placeholder h={300} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  content: { paddingBottom: 48 },
+  inset: { paddingHorizontal: 16 },
+  card: { paddingBottom: 14 },
+  old: { opacity: 0.5 },
+})

@@ -1,0 +1,55 @@
+import { useQuery } from '@tanstack/react-query'
+import { type SavedSearchInput, savedSearchSchema } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import { api, qs } from '@/session/client'
+import { useNumberedPages } from '@/session/paging'
+import { useApiMutation } from '@/ui'
+import type { MapListing } from '../map/mapPage'
+import type { SearchQuery } from './searchFilters'
+
+export interface ListingPage {
+  items: Listing[]
+  page: number
+  totalPages: number
+  total: number
+}
+
+export interface Suggestions {
+  localities: { id: string; slug: string; name: string; zone?: string | null }[]
+  projects: {
+    id: string
+    slug: string
+    name: string
+    builder?: { name: string } | null
+    locality?: { name: string } | null
+  }[]
+}
+
+export const useSearch = (query: SearchQuery) =>
+  useNumberedPages({
+    queryKey: ['search', query],
+    queryFn: (page) => api<ListingPage>(`/listings${qs({ ...query, page, pageSize: 12 })}`, { auth: false }),
+    // The homes found before stay, dimmed, until the new ones are there.
+    keepPrevious: true,
+  })
+
+export const useMapSearch = (query: SearchQuery, enabled: boolean) =>
+  useQuery({
+    queryKey: ['search-map', query],
+    queryFn: () => api<MapListing[]>(`/listings/map${qs(query)}`, { auth: false }),
+    enabled,
+  })
+
+export const useSuggestions = (words: string) =>
+  useQuery({
+    queryKey: ['suggest', words],
+    queryFn: () => api<Suggestions>(`/public/suggest${qs({ q: words })}`, { auth: false }),
+    enabled: words.length > 1,
+  })
+
+export const useSaveSearch = () =>
+  useApiMutation(
+    (search: SavedSearchInput, ownerContext) =>
+      api('/me/saved-searches', { body: savedSearchSchema.parse(search), ownerContext }),
+    { success: 'Search saved — नई matching listings पर alert मिलेगा 🔔' },
+  )

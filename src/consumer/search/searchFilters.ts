@@ -1,0 +1,128 @@
+import {
+  type ListingPurpose,
+  listingSearchSchema,
+  PROPERTY_TYPE_LABELS,
+  PROPERTY_TYPES,
+  type PropertyCategory,
+  RENTABLE_TYPES,
+} from '@/domain'
+import type { Taxonomies } from '../taxonomies'
+
+/** What can be chosen beside the purpose and the order. Lists are joined by commas, as they were chosen. */
+const CHOICES = [
+  'category',
+  'localities',
+  'furnishing',
+  'types',
+  'bedrooms',
+  'minPrice',
+  'maxPrice',
+  'postedBy',
+  'verified',
+  'visitVerified',
+  'pgGender',
+  'pgFood',
+  'officeHub',
+  'maxCommute',
+] as const
+
+type Choice = (typeof CHOICES)[number]
+
+/** An empty text counts as absent everywhere. */
+export type SearchFilters = { purpose: ListingPurpose; sort: string } & { [key in Choice]?: string }
+
+/** What the server is asked and a saved search keeps. */
+export type SearchQuery = Record<string, string>
+
+export const START: SearchFilters = { purpose: 'RENT', sort: 'relevance' }
+
+/** What other pages open the search with, and a saved search whole: the filters and `q`. */
+export const ROUTE_KEYS = ['purpose', 'sort', ...CHOICES, 'q'] as const
+
+export type RouteParams = { [key in (typeof ROUTE_KEYS)[number]]?: string | string[] }
+
+/** Links come from anywhere: a value that the server would refuse is left out. */
+export function filtersOf(params: RouteParams): SearchFilters {
+  const filters = { ...START }
+  for (const key of ['sort', ...CHOICES] as const) {
+    const value = params[key] && String(params[key])
+    if (value && listingSearchSchema.shape[key].safeParse(value).success) filters[key] = value
+  }
+  if (String(params.purpose) === 'SALE') filters.purpose = 'SALE'
+  return filters
+}
+
+/** The words that come with the parameters. A saved search, which always names its order, may have none. */
+export const wordsOf = ({ q, sort }: RouteParams): string | undefined =>
+  q ? String(q) : sort ? '' : undefined
+
+export function searchQuery(filters: SearchFilters, words: string): SearchQuery {
+  const all = { ...filters, q: filters.localities ? undefined : words }
+  return Object.fromEntries(Object.entries(all).filter((entry): entry is [string, string] => !!entry[1]))
+}
+
+const COUNTED: Choice[] = [
+  'types',
+  'bedrooms',
+  'minPrice',
+  'maxPrice',
+  'furnishing',
+  'postedBy',
+  'verified',
+  'visitVerified',
+  'officeHub',
+]
+
+export const countFilters = (filters: SearchFilters): number => COUNTED.filter((key) => filters[key]).length
+
+export const listOf = (text: string | undefined): string[] => text?.split(',').filter(Boolean) ?? []
+
+export const holds = (text: string | undefined, value: string): boolean => listOf(text).includes(value)
+
+export const withToggled = (text: string | undefined, value: string): string =>
+  (holds(text, value) ? listOf(text).filter((each) => each !== value) : [...listOf(text), value]).join(',')
+
+/** Rents and sale prices have nothing in common, so the budget goes with the purpose. */
+export const withPurpose = (filters: SearchFilters, purpose: ListingPurpose): SearchFilters => ({
+  ...filters,
+  purpose,
+  types: undefined,
+  minPrice: undefined,
+  maxPrice: undefined,
+})
+
+export const withCategory = (filters: SearchFilters, category: PropertyCategory): SearchFilters => ({
+  ...filters,
+  category: filters.category === category ? undefined : category,
+  types: undefined,
+})
+
+export const USUAL_COMMUTE = '45'
+
+/** Near an office the shortest way comes first. */
+export const withOffice = (filters: SearchFilters, officeHub: string): SearchFilters =>
+  filters.officeHub === officeHub
+    ? { ...filters, officeHub: undefined, maxCommute: undefined, sort: 'relevance' }
+    : { ...filters, officeHub, maxCommute: filters.maxCommute || USUAL_COMMUTE, sort: 'commute' }
+
+/** The place as people know it, from its slug. */
+export const placeName = (slug: string): string => slug.replace(/-gurgaon$/, '').replaceAll('-', ' ')
+
+export function searchName({ purpose, bedrooms, localities }: SearchFilters, words: string): string {
+  const parts = [bedrooms && `${bedrooms} BHK`, purpose === 'SALE' ? 'Sale' : 'Rent', localities || words]
+  return parts.filter(Boolean).join(' · ')
+}
+
+export function typeChoices(taxonomies: Taxonomies | undefined, { purpose, category }: SearchFilters) {
+  const offered = purpose === 'SALE' ? PROPERTY_TYPES : RENTABLE_TYPES
+  return (taxonomies?.propertyTypes ?? [])
+    .filter((type) => offered.includes(type.value) && (!category || type.category === category))
+    .map(({ value }) => ({ value, label: PROPERTY_TYPE_LABELS[value] }))
+}
+
+const LAKH = 100_000
+/** For a platform that keeps no list for sales. */
+const SALE_BUDGETS = [50, 75, 100, 150, 200, 300, 500, 1000].map((lakhs) => lakhs * LAKH)
+
+export const budgetChoices = (taxonomies: Taxonomies | undefined, purpose: ListingPurpose): number[] =>
+  taxonomies ? (taxonomies.budgets[purpose] ?? SALE_BUDGETS) : []
