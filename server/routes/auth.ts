@@ -10,11 +10,20 @@ import {
 } from '@/domain'
 import type { Session, SessionUser } from '@/session/store'
 import type { DeviceSession, LoginChallenge, SessionLimitDetails } from '@/shell/signInQueries'
-import { activeUser, openSession, revokeSession, rotateSession, sessionUser, signedIn } from '../auth'
+import {
+  activeUser,
+  openSession,
+  revokeSession,
+  rotateSession,
+  sessionUser,
+  signedIn,
+  withRole,
+} from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily, Server } from '../context'
 import { ApiFailure, forbidden, invalid, unauthorized } from '../errors'
 import type { User } from '../seed/accounts'
+import { LATEST_CONNECT_VERSION } from '../seed/connect'
 import type { PendingCode } from '../seed/shell'
 
 const CODE_LIFE = 10 * 60_000
@@ -249,6 +258,24 @@ export const authRoutes: RouteFamily = (api, server) => {
     world.sessions = world.sessions.filter(
       (each) => each.refreshToken !== refreshToken && each.previousRefreshToken !== refreshToken,
     )
+    return c.json({ ok: true })
+  })
+
+  api.post('/auth/connect-link/approve', async (c) => {
+    const user = withRole(c, 'BROKER_ADMIN', 'BROKER_AGENT')
+    const { id, code } = await body(c, z.object({ id: z.guid(), code: z.string().regex(/^\d{6}$/) }))
+    const link = world.connectLinks.find((each) => each.id === id.toLowerCase())
+    if (!link?.triesLeft) throw invalid('This device link has expired. Start a new one from Connect.')
+    link.triesLeft -= 1
+    if (link.code !== code) throw invalid('The code does not match. Check it on the Connect screen.')
+    world.connectLinks = world.connectLinks.filter((each) => each !== link)
+    const { label } = link
+    world.connectDevices.push({
+      id: crypto.randomUUID(),
+      userId: user.id,
+      label,
+      version: LATEST_CONNECT_VERSION,
+    })
     return c.json({ ok: true })
   })
 

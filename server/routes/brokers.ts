@@ -14,12 +14,13 @@ export const brokerProfileRoutes: RouteFamily = (api, { world }) => {
     const profile = world.brokerProfiles.find(({ firmId }) => firmId === firm.id)
     if (!profile) throw notFound('Broker')
     const listings = world.listings.filter((listing) => isShown(listing) && listing.firmId === firm.id)
-    const { cover, experienceYears, about, localityIds, whatsapp } = profile
+    const { cover, experienceYears, about, address, localityIds, whatsapp } = profile
     return c.json({
       ...brokerTile(c, world, profile),
       coverUrl: cover && mediaUrl(c, cover),
       experienceYears,
       about,
+      address,
       whatsapp: mayCall(c, world) ? whatsapp : null,
       localities: world.localities
         .filter(({ id }) => localityIds.includes(id))

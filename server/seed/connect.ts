@@ -56,6 +56,14 @@ export interface ConnectCapture {
   }
 }
 
+/** A phone on which the companion app shows its code and waits. */
+export interface ConnectLink {
+  id: string
+  code: string
+  label: string
+  triesLeft: number
+}
+
 export const LATEST_CONNECT_VERSION = '1.10.0'
 
 const HOUR = 3_600_000
@@ -219,8 +227,12 @@ export function seedConnect() {
       surveyFields: [{ label: 'Pets', type: 'YES_NO', required: true }],
     },
   }
+  const connectLinks: ConnectLink[] = [
+    { id: '6f9619ff-8b86-4011-b42d-00cf4fc964ff', code: '482615', label: 'Moto G84', triesLeft: 5 },
+  ]
   return {
     connectDevices,
+    connectLinks,
     connectPolicies,
     connectCaptures: captures(),
     connectDownloadUrl: 'https://quorvane.test/connect/android',

@@ -80,14 +80,20 @@ export interface LoggedRequest {
   at: string
 }
 
-/** Every module can be opened, the growth features and the marketplace by everyone. */
+/** Announced, but not there yet. */
+const COMING = ['flatmates', 'move_in_services', 'web_push']
+
+/** Every other module can be opened, the growth features and the marketplace by everyone. */
 function modules(): ModulePolicyMap {
   const everyones = ['marketplace', ...GROWTH_FEATURES.map(({ key }) => key)]
   const everyone: ModulePolicy['roles'] = ['SUPER_ADMIN', 'BROKER_ADMIN', 'BROKER_AGENT', 'USER']
   return Object.fromEntries(
     Object.entries(defaultModulePolicies()).map(([key, { roles }]) => [
       key,
-      { state: 'ACTIVE', roles: everyones.includes(key) ? everyone : roles },
+      {
+        state: COMING.includes(key) ? 'COMING_SOON' : 'ACTIVE',
+        roles: everyones.includes(key) ? everyone : roles,
+      },
     ]),
   )
 }

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { BrokerOnboarding as default } from '@/firm/onboarding/BrokerOnboarding'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ConnectApproval as default } from '@/firm/settings/ConnectApproval'

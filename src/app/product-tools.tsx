@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ProductTools as default } from '@/firm/tools/ProductTools'

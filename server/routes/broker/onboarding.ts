@@ -1,4 +1,58 @@
+import { brokerOnboardingSchema } from '@/domain'
+import type { Session } from '@/session/store'
+import { rotateSession, signedIn } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { forbidden } from '../../errors'
+import { newId, now } from '../../records'
+import type { BrokerProfile } from '../../seed/brokers'
 
-/** Setting up a new firm. */
-export const brokerOnboardingRoutes: RouteFamily = () => {}
+const newProfile = (firmId: string, phone: string): BrokerProfile => ({
+  firmId,
+  phone,
+  verification: 'UNVERIFIED',
+  whatsapp: null,
+  reraNumber: null,
+  experienceYears: null,
+  about: '',
+  address: null,
+  logoUrl: null,
+  cover: null,
+  localityIds: [],
+  responseMinutes: null,
+})
+
+/** Setting up a firm, and changing what it says of itself. */
+export const brokerOnboardingRoutes: RouteFamily = (api, { world }) => {
+  api.post('/broker/onboarding', async (c) => {
+    const user = signedIn(c)
+    if (user.role !== 'BROKER_ADMIN' && user.role !== 'USER') throw forbidden()
+    const input = await body(c, brokerOnboardingSchema)
+
+    let firm = world.firms.find(({ id }) => id === user.firmId)
+    if (!firm) {
+      const id = newId()
+      firm = { id, name: '', slug: `firm-${id.slice(0, 8)}`, onboarded: false, status: 'ACTIVE' }
+      world.firms.push(firm)
+    }
+    Object.assign(firm, { name: input.firmName, onboarded: true })
+    Object.assign(user, { role: 'BROKER_ADMIN', firmId: firm.id, updatedAt: now() })
+
+    const firmId = firm.id
+    let profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+    if (!profile) {
+      profile = newProfile(firmId, input.phone)
+      world.brokerProfiles.push(profile)
+    }
+    // What is not sent stays.
+    const { phone, whatsapp, reraNumber, experienceYears, about, address, logoUrl, localityIds } = input
+    const said = { phone, whatsapp, reraNumber, experienceYears, about, address, logoUrl, localityIds }
+    Object.assign(
+      profile,
+      Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined)),
+    )
+    const papers = world.firmPapers.find((each) => each.firmId === firmId)
+    if (papers && input.gstNumber !== undefined) papers.gstNumber = input.gstNumber
+    return c.json<Session>(rotateSession(world, c.var.session?.refreshToken ?? ''))
+  })
+}

@@ -44,3 +44,9 @@ export function useMicrositeCode(open: boolean) {
     enabled: open && isBrokerAdmin && !!firm,
   })
 }
+
+/** Lets the companion app in: it has a session of its own from then on. */
+export const useApproveConnectLink = () =>
+  useApiMutation((link: { id: string; code: string }, ownerContext) =>
+    api('/auth/connect-link/approve', { body: link, ownerContext }),
+  )

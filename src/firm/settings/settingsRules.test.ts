@@ -1,5 +1,5 @@
 import type { SessionUser } from '@/session/store'
-import { mayOpenModule, profileInitials } from './settingsRules'
+import { connectRequestId, mayOpenModule, profileInitials } from './settingsRules'
 
 test.each([
   ['  asha ', 'AS'],
@@ -19,4 +19,14 @@ test.each([
 ] as const)('%s with %j opens the modules that are theirs', (role, grants, open) => {
   const user = { role, delegatedPermissions: grants } as unknown as SessionUser
   for (const [key, may] of Object.entries(open)) expect(mayOpenModule(user, undefined, key)).toBe(may)
+})
+
+test.each([
+  ['6F9619FF-8B86-D011-B42D-00CF4FC964FF', true],
+  ['{6f9619ff-8b86-d011-b42d-00cf4fc964ff}', false],
+  ['6f9619ff-8b86-d011-00cf4fc964ff', false],
+  [['6f9619ff-8b86-d011-b42d-00cf4fc964ff'], false],
+  [undefined, false],
+])('the link request %j is one: %s', (request, valid) => {
+  expect(connectRequestId(request)).toBe(valid ? request : undefined)
 })

@@ -5,7 +5,7 @@ import {
   type ModuleVisitor,
   moduleAllowed,
 } from '@/domain'
-import type { SessionUser } from '@/session/store'
+import { organizationIdOf, type SessionUser } from '@/session/store'
 
 const startOf = (word = '', length = 1) => [...word].slice(0, length).join('')
 
@@ -23,3 +23,13 @@ export function mayOpenModule(user: SessionUser | null, modules: ModulePolicyMap
     return moduleAllowed(policies, key, (user?.role ?? 'PUBLIC') satisfies ModuleVisitor)
   return moduleAllowed(delegatedModulePolicies(policies, user.delegatedPermissions), key, 'BROKER_ADMIN')
 }
+
+/** The id of a link request, as the companion app hands it over; an address can carry anything. */
+export const connectRequestId = (request: unknown): string | undefined =>
+  typeof request === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(request)
+    ? request
+    : undefined
+
+/** Who may link the companion app: a firm's admins and agents. */
+export const mayLinkConnect = (user: SessionUser | null): boolean =>
+  !!organizationIdOf(user) && (user?.role === 'BROKER_ADMIN' || user?.role === 'BROKER_AGENT')

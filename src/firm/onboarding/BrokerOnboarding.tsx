@@ -1,0 +1,221 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInUp } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { resizeImage } from '@/device/images'
+import { canGoBack } from '@/device/navigation'
+import { useSectorNames } from '@/inventory/queries'
+import { useAuth } from '@/session/auth'
+import { uploadUri } from '@/session/uploads'
+import {
+  Avatar,
+  BottomBar,
+  Button,
+  Chip,
+  DiagonalGradient,
+  FieldLabel,
+  Fields,
+  goBack,
+  Icon,
+  IconBtn,
+  IconTile,
+  Input,
+  PressableScale,
+  pickFromLibrary,
+  QueryState,
+  Row,
+  Screen,
+  ScrollView,
+  SearchField,
+  Txt,
+  useApiMutation,
+  useLightStatusBar,
+  useTheme,
+} from '@/ui'
+import { type FirmForm, firmForm, onboardingBody, shownLocalities, withLocality } from './onboardingRules'
+import { useFirmRecord, useSetUpFirm } from './queries'
+
+const NIGHT = '#1e1b4b'
+
+/** A new firm introduces itself, or one that is set up changes what it says. */
+export function BrokerOnboarding() {
+  const { user } = useAuth()
+  const { top } = useSafeAreaInsets()
+  const isSetUp = user?.organization?.onboarded === true
+  const record = useFirmRecord()
+  const [typed, setTyped] = useState<Partial<FirmForm>>({})
+  const form = firmForm(user, record.data, typed)
+  const change = (changes: Partial<FirmForm>) => setTyped((before) => ({ ...before, ...changes }))
+  const save = useSetUpFirm()
+  const logo = useApiMutation(async () => {
+    const picked = await pickFromLibrary({
+      mediaTypes: ['images'],
+      allowsEditing: true,
+      aspect: [1, 1],
+      quality: 0.9,
+    })
+    const photo = picked.assets?.[0]
+    if (!photo) return
+    change({ logoUrl: '' })
+    const { url } = await uploadUri(await resizeImage(photo.uri, 600, 0.85), 'logo')
+    change({ logoUrl: url })
+  })
+  useLightStatusBar()
+
+  // What the firm said before would be wiped out by a form that doesn't know it yet.
+  const known = !isSetUp || record.data !== undefined
+  const complete = !!form.firmName && form.phone.length >= 10
+  return (
+    <Screen
+      scroll={false}
+      padded={false}
+      edges={[]}
+      footer={
+        <BottomBar>
+          <Button
+            size="lg"
+            icon="rocket"
+            title="Start using Quorvane"
+            loading={save.isPending}
+            disabled={!complete || !known || logo.isPending}
+            onPress={() => save.mutate(onboardingBody(form, isSetUp))}
+            style={styles.start}
+          />
+        </BottomBar>
+      }
+    >
+      <View style={{ height: top, backgroundColor: NIGHT }} />
+      <ScrollView showsVerticalScrollIndicator={false}>
+        <View style={styles.header}>
+          <DiagonalGradient colors={[NIGHT, '#3730a3']} />
+          <Animated.View entering={FadeInUp.duration(400)} style={styles.intro}>
+            <Row gap={12}>
+              {canGoBack() ? (
+                <IconBtn accessibilityLabel="Back" onPress={() => goBack()} style={styles.back}>
+                  <Icon name="chevron-left" size={21} color="white" />
+                </IconBtn>
+              ) : null}
+              <IconTile icon="building-2" tint="#c7d2fe" size={44} />
+            </Row>
+            <Txt v="h1" color="white" accessibilityRole="header">
+              {isSetUp ? 'Firm profile' : 'अपनी firm set up करें'}
+            </Txt>
+            <Txt v="small" color="#c7d2fe">
+              Free CRM — Housing, 99acres, Facebook की सारी leads एक app में, WhatsApp automation के साथ।
+            </Txt>
+          </Animated.View>
+        </View>
+
+        <View style={styles.page}>
+          {isSetUp ? <QueryState query={record} /> : null}
+          {known ? (
+            <Fields>
+              <Row gap={14}>
+                <LogoButton form={form} onPress={() => logo.mutate()} />
+                <Txt v="small" color="muted" style={styles.note}>
+                  Logo (optional) — microsite और WhatsApp पर दिखेगा
+                </Txt>
+              </Row>
+              <Input
+                label="Firm / agency name *"
+                value={form.firmName}
+                onChangeText={(firmName) => change({ firmName })}
+              />
+              <Fields pair>
+                <Input
+                  label="Business phone *"
+                  keyboardType="phone-pad"
+                  value={form.phone}
+                  onChangeText={(phone) => change({ phone })}
+                />
+                <Input
+                  label="WhatsApp"
+                  keyboardType="phone-pad"
+                  value={form.whatsapp}
+                  onChangeText={(whatsapp) => change({ whatsapp })}
+                />
+              </Fields>
+              <Fields pair>
+                <Input
+                  label="HRERA agent no."
+                  autoCapitalize="characters"
+                  autoCorrect={false}
+                  value={form.reraNumber}
+                  onChangeText={(reraNumber) => change({ reraNumber })}
+                />
+                <Input
+                  label="Experience (yrs)"
+                  keyboardType="number-pad"
+                  value={form.experienceYears}
+                  onChangeText={(text) => change({ experienceYears: text.replace(/\D/g, '') })}
+                />
+              </Fields>
+              <Input
+                label="Office address"
+                value={form.address}
+                onChangeText={(address) => change({ address })}
+              />
+              <Input
+                multiline
+                label="About your firm"
+                placeholder="जैसे: Golf Course Road luxury resale specialist"
+                value={form.about}
+                onChangeText={(about) => change({ about })}
+              />
+              <Localities
+                chosen={form.localityIds}
+                onPress={(id) => change({ localityIds: withLocality(form.localityIds, id) })}
+              />
+            </Fields>
+          ) : null}
+        </View>
+      </ScrollView>
+    </Screen>
+  )
+}
+
+function LogoButton({ form, onPress }: { form: FirmForm; onPress: () => void }) {
+  const { c } = useTheme()
+  return (
+    <PressableScale accessibilityRole="button" accessibilityLabel="Logo" onPress={onPress}>
+      <Avatar name={form.firmName || 'Firm'} uri={form.logoUrl} size={72} />
+      <View style={[styles.camera, { backgroundColor: c.brand, borderColor: c.bg }]}>
+        <Icon name="camera" size={13} color="white" />
+      </View>
+    </PressableScale>
+  )
+}
+
+function Localities({ chosen, onPress }: { chosen: string[]; onPress: (id: string) => void }) {
+  const [search, setSearch] = useState('')
+  const { data = [] } = useSectorNames()
+  return (
+    <View style={styles.localities}>
+      <FieldLabel>{`Expertise localities (${chosen.length})`}</FieldLabel>
+      <SearchField value={search} onChange={setSearch} placeholder="Sector खोजें…" />
+      <Row wrap>
+        {shownLocalities(data, chosen, search).map(({ id, name }) => (
+          <Chip key={id} label={name} active={chosen.includes(id)} onPress={() => onPress(id)} />
+        ))}
+      </Row>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { paddingHorizontal: 20, paddingTop: 14, paddingBottom: 24, overflow: 'hidden' },
+  intro: { gap: 10 },
+  back: { backgroundColor: 'rgba(255,255,255,0.16)' },
+  page: { padding: 16, paddingTop: 20 },
+  note: { flex: 1 },
+  camera: {
+    position: 'absolute',
+    right: -2,
+    bottom: -2,
+    padding: 5,
+    borderWidth: 2,
+    borderRadius: 14,
+  },
+  localities: { gap: 10 },
+  start: { flex: 1 },
+})

@@ -1,0 +1,44 @@
+import { brokerOnboardingSchema } from '@/domain'
+import type { SessionUser } from '@/session/store'
+import { firmForm, onboardingBody, shownLocalities, withLocality } from './onboardingRules'
+
+const user = { phone: '+91 98100 41230', organization: { name: 'Gupta Properties' } } as SessionUser
+
+test('a new firm sends every field, the empty ones as the server expects them', () => {
+  const body = onboardingBody(firmForm(user, undefined, { experienceYears: '12' }), false)
+  expect(body).toEqual({
+    firmName: 'Gupta Properties',
+    phone: '+91 98100 41230',
+    whatsapp: null,
+    reraNumber: null,
+    gstNumber: null,
+    about: '',
+    experienceYears: 12,
+    address: '',
+    logoUrl: null,
+    localityIds: [],
+    website: '',
+  })
+  expect(brokerOnboardingSchema.safeParse(body).success).toBe(true)
+})
+
+test('saving a firm again wipes out nothing that it said before', () => {
+  const record = { name: 'Gupta & Sons', about: 'Plots', experienceYears: 9, localities: [{ id: 'l1' }] }
+  const body = onboardingBody(firmForm(user, record, { about: 'Plots and floors' }), true)
+  expect(body).toMatchObject({ firmName: 'Gupta & Sons', about: 'Plots and floors', experienceYears: 9 })
+  expect(body.localityIds).toEqual(['l1'])
+  for (const unseen of ['address', 'gstNumber', 'website']) expect(body).not.toHaveProperty(unseen)
+})
+
+test('at most 30 localities are chosen, and those stay in sight of 40', () => {
+  const all = Array.from({ length: 60 }, (_, index) => ({ id: `l${index}`, name: `Sector ${index}` }))
+  const chosen = all.slice(0, 30).map(({ id }) => id)
+  expect(withLocality(chosen, 'l44')).toEqual(chosen)
+  expect(withLocality(chosen, 'l3')).toHaveLength(29)
+  expect(shownLocalities(all, [], '')).toHaveLength(40)
+  expect(shownLocalities(all, ['l7'], 'SECTOR 5').map(({ id }) => id)).toEqual([
+    'l5',
+    'l7',
+    ...Array.from({ length: 10 }, (_, index) => `l${50 + index}`),
+  ])
+})

@@ -1,0 +1,84 @@
+import type { BrokerOnboardingInput } from '@/domain'
+import type { SessionUser } from '@/session/store'
+
+/** A firm as everybody sees it, as far as its form shows it. */
+export interface FirmRecord {
+  name: string
+  phone?: string | null
+  whatsapp?: string | null
+  reraNumber?: string | null
+  about?: string | null
+  experienceYears?: number | null
+  address?: string | null
+  logoUrl?: string | null
+  localities?: { id: string }[]
+}
+
+export interface FirmForm {
+  firmName: string
+  phone: string
+  whatsapp: string
+  reraNumber: string
+  about: string
+  experienceYears: string
+  address: string
+  logoUrl: string
+  localityIds: string[]
+}
+
+/** What the person changed stands; the rest is as the firm's record has it, whenever that comes. */
+export function firmForm(
+  user: SessionUser | null,
+  firm: FirmRecord | null | undefined,
+  typed: Partial<FirmForm>,
+): FirmForm {
+  return {
+    firmName: firm?.name ?? user?.organization?.name ?? '',
+    phone: firm?.phone || user?.phone || '',
+    whatsapp: firm?.whatsapp ?? '',
+    reraNumber: firm?.reraNumber ?? '',
+    about: firm?.about ?? '',
+    experienceYears: firm?.experienceYears?.toString() ?? '',
+    address: firm?.address ?? '',
+    logoUrl: firm?.logoUrl ?? '',
+    localityIds: firm?.localities?.map(({ id }) => id) ?? [],
+    ...typed,
+  }
+}
+
+/**
+ * A firm that is set up may have an address, a GST number and a website that its public record doesn't tell. What the
+ * form couldn't show is left out, so that it stays.
+ */
+export function onboardingBody(form: FirmForm, isSetUp: boolean): BrokerOnboardingInput {
+  const { address, experienceYears } = form
+  return {
+    firmName: form.firmName,
+    phone: form.phone,
+    whatsapp: form.whatsapp || null,
+    reraNumber: form.reraNumber || null,
+    about: form.about,
+    experienceYears: experienceYears ? Number(experienceYears) : null,
+    logoUrl: form.logoUrl || null,
+    localityIds: form.localityIds,
+    ...(isSetUp ? address && { address } : { address, gstNumber: null, website: '' }),
+  }
+}
+
+export const MOST_LOCALITIES = 30
+const MOST_CHIPS = 40
+
+export const withLocality = (chosen: string[], id: string): string[] =>
+  chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id].slice(0, MOST_LOCALITIES)
+
+/** The chosen ones stay in sight, whatever is searched for. */
+export function shownLocalities<Locality extends { id: string; name: string }>(
+  all: Locality[],
+  chosen: string[],
+  search: string,
+): Locality[] {
+  const wanted = search.toLowerCase()
+  return all
+    .filter(({ id, name }) => chosen.includes(id) || name.toLowerCase().includes(wanted))
+    .slice(0, MOST_CHIPS)
+}

@@ -1,0 +1,42 @@
+import { useQuery } from '@tanstack/react-query'
+import { replace } from '@/device/navigation'
+import { type BrokerOnboardingInput, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { ApiError, api } from '@/session/client'
+import type { Session } from '@/session/store'
+import { showError, toast, useApiMutation } from '@/ui'
+import type { FirmRecord } from './onboardingRules'
+
+/** The public record of the user's own firm, once it is set up; null where it has none. */
+export function useFirmRecord() {
+  const { user } = useAuth()
+  const firm = user?.organization
+  return useQuery({
+    queryKey: ['broker', firm?.slug, 'own'],
+    queryFn: () =>
+      api<FirmRecord>(path`/brokers/${firm?.slug ?? ''}`).catch((error) => {
+        if (error instanceof ApiError && error.status === 404) return null
+        throw error
+      }),
+    enabled: !!firm?.onboarded,
+  })
+}
+
+/** Sets the firm up; whoever did it is its admin from then on, with a new session. */
+export function useSetUpFirm() {
+  const { setSession } = useAuth()
+  return useApiMutation(
+    (firm: BrokerOnboardingInput, ownerContext) =>
+      api<Session>('/broker/onboarding', { body: firm, ownerContext }),
+    {
+      invalidate: [['broker']],
+      onSuccess: (session) =>
+        void setSession(session)
+          .then(() => {
+            toast.success('Setup पूरा! 🎉 अब leads connect करें')
+            replace('/(broker)/dashboard')
+          })
+          .catch(showError),
+    },
+  )
+}

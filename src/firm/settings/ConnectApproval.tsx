@@ -1,0 +1,91 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { useAuth } from '@/session/auth'
+import { Button, Card, goBack, Header, IconTile, Input, Screen, ScrollView, showError, Txt } from '@/ui'
+import { useApproveConnectLink } from './queries'
+import { connectRequestId, mayLinkConnect } from './settingsRules'
+
+const CODE_LENGTH = 6
+
+/** The companion app on this phone asks to be let in: its code, typed here, shows that it is the same person. */
+export function ConnectApproval() {
+  const { user } = useAuth()
+  const id = connectRequestId(useLocalSearchParams<{ request?: string | string[] }>().request)
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Link Quorvane Connect" />
+      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+        <Card style={styles.card}>
+          <IconTile icon="smartphone" size={52} />
+          {!id ? (
+            <Txt>Open Connect and start a new device link.</Txt>
+          ) : !mayLinkConnect(user) ? (
+            <Txt>Sign in to Quorvane as a Broker Admin or Agent, then start a new link from Connect.</Txt>
+          ) : (
+            <Approval key={`${id} ${user?.id}`} id={id} email={user?.email ?? ''} />
+          )}
+          <Button full variant="secondary" title="Close" onPress={() => goBack('/')} />
+        </Card>
+      </ScrollView>
+    </Screen>
+  )
+}
+
+function Approval({ id, email }: { id: string; email: string }) {
+  const [code, setCode] = useState('')
+  const [approved, setApproved] = useState(false)
+  const { mutate, isPending } = useApproveConnectLink()
+
+  const approve = () =>
+    mutate(
+      { id, code },
+      {
+        onSuccess: () => {
+          setCode('')
+          setApproved(true)
+        },
+      },
+    )
+
+  if (approved)
+    return (
+      <>
+        <Txt>Device link approved. Return to Quorvane Connect to finish signing in.</Txt>
+        <Button
+          full
+          title="Return to Connect"
+          onPress={() => void openUrl('quorvane-connect://resume').catch(showError)}
+        />
+      </>
+    )
+  return (
+    <>
+      <Txt>Enter the six-digit code shown on the Quorvane Connect screen on this phone.</Txt>
+      <Txt v="small" color="muted">{`The device will have a separate session for ${email}.`}</Txt>
+      <Input
+        label="Connect code"
+        keyboardType="number-pad"
+        autoComplete="off"
+        editable={!isPending}
+        value={code}
+        onChangeText={(text) => setCode(text.replace(/\D/g, '').slice(0, CODE_LENGTH))}
+        style={styles.code}
+      />
+      <Button
+        full
+        title="Approve this device"
+        loading={isPending}
+        disabled={code.length !== CODE_LENGTH}
+        onPress={approve}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16 },
+  card: { gap: 14 },
+  code: { fontSize: 22, letterSpacing: 8 },
+})

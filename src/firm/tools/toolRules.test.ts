@@ -1,0 +1,30 @@
+import type { SessionUser } from '@/session/store'
+import { findModules, findTools } from './toolRules'
+
+const person = (role: string, more = {}) => ({ id: 'u', role, ...more }) as unknown as SessionUser
+const labels = (user: SessionUser, search = '', cutover = false) =>
+  findTools(user, undefined, search, cutover).groups.flatMap(({ label, links }) =>
+    links.map((link) => `${label}: ${link.label}`),
+  )
+
+test('a search finds tools by their group and by their own name', () => {
+  const admin = person('BROKER_ADMIN')
+  expect(labels(admin, 'LEADS')).toHaveLength(6)
+  expect(labels(admin, 'survey')).toEqual(['Inventory: Survey'])
+  expect(findTools(admin, undefined, 'xyz', false)).toEqual({ groups: [], upcoming: [] })
+})
+
+test("the workspace is listed as the firm's admins have it, but chat only for those who may use it", () => {
+  const agent = labels(person('BROKER_AGENT', { agentChatEnabled: false }))
+  expect(agent).toContain('My work: Team Members')
+  expect(agent.some((label) => label.startsWith('Inbox'))).toBe(false)
+  expect(labels(person('SUB_BROKER_ADMIN'))).toEqual(labels(person('BROKER_ADMIN')))
+  expect(findTools(person('SUB_BROKER_ADMIN'), undefined, '', false).upcoming).toEqual([])
+  expect(labels(person('BROKER_ADMIN'), 'whatsapp', true)).toEqual([])
+})
+
+test('visitors count as customers of the marketplace, and see all that is coming', () => {
+  const all = findModules(null, undefined, '')
+  expect(all.filter(({ state }) => state === 'ACTIVE').map(({ key }) => key)).toEqual(['consumer'])
+  expect(all.some(({ state }) => state === 'COMING_SOON')).toBe(true)
+})

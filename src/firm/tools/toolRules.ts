@@ -1,0 +1,48 @@
+import {
+  brokerUpcomingModules,
+  brokerWorkspaceGroups,
+  canUseBrokerChat,
+  catalogModules,
+  type ModulePolicyMap,
+  type WorkspaceLink,
+} from '@/domain'
+import type { SessionUser } from '@/session/store'
+
+type Policies = ModulePolicyMap | undefined
+
+const finder = (search: string) => {
+  const wanted = search.toLowerCase()
+  return (...texts: string[]) => texts.join(' ').toLowerCase().includes(wanted)
+}
+
+/** The module catalogue for whoever does not work in a broker's workspace. */
+export function findModules(user: SessionUser | null, policies: Policies, search: string) {
+  const found = finder(search)
+  return catalogModules(policies, user?.role ?? 'PUBLIC').filter(({ name, description }) =>
+    found(name, description),
+  )
+}
+
+export type ToolGroup = { key: string; label: string; links: (WorkspaceLink & { nativeHref: string })[] }
+
+/** The workspace of a broker, with what the firm uses but the person may not open, and what is announced. */
+export function findTools(user: SessionUser, policies: Policies, search: string, whatsappCutover: boolean) {
+  const found = finder(search)
+  const role = user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role
+  const groups = brokerWorkspaceGroups(policies, role, true, whatsappCutover)
+    .filter(({ key }) => key !== 'inbox' || canUseBrokerChat(user))
+    .map(
+      ({ key, label, links }): ToolGroup => ({
+        key,
+        label,
+        links: links.flatMap(({ nativeHref, ...link }) =>
+          nativeHref && found(label, link.label) ? [{ ...link, nativeHref }] : [],
+        ),
+      }),
+    )
+    .filter(({ links }) => links.length)
+  const upcoming = brokerUpcomingModules(policies, user.role).filter(({ name, description }) =>
+    found(name, description),
+  )
+  return { groups, upcoming }
+}
