@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { z } from 'zod'
 import {
+  changePasswordSchema,
   googleLoginSchema,
   loginSchema,
   otpRequestSchema,
@@ -276,6 +277,14 @@ export const authRoutes: RouteFamily = (api, server) => {
       label,
       version: LATEST_CONNECT_VERSION,
     })
+    return c.json({ ok: true })
+  })
+
+  api.post('/auth/password/change', async (c) => {
+    const user = signedIn(c)
+    const { currentPassword, newPassword } = await body(c, changePasswordSchema)
+    if (user.password && user.password !== currentPassword) throw invalid('Current password गलत है')
+    user.password = newPassword
     return c.json({ ok: true })
   })
 

@@ -1,4 +1,109 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import type { CoBrokingRequest, CoBrokingStatus, NetworkListing } from '@/firm/network/queries'
+import { firmMember } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { conflict, notFound } from '../errors'
+import { fits } from '../lists'
+import { isShown, listingTile } from '../marketplace'
+import { newId } from '../records'
+import type { SharingRequest } from '../seed/cobroking'
+
+const USUAL_SHARE = 50
+const actionSchema = z.object({ action: z.enum(['accept', 'reject', 'cancel']) })
+
+type Action = z.output<typeof actionSchema>['action']
+const LEADS_TO: Record<Action, { from: CoBrokingStatus[]; to: CoBrokingStatus }> = {
+  accept: { from: ['PENDING'], to: 'ACCEPTED' },
+  reject: { from: ['PENDING'], to: 'REJECTED' },
+  cancel: { from: ['PENDING', 'ACCEPTED'], to: 'CANCELLED' },
+}
 
 /** Homes of other firms, and asking to share them. */
-export const cobrokingRoutes: RouteFamily = () => {}
+export const cobrokingRoutes: RouteFamily = (api, { world }) => {
+  const member = (c: Ctx) => firmMember(c, 'cobroking', 'view')
+  const listingOf = ({ listingId }: { listingId: string }) =>
+    world.listings.find(({ id }) => id === listingId)!
+  const firm = (firmId: string | null) => {
+    const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
+    const name = world.firms.find(({ id }) => id === firmId)?.name ?? ''
+    return { name, phone: profile?.phone, whatsapp: profile?.whatsapp }
+  }
+  /** A request that was taken back may be made again. */
+  const requestOf = (firmId: string, listingId: string) =>
+    world.sharingRequests.findLast(
+      (each) => each.firmId === firmId && each.listingId === listingId && each.status !== 'CANCELLED',
+    )
+
+  api.get('/cobroking/network', (c) => {
+    const { firmId } = member(c)
+    const items = world.sharedListings.flatMap((shared): NetworkListing[] => {
+      const listing = listingOf(shared)
+      const place = world.localities.find(({ id }) => id === listing.localityId)?.name
+      const isOthers = isShown(listing) && listing.firmId !== firmId
+      if (!isOthers || !fits(c.req.query('q'), listing.title, listing.societyName, place)) return []
+      const request = requestOf(firmId, listing.id)
+      return [
+        {
+          ...listingTile(c, world, listing),
+          ...(shared.sharePct !== null && { coBrokingSharePct: shared.sharePct }),
+          ...(request && { myRequest: { status: request.status } }),
+        },
+      ]
+    })
+    return c.json<{ items: NetworkListing[] }>({ items })
+  })
+
+  api.get('/cobroking/requests', (c) => {
+    const { firmId } = member(c)
+    const isIncoming = c.req.query('box') !== 'outgoing'
+    const isMine = (request: SharingRequest) =>
+      isIncoming ? listingOf(request).firmId === firmId : request.firmId === firmId
+    return c.json<CoBrokingRequest[]>(
+      world.sharingRequests.filter(isMine).map((request) => {
+        const { id, status, sharePct, message } = request
+        const listing = listingOf(request)
+        return {
+          id,
+          status,
+          sharePct,
+          listing: { title: listing.title },
+          requester: firm(request.firmId),
+          ownerOrg: firm(listing.firmId),
+          ...(message && { message }),
+        }
+      }),
+    )
+  })
+
+  api.post('/cobroking/requests', async (c) => {
+    const { firmId } = member(c)
+    const { listingId } = await body(c, z.object({ listingId: z.string() }))
+    const shared = world.sharedListings.find((each) => each.listingId === listingId)
+    if (!shared || listingOf(shared).firmId === firmId) throw notFound('Listing')
+    if (requestOf(firmId, listingId)) throw conflict('इस listing के लिए request पहले से है')
+    const sharePct = shared.sharePct ?? USUAL_SHARE
+    world.sharingRequests.unshift({
+      id: newId(),
+      listingId,
+      firmId,
+      status: 'PENDING',
+      sharePct,
+      message: null,
+    })
+    return c.json({ ok: true })
+  })
+
+  api.patch('/cobroking/requests/:id', async (c) => {
+    const { firmId } = member(c)
+    const { action } = await body(c, actionSchema)
+    const request = world.sharingRequests.find(({ id }) => id === c.req.param('id'))
+    // Who asked may take it back; whose home it is decides.
+    const decides = request && (action === 'cancel' ? request.firmId : listingOf(request).firmId)
+    if (!request || decides !== firmId) throw notFound('Request')
+    const { from, to } = LEADS_TO[action]
+    if (!from.includes(request.status)) throw conflict()
+    request.status = to
+    return c.json({ ok: true })
+  })
+}

@@ -1,4 +1,113 @@
-import type { RouteFamily } from '../context'
+import { z } from 'zod'
+import { FEEDBACK_STATUSES, feedbackSchema, isStaff } from '@/domain'
+import type { FeedbackBoardPage, FeedbackItem, FeedbackRecord } from '@/firm/feedback/queries'
+import { signedIn } from '../auth'
+import { body } from '../body'
+import type { Ctx, RouteFamily } from '../context'
+import { invalid, notFound } from '../errors'
+import { newId, now } from '../records'
+import type { FeedbackEntry } from '../seed/feedback'
+
+const votesOf = ({ otherVotes, voters }: FeedbackEntry) => otherVotes + voters.length
 
 /** The board of wishes and problems. */
-export const feedbackRoutes: RouteFamily = () => {}
+export const feedbackRoutes: RouteFamily = (api, { world }) => {
+  const entryOf = (c: Ctx) => {
+    const entry = world.feedback.find(({ id }) => id === c.req.param('id'))
+    if (!entry) throw notFound('Feedback')
+    return entry
+  }
+  const row = (c: Ctx, entry: FeedbackEntry): FeedbackItem => {
+    const { id, status, type, title, description, createdAt, comments, voters } = entry
+    return {
+      id,
+      status,
+      type,
+      title,
+      description,
+      createdAt,
+      voteCount: votesOf(entry),
+      voted: voters.includes(c.var.user?.id ?? ''),
+      _count: { comments: comments.length },
+    }
+  }
+  const newest = (a: FeedbackEntry, b: FeedbackEntry) => b.createdAt.localeCompare(a.createdAt)
+
+  api.get('/feedback/board', (c) => {
+    const { sort, status } = c.req.query()
+    const order =
+      sort === 'new'
+        ? newest
+        : (a: FeedbackEntry, b: FeedbackEntry) => votesOf(b) - votesOf(a) || newest(a, b)
+    const found = world.feedback.filter((entry) => !status || entry.status === status).sort(order)
+    const counts = FEEDBACK_STATUSES.map((each) => [
+      each,
+      world.feedback.filter((entry) => entry.status === each).length,
+    ])
+    return c.json<FeedbackBoardPage>({
+      items: found.map((entry) => row(c, entry)),
+      statusCounts: Object.fromEntries(counts.filter(([, count]) => count)),
+    })
+  })
+
+  api.get('/feedback/mine', (c) => {
+    const { id } = signedIn(c)
+    const own = world.feedback.filter(({ userId }) => userId === id).sort(newest)
+    return c.json<FeedbackItem[]>(own.map((entry) => row(c, entry)))
+  })
+
+  api.get('/feedback/:id', (c) => {
+    const entry = entryOf(c)
+    const { id, title, status, description, adminReply, comments } = entry
+    return c.json<FeedbackRecord>({
+      id,
+      title,
+      status,
+      voteCount: votesOf(entry),
+      description,
+      adminReply,
+      comments,
+    })
+  })
+
+  api.post('/feedback/:id/vote', (c) => {
+    const user = signedIn(c)
+    const entry = entryOf(c)
+    const without = entry.voters.filter((id) => id !== user.id)
+    entry.voters = without.length < entry.voters.length ? without : [...without, user.id]
+    return c.json({ ok: true })
+  })
+
+  api.post('/feedback/:id/comments', async (c) => {
+    const user = signedIn(c)
+    const entry = entryOf(c)
+    const { body: text } = await body(c, z.object({ body: z.string().trim().min(1).max(2000) }))
+    entry.comments.push({
+      id: newId(),
+      authorName: user.name,
+      isAdmin: isStaff(user.role),
+      createdAt: now(),
+      body: text,
+    })
+    return c.json({ ok: true })
+  })
+
+  api.post('/feedback', async (c) => {
+    const { type, title, description, contactEmail } = await body(c, feedbackSchema)
+    if (!c.var.user && !contactEmail) throw invalid('Valid email डालें')
+    world.feedback.push({
+      id: newId(),
+      userId: c.var.user?.id ?? null,
+      type,
+      status: 'OPEN',
+      title,
+      description,
+      otherVotes: 0,
+      voters: [],
+      adminReply: null,
+      comments: [],
+      createdAt: now(),
+    })
+    return c.json({ ok: true })
+  })
+}

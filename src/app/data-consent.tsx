@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { DataConsent as default } from '@/firm/privacy/DataConsent'

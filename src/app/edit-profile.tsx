@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { EditProfile as default } from '@/firm/account/EditProfile'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Feedback as default } from '@/firm/feedback/Feedback'

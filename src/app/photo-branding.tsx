@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PhotoBrandingScreen as default } from '@/firm/branding/PhotoBrandingScreen'

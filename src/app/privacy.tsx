@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PrivacyScreen as default } from '@/firm/privacy/PrivacyScreen'

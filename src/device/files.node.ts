@@ -66,3 +66,5 @@ export async function folderNames(uri: string): Promise<string[]> {
 
 export const deleteFolder = (uri: string): Promise<void> =>
   rm(fileURLToPath(uri), { recursive: true, force: true })
+
+export const clearCache = () => deleteFolder(cacheDirectory)

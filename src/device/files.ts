@@ -113,3 +113,17 @@ export async function deleteFolder(uri: string): Promise<void> {
   const folder = new Directory(uri)
   if (folder.exists) folder.delete()
 }
+
+/** Running libraries hold these open: the pictures, the web pages and the requests. */
+const HELD_OPEN = ['image_manager_disk_cache', 'WebView', 'org.chromium.android_webview', 'http-cache']
+
+/** Deletes every temporary copy, also those that libraries made: picked, resized, recorded, received. */
+export async function clearCache(): Promise<void> {
+  for (const entry of new Directory(Paths.cache).list()) {
+    try {
+      if (!HELD_OPEN.includes(entry.name)) entry.delete()
+    } catch {
+      // One that is in use must not keep the others.
+    }
+  }
+}

@@ -87,3 +87,5 @@ export const folderNames = async (_uri: string): Promise<string[]> => []
 export async function deleteFolder(uri: string): Promise<void> {
   await settled((await table('readwrite')).delete(IDBKeyRange.bound(uri, `${uri}\uffff`)))
 }
+
+export const clearCache = () => deleteFolder(cacheDirectory)

@@ -5,3 +5,5 @@ export async function resizeImage(uri: string, width: number, _quality: number):
   resized.push(width)
   return uri
 }
+
+export async function forgetPictures(): Promise<void> {}

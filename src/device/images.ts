@@ -1,3 +1,4 @@
+import { Image } from 'expo-image'
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
 
 /** Writes a copy of this width, as JPEG, and gives its address. */
@@ -9,4 +10,9 @@ export async function resizeImage(uri: string, width: number, quality: number): 
   image.release()
   work.release()
   return copy
+}
+
+/** Forgets every picture that was shown. */
+export async function forgetPictures(): Promise<void> {
+  await Promise.all([Image.clearMemoryCache(), Image.clearDiskCache()])
 }

@@ -26,7 +26,7 @@ export async function refreshCurrentUser(): Promise<void> {
 const setSession = ({ accessToken, refreshToken, user }: Session): Promise<void> =>
   authStore.set({ accessToken, refreshToken, user })
 
-async function logout(): Promise<void> {
+export async function logout(): Promise<void> {
   const session = authStore.get()
   try {
     await authStore.set(null)

@@ -1,4 +1,30 @@
+import { z } from 'zod'
+import { photoBrandingSchema } from '@/domain'
+import type { BrandingSettings } from '@/firm/branding/queries'
+import { firmMember } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { forbidden } from '../../errors'
+
+const settingsSchema = z.object({ photoBranding: photoBrandingSchema, socialAutoPost: z.boolean() })
 
 /** The firm's mark on photos. */
-export const brokerBrandingRoutes: RouteFamily = () => {}
+export const brokerBrandingRoutes: RouteFamily = (api, { world }) => {
+  api.get('/broker/branding', (c) => {
+    const { firmId } = firmMember(c, 'photo_branding', 'view')
+    const chosen = world.branding.find((each) => each.firmId === firmId)
+    return c.json<BrandingSettings>({
+      photoBranding: chosen?.photoBranding ?? photoBrandingSchema.parse({}),
+      socialAutoPost: chosen?.socialAutoPost ?? false,
+      firm: world.firms.find(({ id }) => id === firmId)!.name,
+    })
+  })
+
+  api.put('/broker/branding', async (c) => {
+    const { firmId, role } = firmMember(c, 'photo_branding', 'view')
+    if (role !== 'BROKER_ADMIN') throw forbidden()
+    const chosen = { ...(await body(c, settingsSchema)), firmId }
+    world.branding = [...world.branding.filter((each) => each.firmId !== firmId), chosen]
+    return c.json({ ok: true })
+  })
+}

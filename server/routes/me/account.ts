@@ -1,4 +1,33 @@
+import { updateProfileSchema } from '@/domain'
+import { revokeSession, signedIn } from '../../auth'
+import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { change } from '../../records'
 
-/** Name, picture and password; leaving. */
-export const myAccountRoutes: RouteFamily = () => {}
+/** Name, picture and leaving; the password is with the sign-in. */
+export const myAccountRoutes: RouteFamily = (api, server) => {
+  const { world } = server
+
+  api.patch('/me', async (c) => {
+    const user = signedIn(c)
+    const { locale: _, ...changes } = await body(c, updateProfileSchema)
+    change(user, changes)
+    return c.json({ ok: true })
+  })
+
+  api.delete('/me', (c) => {
+    const { id } = signedIn(c)
+    const user = world.users.find((each) => each.id === id)!
+    change(user, { status: 'DELETED', password: null, avatarUrl: null, phone: null })
+    const ofOthers = ({ userId }: { userId: string | null }) => userId !== id
+    world.savedListings = world.savedListings.filter(ofOthers)
+    world.viewedListings = world.viewedListings.filter(ofOthers)
+    world.savedSearches = world.savedSearches.filter(ofOthers)
+    world.pushTokens = world.pushTokens.filter(ofOthers)
+    world.notifications = world.notifications.filter(ofOthers)
+    world.privacy = world.privacy.filter(ofOthers)
+    // Every device is signed out, the one that asks too.
+    for (const session of world.sessions.filter((each) => each.userId === id)) revokeSession(server, session)
+    return c.json({ ok: true })
+  })
+}

@@ -1,4 +1,57 @@
-import type { RouteFamily } from '../../context'
+import { consentSchema, contactsSyncSchema, locationPingSchema } from '@/domain'
+import type { PrivacyStatus } from '@/firm/privacy/queries'
+import { signedIn } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { forbidden } from '../../errors'
+import type { PrivacyRecord } from '../../seed/privacy'
 
 /** What people let the app know: location and contacts. */
-export const myPrivacyRoutes: RouteFamily = () => {}
+export const myPrivacyRoutes: RouteFamily = (api, { world }) => {
+  const mine = (c: Ctx): PrivacyRecord => {
+    const userId = signedIn(c).id
+    const known = world.privacy.find((each) => each.userId === userId)
+    if (known) return known
+    const fresh: PrivacyRecord = { userId, consents: {}, place: null, contacts: [] }
+    world.privacy.push(fresh)
+    return fresh
+  }
+
+  api.get('/me/privacy', (c) => {
+    const { consents, contacts } = mine(c)
+    const state = (granted?: boolean) => ({ granted: granted ?? false, current: granted !== undefined })
+    return c.json<PrivacyStatus>({
+      location: state(consents.LOCATION),
+      contacts: state(consents.CONTACTS),
+      contactsCount: contacts.length,
+    })
+  })
+
+  api.post('/me/consent', async (c) => {
+    const record = mine(c)
+    const { kind, granted } = await body(c, consentSchema)
+    record.consents[kind] = granted
+    if (!granted && kind === 'LOCATION') record.place = null
+    if (!granted && kind === 'CONTACTS') record.contacts = []
+    return c.json({ ok: true })
+  })
+
+  api.post('/me/location', async (c) => {
+    const record = mine(c)
+    const { latitude, longitude } = await body(c, locationPingSchema)
+    if (!record.consents.LOCATION) throw forbidden()
+    record.place = { latitude, longitude }
+    return c.json({ ok: true })
+  })
+
+  api.post('/me/contacts/sync', async (c) => {
+    const record = mine(c)
+    const { contacts } = await body(c, contactsSyncSchema)
+    if (!record.consents.CONTACTS) throw forbidden()
+    // Sent again, somebody is brought up to date, not doubled.
+    const keyOf = ({ name, phones = [] }: (typeof contacts)[number]) => `${name} ${phones[0]}`
+    const known = new Map([...record.contacts, ...contacts].map((each) => [keyOf(each as never), each]))
+    record.contacts = [...known.values()]
+    return c.json({ ok: true })
+  })
+}

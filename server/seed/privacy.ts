@@ -1,0 +1,27 @@
+import type { ConsentKind, SharedContact } from '@/domain'
+
+export interface PrivacyRecord {
+  userId: string
+  /** The answers that people gave; without one they were never asked. */
+  consents: Partial<Record<ConsentKind, boolean>>
+  place: { latitude: number; longitude: number } | null
+  contacts: SharedContact[]
+}
+
+const names = ['Mummy', 'Ramesh Plumber', 'Sunita Aunty', 'Office Reception', 'विकास शर्मा', 'Dr. Batra']
+
+/** What people share from their phones. */
+export const seedPrivacy = () => ({
+  privacy: [
+    {
+      userId: 'u-rohan',
+      consents: { LOCATION: true, CONTACTS: true },
+      place: { latitude: 28.44, longitude: 77.07 },
+      contacts: Array.from({ length: 1_234 }, (_, index) => ({
+        name: `${names[index % names.length]} ${index + 1}`,
+        phones: [`+91 98${String(10_000_000 + index * 37)}`],
+        emails: [],
+      })),
+    },
+  ] as PrivacyRecord[],
+})

@@ -1,0 +1,53 @@
+import { resizeImage } from '@/device/images'
+import type { ChangePasswordInput, UpdateProfileInput } from '@/domain'
+import { refreshCurrentUser } from '@/session/auth'
+import { api } from '@/session/client'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
+import { pickFromLibrary, useApiMutation } from '@/ui'
+import { deleteAccount } from './deleteAccount'
+
+const saveProfile = (body: UpdateProfileInput, ownerContext: AccountContext) =>
+  api('/me', { method: 'PATCH', body, ownerContext })
+
+export const useSaveProfile = () =>
+  useApiMutation(saveProfile, {
+    success: 'Profile saved',
+    // Every screen shows the new name; if it can't be fetched now, it comes within a minute.
+    onSuccess: () => void refreshCurrentUser().catch(() => {}),
+  })
+
+export const useChangePassword = () =>
+  useApiMutation(
+    (body: ChangePasswordInput, ownerContext) => api('/auth/password/change', { body, ownerContext }),
+    { success: 'Password बदल गया' },
+  )
+
+/** A square picture from the phone; nothing when none was chosen. */
+export async function pickAvatar(): Promise<string | undefined> {
+  const account = captureAccountContext()
+  const options = { quality: 0.9, allowsEditing: true, aspect: [1, 1] as [number, number] }
+  const { assets } = await pickFromLibrary({ mediaTypes: ['images'], ...options })
+  const picture = assets?.[0] && (await resizeImage(assets[0].uri, 600, 0.85))
+  assertAccountContext(account)
+  return picture
+}
+
+export const useChangeAvatar = () =>
+  useApiMutation(
+    async (picture: string, account) => {
+      const { url } = await uploadUri(picture, 'avatar')
+      await saveProfile({ avatarUrl: url }, account)
+      await refreshCurrentUser()
+    },
+    { success: 'Photo updated' },
+  )
+
+export const useDeleteAccount = () =>
+  useApiMutation(deleteAccount, {
+    confirm: {
+      title: 'Account delete करें?',
+      message: 'आपका account बंद होगा और saved items हटेंगे। Firm के CRM records और chats रह सकते हैं।',
+      yes: 'Delete',
+    },
+  })

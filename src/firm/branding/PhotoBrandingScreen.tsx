@@ -1,0 +1,165 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { type PhotoBranding, WATERMARK_POSITIONS, type WatermarkPosition } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import {
+  BottomBar,
+  Button,
+  Card,
+  ChipField,
+  Header,
+  Input,
+  PressableScale,
+  QueryState,
+  Screen,
+  ScrollView,
+  Toggle,
+  Txt,
+} from '@/ui'
+import { type BrandingChoices, type BrandingSettings, useBranding, useSaveBranding } from './queries'
+
+/** How the firm's photos look, and where its new listings are posted. */
+export function PhotoBrandingScreen() {
+  const { isBrokerAdmin } = useAuth()
+  const settings = useBranding()
+  const save = useSaveBranding()
+  // Only what was changed here: a reply that comes meanwhile takes nothing of it away.
+  const [changes, setChanges] = useState<Partial<PhotoBranding & { socialAutoPost: boolean }>>({})
+  const { data } = settings
+  const { socialAutoPost = data?.socialAutoPost ?? false, ...branding } = changes
+  const choices: BrandingChoices | undefined = data?.photoBranding && {
+    photoBranding: { ...data.photoBranding, ...branding },
+    socialAutoPost,
+  }
+  const send = () => {
+    if (!choices) return
+    const sent = changes
+    save.mutate(choices, { onSuccess: () => setChanges((now) => (now === sent ? {} : now)) })
+  }
+  return (
+    <Screen
+      scroll={false}
+      padded={false}
+      footer={
+        choices ? (
+          <BottomBar>
+            <Button
+              title="Save"
+              access={isBrokerAdmin}
+              loading={save.isPending}
+              onPress={send}
+              style={styles.fill}
+            />
+          </BottomBar>
+        ) : null
+      }
+    >
+      <Header title="Photos & social" subtitle="Watermark, auto-enhance, Facebook/Instagram" />
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <QueryState query={settings} />
+        {data && choices ? (
+          <Choices
+            {...choices}
+            firm={data.firm}
+            disabled={!isBrokerAdmin}
+            onChange={(change) => setChanges((now) => ({ ...now, ...change }))}
+          />
+        ) : null}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const PLACES: Record<WatermarkPosition, string> = {
+  br: 'नीचे दाएँ',
+  bl: 'नीचे बाएँ',
+  tr: 'ऊपर दाएँ',
+  tl: 'ऊपर बाएँ',
+  center: 'बीच में',
+}
+const STRENGTHS = [0.3, 0.45, 0.6, 0.75]
+
+type ChoicesProps = BrandingSettings & {
+  disabled: boolean
+  onChange: (change: Partial<PhotoBranding & { socialAutoPost: boolean }>) => void
+}
+
+function Choices({ photoBranding, socialAutoPost, firm, disabled, onChange }: ChoicesProps) {
+  const hasBranding = useFlag('photo_branding')
+  const hasAutoPost = useFlag('social_autopost')
+  const { watermark, text, position, opacity, enhance } = photoBranding
+  return (
+    <>
+      {hasBranding ? (
+        <Card style={styles.card}>
+          <Toggle
+            label="Photos पर watermark"
+            text="हर नई listing photo पर आपकी firm का नाम"
+            value={watermark}
+            disabled={disabled}
+            onChange={(on) => onChange({ watermark: on })}
+          />
+          {watermark ? (
+            <>
+              <Input
+                label="Watermark text"
+                maxLength={60}
+                placeholder={firm}
+                value={text ?? ''}
+                onChangeText={(typed) => onChange({ text: typed })}
+              />
+              <ChipField
+                label="जगह"
+                options={WATERMARK_POSITIONS.map((value) => ({ value, label: PLACES[value] }))}
+                chosen={position}
+                onPress={(chosen) => onChange({ position: chosen })}
+              />
+              <ChipField
+                label="गहराई"
+                options={STRENGTHS.map((value) => ({ value, label: `${Math.round(value * 100)}%` }))}
+                chosen={STRENGTHS.find((strength) => Math.abs(strength - opacity) < 0.01)}
+                onPress={(chosen) => onChange({ opacity: chosen })}
+              />
+            </>
+          ) : null}
+          <Toggle
+            label="Auto-enhance"
+            text="फीकी photos की brightness, रंग और sharpness अपने-आप ठीक"
+            value={enhance}
+            disabled={disabled}
+            onChange={(on) => onChange({ enhance: on })}
+          />
+        </Card>
+      ) : null}
+      {hasAutoPost ? (
+        <Card style={styles.card}>
+          <Toggle
+            label="Facebook + Instagram auto-post"
+            text="नई listing live होते ही आपके अपने Page / Instagram पर"
+            value={socialAutoPost}
+            disabled={disabled}
+            onChange={(on) => onChange({ socialAutoPost: on })}
+          />
+          <PressableScale
+            accessibilityRole="link"
+            onPress={() => navigate('/connectors')}
+            style={styles.link}
+          >
+            <Txt v="small" color="brand">
+              पहले Connectors में "Facebook Page + Instagram" जोड़ें →
+            </Txt>
+          </PressableScale>
+        </Card>
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  page: { padding: 16, gap: 14 },
+  card: { gap: 14 },
+  link: { minHeight: 44, justifyContent: 'center' },
+})

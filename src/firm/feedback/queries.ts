@@ -1,0 +1,101 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { resizeImage } from '@/device/images'
+import { appVersion } from '@/device/settings'
+import { type FeedbackInput, type FeedbackStatus, type FeedbackType, path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api, qs } from '@/session/client'
+import { uploadUri } from '@/session/uploads'
+import { pickFromLibrary, useApiMutation } from '@/ui'
+
+export interface FeedbackItem {
+  id: string
+  status: FeedbackStatus
+  type: FeedbackType
+  title: string
+  description: string
+  voteCount: number
+  voted: boolean
+  createdAt: string
+  _count?: { comments: number }
+}
+
+export interface FeedbackBoardPage {
+  items: FeedbackItem[]
+  statusCounts: Partial<Record<FeedbackStatus, number>>
+}
+
+export interface FeedbackComment {
+  id: string
+  authorName: string
+  /** Written by the platform's team. */
+  isAdmin: boolean
+  createdAt: string
+  body: string
+}
+
+export interface FeedbackRecord {
+  id: string
+  title: string
+  status: FeedbackStatus
+  voteCount: number
+  description: string
+  adminReply: string | null
+  comments: FeedbackComment[]
+}
+
+export type BoardSort = 'top' | 'new'
+
+const ALL: QueryKey[] = [['feedback-board'], ['feedback-mine'], ['feedback']]
+
+export const useBoard = (sort: BoardSort, status: FeedbackStatus | '') =>
+  useQuery({
+    queryKey: ['feedback-board', sort, status],
+    queryFn: () => api<FeedbackBoardPage>(`/feedback/board${qs({ sort, status })}`),
+  })
+
+export function useMyFeedback(shown: boolean) {
+  const { user } = useAuth()
+  return useQuery({
+    queryKey: ['feedback-mine'],
+    queryFn: () => api<FeedbackItem[]>('/feedback/mine'),
+    enabled: shown && Boolean(user),
+  })
+}
+
+export const useFeedbackRecord = (id: string | undefined) =>
+  useQuery({
+    queryKey: ['feedback', id],
+    queryFn: () => api<FeedbackRecord>(path`/feedback/${id ?? ''}`),
+    enabled: Boolean(id),
+  })
+
+export const useVote = (id: string) =>
+  useApiMutation((_, ownerContext) => api(path`/feedback/${id}/vote`, { body: {}, ownerContext }), {
+    invalidate: ALL,
+  })
+
+type Comment = { id: string; body: string }
+
+export const useComment = () =>
+  useApiMutation(
+    ({ id, body }: Comment, ownerContext) =>
+      api(path`/feedback/${id}/comments`, { body: { body }, ownerContext }),
+    { invalidate: ALL },
+  )
+
+export const useSendFeedback = (onSuccess: () => void) =>
+  useApiMutation(
+    (input: Omit<FeedbackInput, 'platform' | 'appVersion'>, ownerContext) => {
+      const body: FeedbackInput = { ...input, platform: 'ANDROID', appVersion }
+      return api('/feedback', { body, ownerContext })
+    },
+    { success: 'धन्यवाद! 🙏 आपका feedback team तक पहुँच गया', invalidate: ALL, onSuccess },
+  )
+
+/** A picture from the phone, small enough to send; nothing when none was chosen. */
+export async function pickScreenshot(): Promise<string | undefined> {
+  const { assets } = await pickFromLibrary({ mediaTypes: ['images'], quality: 0.8 })
+  return assets?.[0] && resizeImage(assets[0].uri, 1400, 0.8)
+}
+
+export const uploadScreenshot = async (uri: string): Promise<string> => (await uploadUri(uri, 'cms')).url

@@ -1,0 +1,107 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ListingRow } from '@/inventory/ListingRow'
+import {
+  Badge,
+  Button,
+  Empty,
+  Header,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  SearchField,
+  Segmented,
+} from '@/ui'
+import { type NetworkListing, type RequestBox, useAskToShare, useNetwork } from './queries'
+import { REQUEST_COLORS, Requests } from './Requests'
+
+type Box = 'network' | RequestBox
+
+/** Homes of other firms to work on for a share of the commission, and the requests about them. */
+export function Network() {
+  const [box, setBox] = useState<Box>('network')
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Co-broking network" subtitle="दूसरे brokers की inventory, commission split के साथ" />
+      <View style={styles.tabs}>
+        <Segmented
+          value={box}
+          onChange={setBox}
+          options={[
+            { value: 'network', label: 'Network' },
+            { value: 'incoming', label: 'Incoming' },
+            { value: 'outgoing', label: 'Outgoing' },
+          ]}
+        />
+      </View>
+      {box === 'network' ? <NetworkList /> : <Requests key={box} box={box} />}
+    </Screen>
+  )
+}
+
+function NetworkList() {
+  const [search, setSearch] = useState('')
+  const network = useNetwork(search)
+  const ask = useAskToShare()
+  return (
+    <>
+      <View style={styles.search}>
+        <SearchField value={search} onChange={setSearch} placeholder="Sector, society या title…" />
+      </View>
+      <JumpFlatList
+        data={network.data?.items}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.list}
+        ListEmptyComponent={
+          network.data ? (
+            <Empty
+              icon="handshake"
+              title="अभी network में कोई listing नहीं"
+              text="अपनी listings co-broking के लिए खोलें और brokers को invite करें।"
+            />
+          ) : (
+            <QueryState query={network} />
+          )
+        }
+        renderItem={({ item }) => (
+          <View style={styles.row}>
+            <ListingRow l={item} right={<Share listing={item} onAsk={() => ask.mutate(item.id)} />} />
+          </View>
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={network.isRefetching} onRefresh={() => void network.refetch()} />
+        }
+      />
+    </>
+  )
+}
+
+const USUAL_SHARE = 50
+
+function Share({ listing, onAsk }: { listing: NetworkListing; onAsk: () => void }) {
+  const { coBrokingSharePct = USUAL_SHARE, myRequest } = listing
+  return (
+    <View style={styles.share}>
+      <Row>
+        <Badge label={`${coBrokingSharePct}%`} color="#4F46E5" />
+      </Row>
+      {myRequest ? (
+        <Row>
+          <Badge label={myRequest.status} color={REQUEST_COLORS[myRequest.status]} />
+        </Row>
+      ) : (
+        <Button size="sm" title="Request" onPress={onAsk} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  tabs: { padding: 16, paddingBottom: 12 },
+  search: { paddingHorizontal: 16, paddingBottom: 4 },
+  list: { paddingHorizontal: 16, paddingTop: 8, paddingBottom: 16 },
+  row: { marginBottom: 12 },
+  share: { alignItems: 'flex-end', gap: 8 },
+})

@@ -1,0 +1,111 @@
+import { StyleSheet } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { whatsappLink } from '@/domain'
+import { Badge, Button, Card, Empty, JumpFlatList, QueryState, QuietRefresh, Row, showError, Txt } from '@/ui'
+import {
+  type CoBrokingRequest,
+  type CoBrokingStatus,
+  type RequestAction,
+  type RequestBox,
+  useAnswerRequest,
+  useSharingRequests,
+} from './queries'
+
+export const REQUEST_COLORS: Record<CoBrokingStatus, string> = {
+  PENDING: '#F59E0B',
+  ACCEPTED: '#10B981',
+  REJECTED: '#E11D48',
+  CANCELLED: '#94A3B8',
+  CLOSED: '#0EA5E9',
+}
+
+/** What other firms ask of this one, or this one of others. */
+export function Requests({ box }: { box: RequestBox }) {
+  const requests = useSharingRequests(box)
+  const answer = useAnswerRequest()
+  return (
+    <JumpFlatList
+      data={requests.data}
+      keyExtractor={({ id }) => id}
+      contentContainerStyle={styles.list}
+      ListEmptyComponent={
+        requests.data ? <Empty icon="handshake" title="कोई request नहीं" /> : <QueryState query={requests} />
+      }
+      renderItem={({ item }) => (
+        <RequestCard request={item} box={box} onAnswer={(action) => answer.mutate({ id: item.id, action })} />
+      )}
+      refreshControl={
+        <QuietRefresh refreshing={requests.isRefetching} onRefresh={() => void requests.refetch()} />
+      }
+    />
+  )
+}
+
+type RequestCardProps = {
+  request: CoBrokingRequest
+  box: RequestBox
+  onAnswer: (action: RequestAction) => void
+}
+
+function RequestCard({ request, box, onAnswer }: RequestCardProps) {
+  const { status, sharePct, listing, message } = request
+  const other = box === 'incoming' ? request.requester : request.ownerOrg
+  const number = other.whatsapp || other.phone
+  const open = (url: string) => void openUrl(url).catch(showError)
+  const isAgreed = status === 'ACCEPTED' || status === 'CLOSED'
+  const mayAnswer = box === 'incoming' && status === 'PENDING'
+  const mayWithdraw = box === 'outgoing' && (status === 'PENDING' || status === 'ACCEPTED')
+  const hasButtons = (isAgreed && number) || mayAnswer || mayWithdraw
+  return (
+    <Card style={styles.card}>
+      <Row justify="space-between">
+        <Badge label={status} color={REQUEST_COLORS[status]} />
+        <Txt v="caption" color="muted">{`${sharePct}% share`}</Txt>
+      </Row>
+      <Txt v="title" numberOfLines={1}>
+        {listing.title}
+      </Txt>
+      <Txt v="small" color="muted">
+        {other.name}
+      </Txt>
+      {message ? <Txt v="small">{`“${message}”`}</Txt> : null}
+      {hasButtons ? (
+        <Row wrap style={styles.buttons}>
+          {isAgreed && number ? (
+            <>
+              <Button
+                size="sm"
+                variant="secondary"
+                icon="phone"
+                title="Call"
+                onPress={() => open(`tel:${number}`)}
+              />
+              <Button
+                size="sm"
+                variant="whatsapp"
+                icon="whatsapp"
+                title="WhatsApp"
+                onPress={() => open(whatsappLink(number, `नमस्ते, Quorvane co-broking: ${listing.title}`))}
+              />
+            </>
+          ) : null}
+          {mayAnswer ? (
+            <>
+              <Button size="sm" title="Accept" onPress={() => onAnswer('accept')} />
+              <Button size="sm" variant="ghost" title="Reject" onPress={() => onAnswer('reject')} />
+            </>
+          ) : null}
+          {mayWithdraw ? (
+            <Button size="sm" variant="ghost" title="वापस लें" onPress={() => onAnswer('cancel')} />
+          ) : null}
+        </Row>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: 16, paddingTop: 4, paddingBottom: 16 },
+  card: { gap: 6, marginBottom: 12 },
+  buttons: { marginTop: 6 },
+})

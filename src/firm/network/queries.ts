@@ -1,0 +1,70 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { path } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import { api, qs } from '@/session/client'
+import { useApiMutation } from '@/ui'
+
+export type CoBrokingStatus = 'PENDING' | 'ACCEPTED' | 'REJECTED' | 'CANCELLED' | 'CLOSED'
+
+export interface NetworkListing extends Listing {
+  /** In percent of the commission. */
+  coBrokingSharePct?: number
+  /** What this firm has already asked. */
+  myRequest?: { status: CoBrokingStatus }
+}
+
+interface OtherSide {
+  name: string
+  whatsapp?: string | null
+  phone?: string | null
+}
+
+export interface CoBrokingRequest {
+  id: string
+  status: CoBrokingStatus
+  sharePct: number
+  listing: { title: string }
+  requester: OtherSide
+  ownerOrg: OtherSide
+  message?: string
+}
+
+export type RequestBox = 'incoming' | 'outgoing'
+export type RequestAction = 'accept' | 'reject' | 'cancel'
+
+export const useNetwork = (q: string) =>
+  useQuery({
+    queryKey: ['cobroke-network', q],
+    queryFn: () => api<{ items: NetworkListing[] }>(`/cobroking/network${qs({ q })}`),
+    // The list stays while the next letter is looked up.
+    placeholderData: keepPreviousData,
+  })
+
+export const useSharingRequests = (box: RequestBox) =>
+  useQuery({
+    queryKey: ['cobroke', box],
+    queryFn: () => api<CoBrokingRequest[]>(`/cobroking/requests${qs({ box })}`),
+  })
+
+export const useAskToShare = () =>
+  useApiMutation(
+    (listingId: string, ownerContext) => api('/cobroking/requests', { body: { listingId }, ownerContext }),
+    {
+      success: 'Request भेजी',
+      invalidate: [['cobroke-network'], ['cobroke']],
+      recordOf: (listingId) => listingId,
+    },
+  )
+
+type Answer = { id: string; action: RequestAction }
+
+export const useAnswerRequest = () =>
+  useApiMutation(
+    ({ id, action }: Answer, ownerContext) =>
+      api(path`/cobroking/requests/${id}`, { method: 'PATCH', body: { action }, ownerContext }),
+    {
+      success: 'Updated',
+      invalidate: [['cobroke'], ['cobroke-network']],
+      recordOf: ({ id }) => id,
+    },
+  )

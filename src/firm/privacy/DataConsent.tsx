@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { CONSENT_KINDS, type ConsentKind } from '@/domain'
+import { useConfig } from '@/session/config'
+import {
+  BottomBar,
+  Button,
+  fonts,
+  Icon,
+  type IconName,
+  IconTile,
+  PressableScale,
+  Row,
+  radius,
+  Screen,
+  showError,
+  Txt,
+  toggled,
+  useTheme,
+} from '@/ui'
+import { DataPromise } from './DataPromise'
+import { DATA_CONSENT_TEXT as text } from './dataConsentText'
+import { useAllow, useNotNow } from './queries'
+
+/** Asks whether the app may know where one is and whom one knows, and says what for. */
+export function DataConsent() {
+  const { c } = useTheme()
+  const { siteUrl } = useConfig().app
+  const [chosen, setChosen] = useState<readonly ConsentKind[]>([])
+  const allow = useAllow()
+  const notNow = useNotNow()
+  const option = (kind: ConsentKind) => ({
+    on: chosen.includes(kind),
+    set: () => setChosen(toggled(chosen, kind)),
+  })
+  return (
+    <Screen
+      contentStyle={styles.page}
+      footer={
+        <BottomBar>
+          <View style={styles.buttons}>
+            <Button
+              full
+              title={text.allow}
+              loading={allow.isPending}
+              disabled={!chosen.length}
+              onPress={() => allow.mutate(CONSENT_KINDS.filter((kind) => chosen.includes(kind)))}
+            />
+            <Button
+              full
+              variant="secondary"
+              title={text.notNow}
+              disabled={allow.isPending}
+              onPress={() => notNow.mutate()}
+            />
+          </View>
+        </BottomBar>
+      }
+    >
+      <View style={[styles.mark, { backgroundColor: c.brand }]}>
+        <Icon name="shield-check" size={30} color="white" />
+      </View>
+      <View style={styles.head}>
+        <Txt v="h1" accessibilityRole="header">
+          {text.title}
+        </Txt>
+        <Txt color="muted">{text.intro}</Txt>
+      </View>
+      <Option icon="map-pin" {...text.location} {...option('LOCATION')} />
+      <Option icon="contact" {...text.contacts} {...option('CONTACTS')} />
+      <DataPromise>
+        <Txt v="small" color="muted">
+          {text.optional}
+        </Txt>
+      </DataPromise>
+      <PressableScale
+        accessibilityRole="link"
+        onPress={() => void openUrl(`${siteUrl}/p/privacy`).catch(showError)}
+        style={styles.link}
+      >
+        <Txt v="bodyStrong" color="brand">
+          Privacy policy पढ़ें →
+        </Txt>
+      </PressableScale>
+    </Screen>
+  )
+}
+
+type OptionProps = { on: boolean; set: () => void; icon: IconName; title: string; what: string; why: string }
+
+function Option({ on, set, icon, title, what, why }: OptionProps) {
+  const { c } = useTheme()
+  return (
+    <PressableScale
+      accessibilityRole="checkbox"
+      accessibilityState={{ checked: on }}
+      aria-checked={on}
+      onPress={set}
+      style={[styles.option, { backgroundColor: c.surface, borderColor: on ? c.brand : c.line }]}
+    >
+      <Row gap={12}>
+        <IconTile icon={icon} />
+        <Txt v="title" style={styles.fill}>
+          {title}
+        </Txt>
+        <View
+          style={[
+            styles.tick,
+            { borderColor: on ? c.brand : c.subtle, backgroundColor: on ? c.brand : undefined },
+          ]}
+        >
+          {on ? <Icon name="check" size={16} color="white" /> : null}
+        </View>
+      </Row>
+      <Reason name="क्या:" text={what} />
+      <Reason name="क्यों:" text={why} />
+    </PressableScale>
+  )
+}
+
+const Reason = ({ name, text }: { name: string; text: string }) => (
+  <Txt v="small" color="muted">
+    <Txt v="small" style={styles.bold}>
+      {name}
+    </Txt>{' '}
+    {text}
+  </Txt>
+)
+
+const styles = StyleSheet.create({
+  page: { gap: 16, paddingTop: 24 },
+  mark: { width: 60, height: 60, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  head: { gap: 8 },
+  option: { gap: 10, padding: 16, borderWidth: 2, borderRadius: radius.lg },
+  fill: { flex: 1, minWidth: 0 },
+  tick: {
+    width: 26,
+    height: 26,
+    borderWidth: 2,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  bold: { fontFamily: fonts.bold },
+  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  buttons: { flex: 1, gap: 10 },
+})

@@ -1,0 +1,63 @@
+import { StyleSheet } from 'react-native'
+import { type ConsentKind, plural } from '@/domain'
+import { Button, Card, Header, type IconName, QueryState, Row, Screen, ScrollView, Toggle, Txt } from '@/ui'
+import { DataPromise } from './DataPromise'
+import { DATA_CONSENT_TEXT as text } from './dataConsentText'
+import { useChangeConsent, usePrivacyStatus, useSyncContacts } from './queries'
+
+const KINDS: { kind: ConsentKind; name: 'location' | 'contacts'; icon: IconName }[] = [
+  { kind: 'LOCATION', name: 'location', icon: 'map-pin' },
+  { kind: 'CONTACTS', name: 'contacts', icon: 'contact' },
+]
+
+/** What the app may know, to be changed at any time. */
+export function PrivacyScreen() {
+  const status = usePrivacyStatus()
+  const change = useChangeConsent()
+  const sync = useSyncContacts()
+  const isBusy = change.isPending || sync.isPending
+  const { data } = status
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Privacy & data sharing" subtitle="आपकी मर्ज़ी — कभी भी बदलें" />
+      <ScrollView contentContainerStyle={styles.page}>
+        <QueryState query={status} />
+        {data ? (
+          <>
+            {KINDS.map(({ kind, name, icon }) => (
+              <Card key={kind} style={styles.card}>
+                <Toggle
+                  icon={icon}
+                  label={text[name].title}
+                  value={data[name]?.granted === true}
+                  disabled={isBusy}
+                  onChange={(granted) => change.mutate({ kind, granted })}
+                />
+                <Txt v="small" color="muted">
+                  {text[name].what} {text[name].why}
+                </Txt>
+                {kind === 'CONTACTS' && data.contacts?.granted ? (
+                  <Row wrap justify="space-between">
+                    <Txt v="caption" color="muted">{`${plural(data.contactsCount, 'contact')} shared`}</Txt>
+                    <Button
+                      size="sm"
+                      variant="secondary"
+                      icon="refresh-cw"
+                      title="अभी sync करें"
+                      loading={sync.isPending}
+                      disabled={change.isPending}
+                      onPress={() => sync.mutate()}
+                    />
+                  </Row>
+                ) : null}
+              </Card>
+            ))}
+            <DataPromise />
+          </>
+        ) : null}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { padding: 16, gap: 14 }, card: { gap: 8 } })

@@ -1,0 +1,81 @@
+import { type PhoneBookEntry, phoneBook } from '@/device/contacts.node'
+import { phone } from '@/device/location.node'
+import { getItem } from '@/device/secureStore'
+import { AccountScopeChangedError, authStore, captureAccountContext } from '@/session/store'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import {
+  contactsAreDue,
+  locationIsDue,
+  markAsked,
+  setConsent,
+  sharedContact,
+  syncContacts,
+  wasAsked,
+} from './privacyService'
+
+setUpServer()
+
+const AGENT = 'agent@aravali.example'
+const person = (changes: Partial<PhoneBookEntry> = {}): PhoneBookEntry => ({
+  name: 'Asha',
+  phones: ['98100'],
+  emails: [],
+  ...changes,
+})
+const sent = () => server.world.requests.map(({ path }) => path)
+
+beforeEach(async () => {
+  Object.assign(phoneBook, { allows: true, entries: [person()] })
+  Object.assign(phone, { allows: true, place: { latitude: 28.4, longitude: 77, accuracy: 40 } })
+  await signIn(AGENT)
+})
+
+it('sends a phone book page by page, without those who have no number', async () => {
+  await setConsent('CONTACTS', true)
+  server.world.requests = []
+  phoneBook.entries = Array.from({ length: 1001 }, (_, index) => person({ phones: [String(index)] }))
+  phoneBook.entries.fill(person({ phones: [], emails: ['a@b.example'] }), 500, 1000)
+  const totals: number[] = []
+  expect(await syncContacts((total) => totals.push(total))).toBe(501)
+  expect(totals).toEqual([500, 500, 501])
+  expect(sent()).toEqual(['/me/contacts/sync', '/me/contacts/sync'])
+  expect(await contactsAreDue(captureAccountContext())).toBe(false)
+})
+
+it('makes of each entry what the server takes, so that one odd entry does not hold up the rest', () => {
+  const numbers = Array.from({ length: 12 }, (_, index) => `98${index}`)
+  expect(
+    sharedContact({ name: `${'a'.repeat(119)}😀`, phones: ['', 'x'.repeat(31), ...numbers], emails: [''] }),
+  ).toEqual({ name: 'a'.repeat(119), phones: numbers.slice(0, 10), emails: [] })
+})
+
+it('sends nothing at all when the phone refuses, and only the withdrawal when consent ends', async () => {
+  phone.allows = false
+  expect(await setConsent('LOCATION', true)).toBe(false)
+  expect(sent()).toEqual([])
+  expect(await setConsent('LOCATION', false)).toBe(true)
+  expect(sent()).toEqual(['/me/consent'])
+})
+
+it('keeps the consent when the first upload fails, and tries that again later', async () => {
+  server.disturb({ path: '/me/location', status: 500 })
+  expect(await setConsent('LOCATION', true)).toBe(true)
+  expect(server.world.privacy.at(-1)).toMatchObject({ consents: { LOCATION: true }, place: null })
+  expect(await locationIsDue(captureAccountContext())).toBe(true)
+})
+
+it('ends with the account, and keeps an answer for the workspace it was given in', async () => {
+  const priya = captureAccountContext()
+  await markAsked(priya)
+  expect(await wasAsked(priya)).toBe(true)
+  server.disturb({ path: '/me/consent', delayMs: 50 })
+  const change = setConsent('CONTACTS', true, priya)
+  await signIn('nochat@aravali.example')
+  await expect(change).rejects.toThrow(AccountScopeChangedError)
+  expect(sent()).not.toContain('/me/contacts/sync')
+  expect(await wasAsked(captureAccountContext())).toBe(false)
+
+  await authStore.set(null)
+  await expect(setConsent('LOCATION', true)).rejects.toThrow('Sign in before sharing private device data.')
+  expect(await getItem('qvn.privacy.loc-at')).toBeNull()
+})

@@ -1,0 +1,151 @@
+import { canReadContacts, mayReadContacts, type PhoneBookEntry, readContacts } from '@/device/contacts'
+import { sha256Hex } from '@/device/crypto'
+import { canLocate, mayLocate } from '@/device/location'
+import { deleteItem, getItem, setItem } from '@/device/secureStore'
+import {
+  type ConsentInput,
+  type ConsentKind,
+  type ContactsSyncInput,
+  type LocationPingInput,
+  PRIVACY_POLICY_VERSION,
+  SHARED_CONTACT_LIMITS,
+  type SharedContact,
+} from '@/domain'
+import { currentPosition, knownAccuracy } from '@/field/position'
+import { api } from '@/session/client'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  captureAccountContext,
+} from '@/session/store'
+
+/*
+ * What people share from their phone, each kind after its own consent. Every step belongs to the account that
+ * began it: nothing is sent or noted for whoever signs in meanwhile.
+ */
+
+const ASKED = `qvn.privacy.asked.${PRIVACY_POLICY_VERSION}`
+const LOCATION_SENT = 'qvn.privacy.loc-at'
+const CONTACTS_SENT = 'qvn.privacy.contacts-at'
+
+const DAY = 86_400_000
+const PAGE = 500
+
+function assertOwner(context: AccountContext) {
+  assertAccountContext(context)
+  if (!context.userId) throw new AccountScopeChangedError('Sign in before sharing private device data.')
+}
+
+/** The result of a step, if the account is still the same. */
+async function owned<T>(context: AccountContext, step: Promise<T>): Promise<T> {
+  const result = await step
+  assertOwner(context)
+  return result
+}
+
+const keyFor = async (scope: string, base: string) => `${base}.${await sha256Hex(scope)}`
+
+async function privacyKey(context: AccountContext, base: string): Promise<string> {
+  assertOwner(context)
+  return owned(context, keyFor(context.scope, base))
+}
+
+async function stamp(context: AccountContext, base: string, value: string): Promise<void> {
+  const key = await privacyKey(context, base)
+  await owned(context, setItem(key, value))
+}
+
+async function olderThan(context: AccountContext, base: string, limit: number): Promise<boolean> {
+  const key = await privacyKey(context, base)
+  const last = await owned(context, getItem(key))
+  return Date.now() - Number(last ?? 0) > limit
+}
+
+export const locationIsDue = (context: AccountContext) => olderThan(context, LOCATION_SENT, DAY)
+export const contactsAreDue = (context: AccountContext) => olderThan(context, CONTACTS_SENT, 7 * DAY)
+
+/** Remembers that this account has answered the consent sheet of the current policy. */
+export const markAsked = (context = captureAccountContext()): Promise<void> => stamp(context, ASKED, '1')
+
+export async function wasAsked(context: AccountContext): Promise<boolean> {
+  const key = await privacyKey(context, ASKED)
+  return (await owned(context, getItem(key))) !== null
+}
+
+/** Takes back what was noted on the phone for these workspaces of an account. */
+export async function forgetPrivacyStamps(scopes: readonly string[]): Promise<void> {
+  for (const scope of scopes)
+    for (const base of [ASKED, LOCATION_SENT, CONTACTS_SENT]) await deleteItem(await keyFor(scope, base))
+}
+
+/** Records one consent and sends what it allows; false when the phone refuses, and then nothing is sent. */
+export async function setConsent(
+  kind: ConsentKind,
+  granted: boolean,
+  ownerContext = captureAccountContext(),
+): Promise<boolean> {
+  assertOwner(ownerContext)
+  if (granted) {
+    const isAllowed = await owned(ownerContext, kind === 'LOCATION' ? mayLocate() : mayReadContacts())
+    if (!isAllowed) return false
+  }
+  const body: ConsentInput = { kind, granted, platform: 'android' }
+  await api('/me/consent', { body, ownerContext })
+  if (granted) {
+    // The consent stands, whatever becomes of the first upload.
+    const upload = kind === 'LOCATION' ? captureLocation(ownerContext) : syncContacts(undefined, ownerContext)
+    await upload.catch(() => {})
+  }
+  assertOwner(ownerContext)
+  return true
+}
+
+/** Sends where the phone is, roughly; false when it may not or cannot tell. */
+export async function captureLocation(ownerContext = captureAccountContext()): Promise<boolean> {
+  assertOwner(ownerContext)
+  if (!(await owned(ownerContext, canLocate()))) return false
+  const place = await owned(ownerContext, currentPosition())
+  const { latitude, longitude } = place
+  const body: LocationPingInput = {
+    latitude,
+    longitude,
+    accuracy: knownAccuracy(place) ?? null,
+    platform: 'android',
+  }
+  await api('/me/location', { body, ownerContext })
+  await stamp(ownerContext, LOCATION_SENT, String(Date.now()))
+  return true
+}
+
+/** What the server takes of an entry. A cut number or address would be a wrong one: those are left out. */
+export function sharedContact({ name, phones, emails }: PhoneBookEntry): SharedContact {
+  const most = SHARED_CONTACT_LIMITS
+  return {
+    // Not through the middle of an emoji.
+    name: name?.slice(0, most.name).replace(/[\ud800-\udbff]$/, '') ?? null,
+    phones: phones.filter((phone) => phone && phone.length <= most.phone).slice(0, most.phones),
+    emails: emails.filter((email) => email && email.length <= most.email).slice(0, most.emails),
+  }
+}
+
+/** Sends the phone book page by page and tells how many people were sent. */
+export async function syncContacts(
+  progress?: (total: number) => void,
+  ownerContext = captureAccountContext(),
+): Promise<number> {
+  assertOwner(ownerContext)
+  if (!(await owned(ownerContext, canReadContacts()))) return 0
+  let total = 0
+  for (let offset = 0; ; offset += PAGE) {
+    const page = await owned(ownerContext, readContacts(offset, PAGE))
+    const contacts = page.map(sharedContact).filter(({ phones }) => phones?.length)
+    const body: ContactsSyncInput = { contacts }
+    if (contacts.length) await api('/me/contacts/sync', { body, ownerContext })
+    total += contacts.length
+    progress?.(total)
+    if (page.length < PAGE) break
+  }
+  await stamp(ownerContext, CONTACTS_SENT, String(Date.now()))
+  return total
+}

@@ -1,0 +1,130 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { canReadContacts } from '@/device/contacts'
+import { navigate } from '@/device/navigation'
+import type { ConsentKind } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import {
+  type AccountContext,
+  accountScope,
+  assertAccountContext,
+  captureAccountContext,
+} from '@/session/store'
+import { goBack, toast, useApiMutation } from '@/ui'
+import {
+  captureLocation,
+  contactsAreDue,
+  locationIsDue,
+  markAsked,
+  setConsent,
+  syncContacts,
+  wasAsked,
+} from './privacyService'
+
+interface ConsentState {
+  granted: boolean
+  /** The person has answered, one way or the other. */
+  current: boolean
+}
+
+export interface PrivacyStatus {
+  location?: ConsentState
+  contacts?: ConsentState
+  contactsCount: number
+}
+
+const KEY: QueryKey = ['privacy']
+const REFUSED = 'Phone settings में permission दें, फिर दोबारा चालू करें'
+
+export const usePrivacyStatus = (enabled = true) =>
+  useQuery({
+    queryKey: KEY,
+    queryFn: () => api<PrivacyStatus>('/me/privacy'),
+    staleTime: 60_000,
+    enabled,
+  })
+
+async function keepInStep({ location, contacts }: PrivacyStatus, account: AccountContext) {
+  if (account.scope !== accountScope()) return
+  if (!location?.current && !contacts?.current && !(await wasAsked(account))) {
+    navigate('/data-consent')
+    return
+  }
+  if (location?.granted && (await locationIsDue(account))) await captureLocation(account)
+  if (contacts?.granted && (await contactsAreDue(account))) {
+    await syncContacts(undefined, account)
+    await queryClient.invalidateQueries({ queryKey: KEY })
+  }
+}
+
+/** For a screen to call: asks once for each policy, and afterwards keeps up to date what is shared. */
+export function usePrivacySync() {
+  const { user } = useAuth()
+  const { data } = usePrivacyStatus(Boolean(user) && user?.role !== 'SUPER_ADMIN')
+  useEffect(() => {
+    if (data) keepInStep(data, captureAccountContext()).catch(() => {})
+  }, [data])
+}
+
+async function answer(account: AccountContext) {
+  // A visitor has no account that could remember the answer.
+  if (account.userId) await markAsked(account)
+  assertAccountContext(account)
+}
+
+const closeSheet = { invalidate: [KEY], onSuccess: () => goBack() }
+
+/** Asks the phone for what was chosen, one after the other, and closes the sheet. */
+export const useAllow = () =>
+  useApiMutation(async (kinds: ConsentKind[], account) => {
+    const refused: string[] = []
+    for (const kind of kinds) if (!(await setConsent(kind, true, account))) refused.push(kind.toLowerCase())
+    assertAccountContext(account)
+    if (refused.length)
+      toast.info(
+        `Phone settings में ${refused.join(' और ')} permission नहीं मिली — Profile → Privacy से बाद में चालू कर सकते हैं`,
+      )
+    else toast.success('धन्यवाद 🙏 — आप Profile → Privacy से कभी भी बदल सकते हैं')
+    await answer(account)
+  }, closeSheet)
+
+export const useNotNow = () => useApiMutation((_, account) => answer(account), closeSheet)
+
+type Change = { kind: ConsentKind; granted: boolean }
+
+/** One consent given or taken back; what was shared is deleted with it, so that is asked before. */
+export const useChangeConsent = () =>
+  useApiMutation(
+    async ({ kind, granted }: Change, account) => {
+      const isDone = await setConsent(kind, granted, account)
+      if (!isDone) toast.info(REFUSED)
+      else toast.success(granted ? 'चालू हो गया' : 'बंद हो गया — यह data delete कर दिया गया')
+    },
+    {
+      confirm: ({ granted }) =>
+        granted
+          ? undefined
+          : {
+              title: 'Sharing बंद करें?',
+              message: 'बंद करते ही Quorvane के पास मौजूद यह data हमेशा के लिए delete हो जाएगा।',
+              yes: 'बंद करें',
+              no: 'रहने दें',
+            },
+      invalidate: [KEY],
+    },
+  )
+
+export const useSyncContacts = () =>
+  useApiMutation(
+    async (_, account) => {
+      const isAllowed = await canReadContacts()
+      if (isAllowed) await syncContacts(undefined, account)
+      return isAllowed
+    },
+    {
+      invalidate: [KEY],
+      onSuccess: (isAllowed) => (isAllowed ? toast.success('Contacts sync हो गए') : toast.info(REFUSED)),
+    },
+  )
