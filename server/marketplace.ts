@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import { estimateCommute, officeHub } from '@/consumer/commute/commute'
-import { type inventoryPublishSchema, pricePerSqft } from '@/domain'
+import type { inventoryPublishSchema } from '@/domain'
 import type { FirmUser } from './auth'
 import type { Ctx } from './context'
 import { notFound } from './errors'
@@ -23,11 +23,14 @@ export function manages(c: Ctx, { firmId, postedById }: PublicListing) {
   )
 }
 
-/** The listing that `:id` names by its id or slug: a shown one, or the user's own in any state. */
+/** Whoever has the address still sees a home that is taken. */
+const hasPage = ({ status }: PublicListing) => ['ACTIVE', 'SOLD', 'RENTED'].includes(status)
+
+/** The listing that `:id` names by its id or slug: one with a public page, or the user's own in any state. */
 export function listingOf(c: Ctx, world: World) {
   const key = c.req.param('id')
   const listing = world.listings.find(({ id, slug }) => id === key || slug === key)
-  if (!listing || !(isShown(listing) || manages(c, listing))) throw notFound('Listing')
+  if (!listing || !(hasPage(listing) || manages(c, listing))) throw notFound('Listing')
   return listing
 }
 
@@ -117,7 +120,7 @@ export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey
   const minutes = commuteMinutes(listing, hubKey)
   return {
     ...facts,
-    pricePerSqft: listing.purpose === 'SALE' ? pricePerSqft(listing.price, areaOf(listing)) : null,
+    pricePerSqft: areaOf(listing) ? listing.price / areaOf(listing) : null,
     locality: locality && {
       id: locality.id,
       slug: locality.slug,
@@ -134,6 +137,9 @@ export function listingTile(c: Ctx, world: World, listing: PublicListing, hubKey
   }
 }
 
+/** A month's rent of one square foot, as homes of two rooms are let. */
+export const rentPerSqft = ({ avgRent2Bhk }: Locality) => avgRent2Bhk / 1_150
+
 export function localityTile(c: Ctx, world: World, locality: Locality) {
   const here = world.listings.filter((listing) => isShown(listing) && listing.localityId === locality.id)
   const { cover, ...facts } = locality
@@ -146,7 +152,7 @@ export function localityTile(c: Ctx, world: World, locality: Locality) {
 }
 
 export function projectTile(c: Ctx, world: World, project: Project) {
-  const { builder, localityId, photos, ...facts } = project
+  const { builder, localityId, photos, hasBrochure: _, ...facts } = project
   const locality = world.localities.find(({ id }) => id === localityId)
   return {
     ...facts,

@@ -235,6 +235,7 @@ export interface Project {
   maxPrice: number | null
   configurations: { label: string; area?: number; price?: number }[]
   description: string
+  hasBrochure?: boolean
 }
 
 type Built = Omit<Project, 'id' | 'slug' | 'localityId'> & { place: string }
@@ -242,6 +243,7 @@ type Built = Omit<Project, 'id' | 'slug' | 'localityId'> & { place: string }
 const projects: Built[] = [
   {
     name: 'Saffron Terraces',
+    hasBrochure: true,
     builder: 'Meridian Habitat',
     place: 'sector-65',
     photos: ['towers-sand', 'living-warm', 'kitchen-navy'],
@@ -257,6 +259,7 @@ const projects: Built[] = [
   },
   {
     name: 'Amaltas Court',
+    hasBrochure: true,
     builder: 'Kalpvriksh Homes',
     place: 'sector-54',
     photos: ['towers-evening', 'living-blue', 'bedroom-calm'],

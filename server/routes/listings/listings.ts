@@ -16,6 +16,7 @@ import {
   listingOf,
   listingTile,
   manages,
+  rentPerSqft,
   withoutListing,
 } from '../../marketplace'
 import { mediaUrl } from '../../media'
@@ -167,9 +168,13 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
     const canManage = manages(c, listing)
     const poster = world.users.find(({ id }) => id === listing.postedById)
     const firm = world.firms.find(({ id }) => id === listing.firmId)
+    const place = world.localities.find(({ id }) => id === listing.localityId)
     return c.json({
       ...listingTile(c, world, listing),
-      localityAvgPsf: world.localities.find(({ id }) => id === listing.localityId)?.avgPsf,
+      localityAvgPsf: place && (listing.purpose === 'SALE' ? place.avgPsf : rentPerSqft(place)),
+      tokenReceivedAt:
+        world.tokens.find(({ listingId, status }) => listingId === listing.id && status === 'RECEIVED')
+          ?.createdAt ?? null,
       media: listing.photos.map((photo) => ({
         kind: 'PHOTO',
         ...listing.photoFacts[photo],

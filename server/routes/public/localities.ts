@@ -1,5 +1,8 @@
 import type { RouteFamily } from '../../context'
-import { brokerTile, bySlug, kmBetween, localityTile, projectTile } from '../../marketplace'
+import { invalid } from '../../errors'
+import { fairRent, usualRent } from '../../fairRent'
+import { brokerTile, bySlug, kmBetween, localityTile, projectTile, rentPerSqft } from '../../marketplace'
+import { SCORES } from '../../seed/localityReviews'
 
 export const publicLocalityRoutes: RouteFamily = (api, { world }) => {
   api.get('/public/localities', (c) =>
@@ -26,14 +29,14 @@ export const publicLocalityRoutes: RouteFamily = (api, { world }) => {
     }
     return c.json({
       ...localityTile(c, world, locality),
-      avgRent: Math.round(avgRent2Bhk * 1.15),
-      rentByBhk: [0.62, 1, 1.45, 2.1].map((factor, index) => ({
-        bedrooms: index + 1,
-        avgRent: Math.round((avgRent2Bhk * factor) / 500) * 500,
+      avgRent: Math.round((avgRent2Bhk * 1.15) / 100) * 100,
+      rentByBhk: [1, 2, 3, 4].map((bedrooms) => ({
+        bedrooms,
+        avgRent: Math.round(usualRent(locality, bedrooms) / 500) * 500,
       })),
       priceTrend: Array.from({ length: 12 }, (_, index) => ({
         month: month(11 - index),
-        avgPsf: Math.round(locality.avgPsf * (0.92 + index * 0.0073 + Math.sin(index * 1.9) * 0.006)),
+        avgPsf: Math.round(rentPerSqft(locality) * (72 + index * 2.5 + Math.sin(index * 1.9) * 4)) / 100,
       })),
       nearby: world.localities
         .filter((other) => other !== locality)
@@ -54,5 +57,28 @@ export const publicLocalityRoutes: RouteFamily = (api, { world }) => {
         .filter(({ localityIds }) => localityIds.includes(locality.id))
         .map((profile) => brokerTile(c, world, profile)),
     })
+  })
+
+  api.get('/public/localities/:slug/reviews', (c) => {
+    const { id } = bySlug(world.localities, c.req.param('slug'), 'Locality')
+    const society = c.req.query('society')
+    const here = world.localityReviews.filter(({ localityId }) => localityId === id)
+    const ofSociety = here.filter(({ societyName }) => society && societyName === society)
+    const found = ofSociety.length ? ofSociety : here
+    const average = (at: number) =>
+      Math.round((found.reduce((sum, { scores }) => sum + scores[at]!, 0) / found.length) * 10) / 10
+    return c.json({
+      count: found.length,
+      avg: found.length ? Object.fromEntries(SCORES.map((key, at) => [key, average(at)])) : {},
+      items: found.map(({ id, pros, cons }) => ({ id, pros, cons })),
+    })
+  })
+
+  api.get('/public/fair-rent', (c) => {
+    const { localityId, furnishing } = c.req.query()
+    const [bedrooms, price] = [Number(c.req.query('bedrooms')), Number(c.req.query('price')) || undefined]
+    if (!bedrooms) throw invalid('How many bedrooms?')
+    const place = bySlug(world.localities, localityId, 'Locality')
+    return c.json(fairRent(world, place, { bedrooms, furnishing, price }))
   })
 }

@@ -3,8 +3,9 @@ import { PROPERTY_TYPE_CATEGORY, PROPERTY_TYPE_LABELS, PROPERTY_TYPES } from '@/
 import type { Listing } from '@/inventory/listing'
 import type { Ctx, RouteFamily } from '../../context'
 import { notFound } from '../../errors'
+import { pdf, sendFile } from '../../files'
 import { brokerTile, bySlug, isShown, listingTile, localityTile, projectTile } from '../../marketplace'
-import { mediaUrl } from '../../media'
+import { mediaUrl, origin } from '../../media'
 import { findsWords } from '../../searchWords'
 import type { Section } from '../../seed/homepage'
 
@@ -110,14 +111,30 @@ export const publicRoutes: RouteFamily = (api, { world }) => {
     })
   })
 
-  api.get('/public/projects/:slug', (c) => {
+  const projectOf = (c: Ctx) => {
     if (!world.config.flags.sale_listings) throw notFound('Project')
-    const project = bySlug(world.projects, c.req.param('slug'), 'Project')
+    return bySlug(world.projects, c.req.param('slug'), 'Project')
+  }
+
+  api.get('/public/projects/:slug', (c) => {
+    const project = projectOf(c)
     return c.json({
       ...projectTile(c, world, project),
+      brochureUrl: project.hasBrochure ? `${origin(c)}/api/public/projects/${project.slug}/brochure` : null,
       listings: shownListings()
         .filter(({ societyName }) => societyName === project.name)
         .map((listing) => listingTile(c, world, listing)),
     })
+  })
+
+  api.get('/public/projects/:slug/brochure', (c) => {
+    const { name, builder, description, configurations } = projectOf(c)
+    const prices = configurations.map(({ label, area, price }) => `${label}: ${area} sqft, Rs ${price}`)
+    return sendFile(
+      c,
+      'brochure.pdf',
+      'application/pdf',
+      pdf([name, `by ${builder}`, '', description, '', ...prices]),
+    )
   })
 }

@@ -1,0 +1,39 @@
+import type { Locality } from './seed/places'
+import type { World } from './state'
+
+const BY_BEDROOMS = [0.62, 1, 1.45, 2.1, 2.8]
+const BY_FURNISHING: Record<string, number> = { UNFURNISHED: 0.92, FULLY_FURNISHED: 1.14 }
+const ENOUGH = 8
+
+const toHundreds = (amount: number) => Math.round(amount / 100) * 100
+
+/** What homes of a size are let for in a locality. */
+export const usualRent = ({ avgRent2Bhk }: Locality, bedrooms: number): number =>
+  avgRent2Bhk * (BY_BEDROOMS[bedrooms - 1] ?? 2.8)
+
+type Asked = { bedrooms: number; furnishing?: string; price?: number }
+
+/** Whether a rent is usual around there. Where a locality has few homes to compare with, its zone counts. */
+export function fairRent(world: World, place: Locality, { bedrooms, furnishing, price }: Asked) {
+  const zone = world.localities.filter((each) => each.zone === place.zone)
+  const lettings = (places: Locality[]) =>
+    places.reduce((sum, { name }) => sum + ((name.length * 7 + bedrooms * 5) % 23) + 2, 0)
+  const own = lettings([place])
+  const places = own >= ENOUGH ? [place] : zone
+  const usual = places.reduce((sum, each) => sum + usualRent(each, bedrooms), 0) / places.length
+  const median = usual * (BY_FURNISHING[furnishing ?? ''] ?? 1)
+  const [p25, p75] = [median * 0.87, median * 1.16]
+  const samples = lettings(places)
+  return {
+    enough: samples >= ENOUGH,
+    verdict: price ? (price < p25 ? 'LOW' : price > p75 ? 'HIGH' : 'FAIR') : null,
+    scope: own >= ENOUGH ? 'LOCALITY' : 'ZONE',
+    locality: place.name,
+    zone: place.zone,
+    bedrooms,
+    p25: toHundreds(p25),
+    median: toHundreds(median),
+    p75: toHundreds(p75),
+    samples,
+  }
+}
