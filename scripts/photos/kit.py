@@ -201,7 +201,7 @@ def panel(at, size, energy, tint="#ffffff", aim=(0, 0, 0)):
     o.visible_camera = o.visible_glossy = False
 
 
-def shoot(path, eye, aim, lens=28, exposure=0.0, samples=96, look="High Contrast", width=800):
+def shoot(path, eye, aim, lens=28, exposure=0.0, samples=96, look="High Contrast", width=800, around=False):
     samples, width = int(os.environ.get('SPP', samples)), int(os.environ.get('WIDTH', width))
     scene = bpy.context.scene
     cam = bpy.data.cameras.new("c")
@@ -214,13 +214,16 @@ def shoot(path, eye, aim, lens=28, exposure=0.0, samples=96, look="High Contrast
     o.location, o.rotation_euler = eye, ahead.to_track_quat("-Z", "Y").to_euler()
     scene.camera = o
     scene.render.engine = "CYCLES"
+    if around:
+        cam.type, cam.cycles.panorama_type = "PANO", "EQUIRECTANGULAR"
+        cam.shift_y = 0
     scene.cycles.samples = samples
     scene.cycles.use_adaptive_sampling = True
     scene.cycles.adaptive_threshold = 0.03
     scene.cycles.max_bounces = 8
     scene.cycles.sample_clamp_indirect = 4
     scene.cycles.use_denoising = False
-    scene.render.resolution_x, scene.render.resolution_y = width, width * 3 // 4
+    scene.render.resolution_x, scene.render.resolution_y = width, width // 2 if around else width * 3 // 4
     scene.view_settings.view_transform = "Filmic"
     scene.view_settings.look = look
     scene.view_settings.exposure = exposure

@@ -303,7 +303,7 @@ def lamp(at, height=1.55):
     tube((at[0], at[1], height - 0.05), 0.2, 0.28, mat("#ffe2b5", 0.7, glow=2.6), 0.14)
 
 
-def living(out, seed, floor, wall, back, sofa, cushions, rug, turn_tv=False):
+def living(out, seed, floor, wall, back, sofa, cushions, rug, around=False):
     reset(seed)
     sky(36, 285, 0.16, 0.35)
     room(planks(floor), wall, back)
@@ -337,7 +337,30 @@ def living(out, seed, floor, wall, back, sofa, cushions, rug, turn_tv=False):
         x, y = -1.6 + dx * math.cos(turn + 3.9) - dy * math.sin(turn + 3.9), 0.2 + dx * math.sin(turn + 3.9) + dy * math.cos(turn + 3.9)
         box((x, y, z), size, a, 0.08, turn + 3.9)
     tube((-1.6, 0.2, 0), 0.2, 0.2, mat("#2f3033", 0.4))
+    if around:
+        fourth_wall(wall, top, cushions)
+        return shoot(out, (0.1, -0.95, 1.45), (0.1, 1, 1.45), exposure=0.3, width=2048, around=True)
     shoot(out, (0.5, -2.95, 1.35), (-0.05, 1.6, 0.98), 19, exposure=0.15)
+
+
+def fourth_wall(wall, wood, tints):
+    """What stands behind the camera of the other pictures: a door, a dining corner and a shelf."""
+    box((0, -2.5, 0), (5.2, 0.1, 2.85), mat(wall, 0.85))
+    box((-1.5, -2.42, 0), (0.98, 0.08, 2.14), mat("#f4f2ee", 0.6), 0.01)
+    box((-1.5, -2.38, 0), (0.86, 0.06, 2.06), mat("#7a5236", 0.45, noise=0.2, scale=3), 0.01)
+    box((-1.16, -2.33, 1.0), (0.04, 0.06, 0.16), mat("#b9bdc0", 0.25, 0.9))
+    for k in range(4):
+        box((1.75, -2.3, 0.35 + k * 0.5), (1.3, 0.32, 0.035), wood, 0.004)
+        for n in range(random.randint(6, 11)):
+            high = random.uniform(0.2, 0.3)
+            box((1.2 + n * 0.055, -2.3, 0.385 + k * 0.5), (0.045, 0.2, high), mat(random.choice(tints + ["#efe9df"]), 0.7))
+    plant((2.2, -2.3, 1.885), 0.45, "#e9e1d3")
+    for side in (-0.67, 0.67):
+        box((1.75 + side, -2.3, 0), (0.035, 0.32, 2.1), wood)
+    box((0.1, -2.43, 1.45), (0.7, 0.04, 0.9), mat("#3b342d", 0.5))
+    box((0.1, -2.405, 1.48), (0.64, 0.02, 0.84), mat("#f6f1e8", 0.8))
+    for k, tint in enumerate(tints):
+        box((-0.08 + k * 0.18, -2.39, 1.62), (0.16, 0.01, 0.3 + 0.12 * (k % 2)), mat(tint, 0.8), 0.004)
 
 
 def bedroom(out, seed, floor, wall, back, linen, throw, twin=False):
@@ -460,6 +483,7 @@ SCENES = {
     "living-sage": lambda o: living(o, 21, "#a9784c", "#f1ece3", "#a9b79f", "#ece4d6", ["#c56a4a", "#4c6b5b", "#d9b06c"], "#c7b899"),
     "living-blue": lambda o: living(o, 22, "#8a6040", "#f3efe8", "#e5dccd", "#3f5f78", ["#e0a03b", "#e8e0d2", "#b8563a"], "#8a9aa6"),
     "living-warm": lambda o: living(o, 23, "#c59b6b", "#f4eee4", "#d9a583", "#f0e8da", ["#7c4a33", "#e6c58c", "#5f7d68"], "#d9c4a4"),
+    "living-around": lambda o: living(o, 21, "#a9784c", "#f1ece3", "#a9b79f", "#ece4d6", ["#c56a4a", "#4c6b5b", "#d9b06c"], "#c7b899", True),
     "bedroom-calm": lambda o: bedroom(o, 24, "#a9784c", "#f1ece3", "#b9c4c2", "#f1ece2", "#5f7f86"),
     "bedroom-rose": lambda o: bedroom(o, 25, "#8a6040", "#f5f0e8", "#dcc0ae", "#f4ece2", "#b8694c"),
     "bedroom-twin": lambda o: bedroom(o, 26, "#c59b6b", "#f4f0e8", "#e7d9b8", "#eef0ee", "#3f6f7a", True),

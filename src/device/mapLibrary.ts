@@ -1,3 +1,4 @@
+import { checkedTags } from './pageLibrary'
 import { mapLibraryUrl } from './settings'
 
 /** Of the files of Leaflet 1.9.4: another address has to serve exactly these. */
@@ -7,11 +8,7 @@ export const MAP_LIBRARY_HASHES = {
 }
 
 /** What a page with a map has in its head. The library comes with the app unless the build names an address. */
-export function mapLibraryTags(address = mapLibraryUrl): string {
-  if (!address)
-    return `<style>${inlineText('leaflet/dist/leaflet.css')}</style><script>${inlineText('leaflet/dist/leaflet.js')}</script>`
-  const folder = address.replace(/\/$/, '').replace(/&/g, '&amp;').replace(/"/g, '&quot;')
-  const checked = (file: keyof typeof MAP_LIBRARY_HASHES) =>
-    `"${folder}/${file}" integrity="${MAP_LIBRARY_HASHES[file]}" crossorigin`
-  return `<link rel="stylesheet" href=${checked('leaflet.css')}><script src=${checked('leaflet.js')}></script>`
-}
+export const mapLibraryTags = (address = mapLibraryUrl): string =>
+  address
+    ? checkedTags(address, MAP_LIBRARY_HASHES)
+    : `<style>${inlineText('leaflet/dist/leaflet.css')}</style><script>${inlineText('leaflet/dist/leaflet.js')}</script>`

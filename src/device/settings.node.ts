@@ -18,3 +18,4 @@ export const tenantCheckHost = env.EXPO_PUBLIC_TENANT_CHECK_HOST || 'harsamay.go
 export const mapTilerUrl = env.EXPO_PUBLIC_MAPTILER_URL || 'https://api.maptiler.com'
 export const osmTilesUrl = env.EXPO_PUBLIC_OSM_TILES_URL || 'https://tile.openstreetmap.org'
 export const mapLibraryUrl = env.EXPO_PUBLIC_MAP_LIBRARY_URL ?? ''
+export const panoramaLibraryUrl = env.EXPO_PUBLIC_PANORAMA_LIBRARY_URL ?? ''

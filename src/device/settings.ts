@@ -20,3 +20,5 @@ export const mapTilerUrl = process.env.EXPO_PUBLIC_MAPTILER_URL || 'https://api.
 export const osmTilesUrl = process.env.EXPO_PUBLIC_OSM_TILES_URL || 'https://tile.openstreetmap.org'
 /** A folder with Leaflet 1.9.4, for a build that loads the map library instead of its own copy. */
 export const mapLibraryUrl = process.env.EXPO_PUBLIC_MAP_LIBRARY_URL ?? ''
+/** The same for the 360-degree views: a folder with Pannellum 2.5.6. */
+export const panoramaLibraryUrl = process.env.EXPO_PUBLIC_PANORAMA_LIBRARY_URL ?? ''

@@ -1,9 +1,8 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withSequence, withSpring } from 'react-native-reanimated'
-import { navigate } from '@/device/navigation'
 import { useT } from '@/i18n/runtime'
 import { useSession } from '@/session/store'
-import { Icon, PressableScale, palette, showError, useTheme } from '@/ui'
+import { Icon, PressableScale, palette, showError, signInFirst, useTheme } from '@/ui'
 import { toggleSaved, useSavedIds } from './savedListings'
 
 type SaveButtonProps = {
@@ -26,7 +25,7 @@ export function SaveButton({ id, size = 20, light, style }: SaveButtonProps) {
   const popping = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }))
 
   function press() {
-    if (!signedIn) return navigate('/login')
+    if (!signedIn) return signInFirst()
     scale.set(withSequence(withSpring(1.35, { damping: 9, stiffness: 420 }), withSpring(1)))
     toggleSaved(id, saved).catch(showError)
   }

@@ -51,8 +51,9 @@ export interface Listing {
 }
 
 /** The one area that a listing is summarised by, in square feet. */
-export const areaOf = (l: Listing): number | null | undefined =>
-  l.superArea ?? l.builtUpArea ?? l.carpetArea ?? l.plotArea
+export const areaOf = (
+  l: Pick<Listing, 'superArea' | 'builtUpArea' | 'carpetArea' | 'plotArea'>,
+): number | null | undefined => l.superArea ?? l.builtUpArea ?? l.carpetArea ?? l.plotArea
 
 /** What a card says of the home itself. */
 export function listingFacts(l: Listing): { bedrooms?: string; area?: string; kind?: string } {

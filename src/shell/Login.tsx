@@ -1,7 +1,8 @@
+import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { finishPendingSignIn } from '@/device/googleSignIn'
-import { replace } from '@/device/navigation'
+import { back, canGoBack, replace } from '@/device/navigation'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { Session } from '@/session/store'
@@ -59,6 +60,8 @@ type GoogleConfig = {
 }
 
 export function Login() {
+  /** Set by a page that needs an account and wants the person back. */
+  const { back: cameFor } = useLocalSearchParams<{ back?: string }>()
   const { c } = useTheme()
   const { setSession } = useAuth()
   const { app, integrations } = useConfig()
@@ -97,7 +100,9 @@ export function Login() {
     const { user } = session
     toast.success(`स्वागत है, ${user.name.split(' ')[0]} 👋`)
     const notSetUp = user.role === 'BROKER_ADMIN' && user.organization?.onboarded === false
-    replace(notSetUp ? '/broker-onboarding' : homeFor(user))
+    // A property owner may not see the page that sent them here.
+    if (cameFor && canGoBack() && !notSetUp && user.role !== 'PROPERTY_OWNER') back()
+    else replace(notSetUp ? '/broker-onboarding' : homeFor(user))
   }
 
   function handleError(error: unknown) {

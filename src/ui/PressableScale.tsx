@@ -9,6 +9,9 @@ import {
 } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
 import { hapticSelection } from '@/device/haptics'
+import { errorMessage } from '@/session/client'
+import { reportAppError } from '@/session/errorReports'
+import { toast } from './toast'
 
 const LAYOUT_KEYS = [
   'flex',
@@ -47,6 +50,16 @@ export function splitPressStyle(style: StyleProp<ViewStyle>): { outer: ViewStyle
   }
   if (outer.flex !== undefined || outer.flexGrow !== undefined) inner.flexGrow = 1
   return { outer, inner }
+}
+
+/** An error in a handler, such as a record's impossible address, is told; left alone it would end the app. */
+function run(handler: PressableScaleProps['onPress'], event: GestureResponderEvent) {
+  try {
+    handler?.(event)
+  } catch (error) {
+    reportAppError(error)
+    toast.error(errorMessage(error))
+  }
 }
 
 export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'onPress' | 'disabled'> & {
@@ -88,7 +101,7 @@ export function PressableScale({
       }}
       onPress={(event) => {
         if (haptic) hapticSelection()
-        onPress?.(event)
+        run(onPress, event)
       }}
     >
       <Animated.View style={[inner, pressed, disabled && styles.disabled]}>{children}</Animated.View>

@@ -2,7 +2,7 @@ import { type QueryKey, useMutation } from '@tanstack/react-query'
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
-import { back, canGoBack, replace } from '@/device/navigation'
+import { back, canGoBack, navigate, replace } from '@/device/navigation'
 import { pushLightStatusBar } from '@/device/statusBar'
 import { nativeHomeForRole } from '@/domain'
 import { alert } from '@/i18n/runtime'
@@ -125,3 +125,6 @@ export function goBack(fallback?: string) {
   if (canGoBack()) back()
   else replace(fallback ?? nativeHomeForRole(useSession.getState().session?.user.role))
 }
+
+/** For what needs an account: the sign-in, which then comes back to this page. */
+export const signInFirst = () => navigate('/login?back=1')

@@ -1,10 +1,18 @@
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { notificationDestination, notificationPath, parseUrl } from '@/domain'
+import {
+  leadDialUrl,
+  notificationDestination,
+  notificationPath,
+  parseUrl,
+  webPageUrl,
+  whatsappLink,
+} from '@/domain'
 import { alert } from '@/i18n/runtime'
 import type { LaunchConfig } from '@/session/config'
 import { queryClient } from '@/session/queryClient'
 import { authStore } from '@/session/store'
+import { showError } from './feedback'
 import { toast } from './toast'
 
 /** Follows a link that came with a record: into the app where the user may go there, else outside after asking. */
@@ -22,3 +30,19 @@ export function openLink(url?: string | null) {
     { text: 'Open', onPress: () => openUrl(link.href).catch(() => toast.error('Website नहीं खुली।')) },
   ])
 }
+
+const NOT_VALID = 'This link is not valid.'
+
+const open = (url: string | null) => {
+  if (url) openUrl(url).catch(showError)
+  else toast.error(NOT_VALID)
+}
+
+/** Opens a web page that a record names, outside the app. An address of any other kind stays shut. */
+export const openWebPage = (url?: string | null) => open(webPageUrl(url))
+
+/** Dials a number that a record holds. */
+export const callPhone = (phone?: string | null) => open(leadDialUrl(phone))
+
+export const openWhatsApp = (phone?: string | null, message?: string) =>
+  open(phone ? whatsappLink(phone, message) : null)

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Property as default } from '@/consumer/property/PropertyScreen'

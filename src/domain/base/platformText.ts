@@ -12,6 +12,12 @@ export function parseUrl(text: string, base?: string): URL | null {
   }
 }
 
+/** The address when it is that of a web page: no script, no other app, no file. */
+export function webPageUrl(text?: string | null): string | null {
+  const url = text ? parseUrl(text) : null
+  return url && /^https?:$/.test(url.protocol) ? url.href : null
+}
+
 export type NormalForm = 'NFC' | 'NFD' | 'NFKC' | 'NFKD'
 
 export const normalizeText = (text: string, form: NormalForm): string => text.normalize(form)

@@ -1,0 +1,24 @@
+import { View } from 'react-native'
+import { SafeAreaView } from 'react-native-safe-area-context'
+import { ErrorView, goBack, IconBtn, Loader, useTheme } from '@/ui'
+
+type PageWaitProps = {
+  query: { isPending: boolean; error: unknown; refetch: () => unknown }
+}
+
+/** A public page until its record is there, or why it doesn't come; with the way back in either case. */
+export function PageWait({ query: { isPending, error, refetch } }: PageWaitProps) {
+  const { c } = useTheme()
+  return (
+    <SafeAreaView edges={['top', 'bottom']} style={{ flex: 1, backgroundColor: c.bg }}>
+      <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack()} style={{ margin: 8 }} />
+      {isPending ? (
+        <Loader />
+      ) : (
+        <View style={{ padding: 16 }}>
+          <ErrorView error={error} onRetry={() => void refetch()} />
+        </View>
+      )}
+    </SafeAreaView>
+  )
+}

@@ -1,0 +1,103 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { useConfig, useFlag } from '@/session/config'
+import { BottomBar, Button, callPhone, openWhatsApp, signInFirst } from '@/ui'
+import { chatText, whatsAppText } from './propertyRules'
+import { type ContactReveal, type PropertyListing, useRevealContact, useStartChat } from './queries'
+
+type ActionBarProps = {
+  l: PropertyListing
+  /** The lister's numbers, once they were asked for. */
+  contact: ContactReveal | undefined
+  onContact: (contact: ContactReveal) => void
+  onVisit: () => void
+  onEnquire: () => void
+}
+
+/** Every way to reach the lister. */
+export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionBarProps) {
+  const { user } = useAuth()
+  const { app } = useConfig()
+  const chatOn = useFlag('chat')
+  const slotsOn = useFlag('slot_booking')
+  const reveal = useRevealContact(l.id)
+  const chat = useStartChat()
+  const firm = l.organization
+
+  /** The numbers are asked for once, and only by somebody whom the platform knows, unless it says otherwise. */
+  function withContact(use: (contact: ContactReveal) => void) {
+    if (contact) return use(contact)
+    if (!user && app.listing?.contactRevealRequiresLogin !== false) return signInFirst()
+    reveal.mutate(undefined, {
+      onSuccess: (found) => {
+        onContact(found)
+        use(found)
+      },
+    })
+  }
+  const call = () => withContact(({ phone }) => phone && callPhone(phone))
+  const write = () =>
+    withContact(({ whatsapp }) => whatsapp && openWhatsApp(whatsapp, whatsAppText(l, app.siteName)))
+
+  function startChat() {
+    if (!firm) return
+    if (!user) return signInFirst()
+    chat.mutate(
+      { organizationId: firm.id, listingId: l.id, message: chatText(l) },
+      { onSuccess: ({ id }) => navigate(path`/chat/${id}` + qs({ name: firm.name })) },
+    )
+  }
+
+  return (
+    <BottomBar>
+      <View style={styles.actions}>
+        <Button
+          variant="secondary"
+          icon="phone"
+          accessibilityLabel="Call"
+          disabled={reveal.isPending}
+          onPress={call}
+          style={styles.icon}
+        />
+        <Button
+          variant="whatsapp"
+          icon="whatsapp"
+          accessibilityLabel="WhatsApp"
+          disabled={reveal.isPending}
+          onPress={write}
+          style={styles.icon}
+        />
+        {chatOn && firm ? (
+          <Button
+            variant="secondary"
+            icon="message-circle"
+            accessibilityLabel="Chat"
+            loading={chat.isPending}
+            onPress={startChat}
+            style={styles.icon}
+          />
+        ) : null}
+        {slotsOn && firm ? (
+          <Button
+            variant="secondary"
+            title="Visit"
+            onPress={user ? onVisit : signInFirst}
+            style={styles.visit}
+          />
+        ) : null}
+        <Button title={firm ? 'Enquire' : 'Enquire / Visit'} onPress={onEnquire} style={styles.enquire} />
+      </View>
+    </BottomBar>
+  )
+}
+
+const styles = StyleSheet.create({
+  // Five actions have to fit on the narrowest phones.
+  actions: { flex: 1, flexDirection: 'row', gap: 7, marginHorizontal: -4 },
+  icon: { width: 52, minHeight: 52, paddingHorizontal: 0 },
+  visit: { minHeight: 52, paddingHorizontal: 12 },
+  enquire: { flex: 1, minHeight: 52, paddingHorizontal: 8 },
+})

@@ -1,0 +1,60 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useFlag } from '@/session/config'
+import { Card, Chip, Icon, type IconName, Row, ScrollView, SectionTitle, Txt, useTheme } from '@/ui'
+import { estimateCommute, OFFICE_HUBS, officeHub } from '../commute/commute'
+import { startOfCommute } from './propertyRules'
+import type { PropertyListing } from './queries'
+
+/** How long the way to work takes from here. */
+export function CommuteCard({ l }: { l: PropertyListing }) {
+  const on = useFlag('commute')
+  const [key, setKey] = useState('cyber-city')
+  const start = startOfCommute(l)
+  if (!on || !start) return null
+  const hub = officeHub(key) ?? OFFICE_HUBS[0]!
+  const { carMin, metroMin, mode } = estimateCommute(start, hub)
+  return (
+    <View style={styles.section}>
+      <SectionTitle title="Office से दूरी" subtitle="अनुमानित, peak hours" />
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.hubs}
+        contentContainerStyle={styles.hubChips}
+      >
+        {OFFICE_HUBS.map((each) => (
+          <Chip key={each.key} label={each.name} active={each === hub} onPress={() => setKey(each.key)} />
+        ))}
+      </ScrollView>
+      <Row gap={10} align="stretch">
+        <Way icon="car" label="Car / cab" minutes={carMin} best={mode === 'car'} />
+        <Way icon="tram-front" label="Metro" minutes={metroMin} best={mode === 'metro'} />
+      </Row>
+    </View>
+  )
+}
+
+type WayProps = { icon: IconName; label: string; minutes: number | null; best: boolean }
+
+function Way({ icon, label, minutes, best }: WayProps) {
+  const { c } = useTheme()
+  return (
+    <Card style={[styles.way, best && { borderColor: c.brand }]}>
+      <Row gap={8}>
+        <Icon name={icon} size={19} color={best ? 'brand' : 'muted'} />
+        <Txt v="small" color="muted">
+          {label}
+        </Txt>
+      </Row>
+      <Txt v="h2">{minutes === null ? '—' : `~${minutes} मिनट`}</Txt>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 12 },
+  hubs: { marginHorizontal: -16 },
+  hubChips: { gap: 8, paddingHorizontal: 16 },
+  way: { flex: 1, gap: 6, borderWidth: 1.5 },
+})

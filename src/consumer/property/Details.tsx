@@ -1,0 +1,157 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { formatINR, googleDirections, gurugramSectorMap } from '@/domain'
+import {
+  Button,
+  Card,
+  Icon,
+  type IconName,
+  openWebPage,
+  Row,
+  radius,
+  SectionTitle,
+  showError,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { MapView } from '../map/MapView'
+import { useTaxonomies } from '../taxonomies'
+import { moveInTotal } from './propertyRules'
+import type { PropertyListing } from './queries'
+
+export const About = ({ text }: { text: string }) => (
+  <View style={styles.section}>
+    <SectionTitle title="About this property" />
+    <Txt color="muted" selectable style={styles.text}>
+      {text}
+    </Txt>
+  </View>
+)
+
+/** Pictures for what most homes have; the platform's staff may add others. */
+const AMENITY_ICONS: Record<string, IconName> = {
+  lift: 'arrow-up-down',
+  power_backup: 'zap',
+  parking: 'car',
+  security: 'shield-check',
+  wifi: 'wifi',
+  gym: 'dumbbell',
+  pool: 'waves',
+  club_house: 'landmark',
+  park: 'trees',
+  garden: 'flower-2',
+  meals: 'utensils',
+  laundry: 'shirt',
+  housekeeping: 'sparkles',
+}
+
+export function Amenities({ keys }: { keys: string[] }) {
+  const { c } = useTheme()
+  const { data } = useTaxonomies()
+  const labelOf = (key: string) => data?.amenities.find((each) => each.key === key)?.label ?? key
+  return (
+    <View style={styles.section}>
+      <SectionTitle title="Amenities" />
+      <Row gap={8} wrap>
+        {keys.map((key, index) => (
+          <Row
+            key={`${index} ${key}`}
+            gap={7}
+            style={[styles.amenity, { backgroundColor: c.surface, borderColor: c.line }]}
+          >
+            <Icon
+              name={(Object.hasOwn(AMENITY_ICONS, key) && AMENITY_ICONS[key]) || 'check'}
+              size={16}
+              color="brand"
+            />
+            <Txt v="small" style={styles.shrink}>
+              {labelOf(key)}
+            </Txt>
+          </Row>
+        ))}
+      </Row>
+    </View>
+  )
+}
+
+type LocationProps = { l: PropertyListing; latitude: number; longitude: number }
+
+export function Location({ l, latitude, longitude }: LocationProps) {
+  const sectorMap = gurugramSectorMap(l.locality?.name ?? '')
+  const open = (url: string) => () => openUrl(url).catch(showError)
+  return (
+    <View style={styles.section}>
+      <SectionTitle title="Location" subtitle={l.address || l.locality?.name} />
+      <MapView points={[{ id: l.id, lat: latitude, lng: longitude }]} zoom={15} height={200} />
+      <Row wrap>
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="navigation"
+          title="Google Maps में directions"
+          onPress={open(googleDirections(`${latitude},${longitude}`))}
+        />
+        {sectorMap ? (
+          <Button size="sm" variant="secondary" icon="map" title="Sector map" onPress={open(sectorMap)} />
+        ) : null}
+      </Row>
+    </View>
+  )
+}
+
+type ToursProps = { videoUrl?: string | null; panorama: string | null; onPanorama: (url: string) => void }
+
+export const Tours = ({ videoUrl, panorama, onPanorama }: ToursProps) => (
+  <Row gap={10}>
+    {videoUrl ? (
+      <Button
+        variant="secondary"
+        icon="circle-play"
+        title="Video tour"
+        onPress={() => openWebPage(videoUrl)}
+        style={styles.fill}
+      />
+    ) : null}
+    {panorama ? (
+      <Button
+        variant="secondary"
+        icon="rotate-3d"
+        title="360° view"
+        onPress={() => onPanorama(panorama)}
+        style={styles.fill}
+      />
+    ) : null}
+  </Row>
+)
+
+/** What a tenant needs in the bank before moving in. */
+export const MoveInCard = ({ l }: { l: PropertyListing }) => (
+  <Card onPress={() => navigate('/tools?tab=movein')} style={styles.moveIn}>
+    <Txt v="small" color="muted">
+      Move-in cost (advance rent + deposit + brokerage)
+    </Txt>
+    <Row justify="space-between" wrap>
+      <Txt v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
+      <Txt v="bodyStrong" color="brand">
+        Calculator खोलें →
+      </Txt>
+    </Row>
+  </Card>
+)
+
+const styles = StyleSheet.create({
+  section: { gap: 12 },
+  text: { fontSize: 15, lineHeight: 23 },
+  fill: { flex: 1 },
+  shrink: { flexShrink: 1 },
+  amenity: {
+    minHeight: 38,
+    maxWidth: '100%',
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderWidth: 1,
+    borderRadius: radius.full,
+  },
+  moveIn: { gap: 6 },
+})

@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { formatINR, formatIndianNumber } from '@/domain'
+import { useSectorNames } from '@/inventory/queries'
+import { useFlag } from '@/session/config'
+import { Badge, Card, ChipField, IconTile, Row, Txt } from '@/ui'
+import { type FairRentEstimate, type PropertyListing, useFairRent, useFairRentOf } from './queries'
+
+const VERDICTS: Record<string, { label: string; color: string }> = {
+  LOW: { label: 'आस-पास से सस्ता', color: '#059669' },
+  FAIR: { label: 'Fair rent', color: '#4F46E5' },
+  HIGH: { label: 'आस-पास से महँगा', color: '#D97706' },
+}
+
+export function fairRentSummary(fair: FairRentEstimate): string {
+  const place = fair.scope === 'LOCALITY' ? fair.locality : `${fair.zone} zone`
+  const [low, high, median] = [fair.p25, fair.p75, fair.median].map((rent) => formatINR(rent))
+  const samples = formatIndianNumber(fair.samples ?? 0)
+  return `${place} · ${fair.bedrooms} BHK: आम किराया ${low} – ${high} (median ${median}) · ${samples} listings, पिछले 12 महीने`
+}
+
+/** How the rent stands to what homes of this size are let for around there. */
+export function FairRentCard({ l }: { l: PropertyListing }) {
+  const on = useFlag('fair_rent')
+  const { data } = useFairRent(l, on)
+  if (!on || !data?.enough) return null
+  const verdict = Object.hasOwn(VERDICTS, data.verdict ?? '') ? VERDICTS[data.verdict!] : undefined
+  return (
+    <Card style={styles.card}>
+      <Row gap={12} align="flex-start">
+        <IconTile icon="scale" />
+        <View style={styles.texts}>
+          <Row gap={8} wrap justify="space-between">
+            <Txt v="title">क्या यह rent fair है?</Txt>
+            {verdict ? <Badge {...verdict} /> : null}
+          </Row>
+          <Txt v="small" color="muted">
+            {fairRentSummary(data)}
+          </Txt>
+        </View>
+      </Row>
+    </Card>
+  )
+}
+
+const MOST_LOCALITIES = 80
+const BEDROOMS = [1, 2, 3, 4, 5].map((value) => ({ value, label: `${value} BHK` }))
+
+/** The same for any locality and size. */
+export function FairRentTool() {
+  const [localityId, setLocalityId] = useState<string>()
+  const [bedrooms, setBedrooms] = useState(2)
+  const { data: localities = [] } = useSectorNames()
+  const { data } = useFairRentOf(localityId, bedrooms)
+  return (
+    <Card style={styles.card}>
+      <ChipField
+        options={localities.slice(0, MOST_LOCALITIES).map(({ id, name }) => ({ value: id, label: name }))}
+        chosen={localityId}
+        onPress={setLocalityId}
+      />
+      <ChipField options={BEDROOMS} chosen={bedrooms} onPress={setBedrooms} />
+      {!localityId ? (
+        <Txt color="muted">Locality चुनें — Quorvane की असली listings से आम किराया दिखेगा।</Txt>
+      ) : data?.enough ? (
+        <>
+          <Txt v="small" color="muted">
+            Median rent
+          </Txt>
+          <Txt v="h1" color="brand">
+            {formatINR(data.median)}
+          </Txt>
+          <Txt v="small" color="muted">
+            {fairRentSummary(data)}
+          </Txt>
+        </>
+      ) : data ? (
+        <Txt color="muted">{`इस locality + BHK के लिए अभी data कम है (${data.samples ?? 0} listings)।`}</Txt>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  texts: { flex: 1, minWidth: 0, gap: 6 },
+})

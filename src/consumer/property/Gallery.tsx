@@ -1,0 +1,67 @@
+import { LinearGradient } from 'expo-linear-gradient'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import { DiagonalGradient, Icon, PhotoPager, palette, Row, radius, Txt } from '@/ui'
+import { galleryPhotos } from './propertyRules'
+import type { PropertyListing } from './queries'
+
+const HEIGHT = 340
+/** So far the page's text lies over the photos. */
+export const OVERLAP = 26
+
+/** The photos at the top: slower than the page, and larger when it is pulled down. */
+export function Gallery({ l, offset }: { l: PropertyListing; offset: SharedValue<number> }) {
+  const [shown, setShown] = useState(0)
+  const photos = galleryPhotos(l)
+  const moved = useAnimatedStyle(() => {
+    const y = offset.get()
+    return {
+      transform: [
+        { translateY: y < 0 ? y / 2 : 0.4 * y },
+        { scale: interpolate(y, [-HEIGHT, 0], [2, 1], 'clamp') },
+      ],
+    }
+  })
+  return (
+    <Animated.View style={[styles.panel, moved]}>
+      <PhotoPager photos={photos} height={HEIGHT} count={false} onIndex={setShown} instead={<NoPhoto />} />
+      <LinearGradient
+        colors={['rgba(0,0,0,0.45)', 'rgba(0,0,0,0)', 'rgba(0,0,0,0.5)']}
+        style={styles.shade}
+      />
+      {photos.length > 1 ? (
+        <Row gap={5} style={styles.count}>
+          <Icon name="images" size={13} color="white" />
+          <Txt v="caption" color="white">
+            {`${shown + 1} / ${photos.length}`}
+          </Txt>
+        </Row>
+      ) : null}
+    </Animated.View>
+  )
+}
+
+const NoPhoto = () => (
+  <View style={styles.noPhoto}>
+    <DiagonalGradient colors={['#6366F1', '#312E81']} />
+    <Icon name="house" size={72} color="rgba(255,255,255,0.3)" />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  // Seen until the first photo has come.
+  panel: { height: HEIGHT, backgroundColor: palette.brand[900] },
+  shade: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  noPhoto: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  count: {
+    position: 'absolute',
+    right: 14,
+    bottom: OVERLAP + 12,
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: radius.full,
+    backgroundColor: 'rgba(10,10,25,0.6)',
+    pointerEvents: 'none',
+  },
+})

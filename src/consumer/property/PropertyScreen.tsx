@@ -1,0 +1,170 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useDeferredValue, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
+import { ListingCard } from '@/inventory/ListingCard'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import { Icon, PressableScale, Rail, SectionTitle, signInFirst, Txt, useTheme } from '@/ui'
+import { PageWait } from '../PageWait'
+import { ActionBar } from './ActionBar'
+import { CommuteCard } from './CommuteCard'
+import { About, Amenities, Location, MoveInCard, Tours } from './Details'
+import { EnquirySheet } from './EnquirySheet'
+import { FairRentCard } from './FairRent'
+import { Gallery, OVERLAP } from './Gallery'
+import { ListerCard } from './ListerCard'
+import { PanoramaSheet } from './PanoramaSheet'
+import { codeOf, panoramaOf } from './propertyRules'
+import { type ContactReveal, type PropertyListing, useProperty, useSimilarListings } from './queries'
+import { ReportSheet } from './ReportSheet'
+import { ReviewsSummary } from './ReviewsSummary'
+import { SafetyNote } from './SafetyNote'
+import { SlotSheet } from './SlotSheet'
+import { Summary } from './Summary'
+import { TokenSheet } from './TokenSheet'
+import { TopBar } from './TopBar'
+import { usePlaceKept } from './usePlaceKept'
+
+/** The public page of one home, by its slug or its id. */
+export function Property() {
+  const { slug } = useLocalSearchParams<{ slug: string }>()
+  const property = useProperty(slug)
+  if (!property.data) return <PageWait query={property} />
+  return <PropertyPage key={property.data.id} l={property.data} />
+}
+
+type OpenSheet = 'enquiry' | 'report' | 'visit' | 'token'
+
+function PropertyPage({ l }: { l: PropertyListing }) {
+  const { c } = useTheme()
+  const { user } = useAuth()
+  const slotsOn = useFlag('slot_booking')
+  const tokensOn = useFlag('visit_tokens')
+  const [sheet, setSheet] = useState<OpenSheet>()
+  const [panorama, setPanorama] = useState<string | null>(null)
+  const [contact, setContact] = useState<ContactReveal>()
+  const offset = useSharedValue(0)
+  const onScroll = useAnimatedScrollHandler((event) => {
+    offset.set(event.contentOffset.y)
+  })
+  const place = usePlaceKept(l.id, offset)
+  // What one sees first is drawn first; maps and estimates follow at once.
+  const whole = useDeferredValue(true, false)
+  const close = () => setSheet(undefined)
+  const firm = l.organization
+
+  return (
+    <View style={[styles.page, { backgroundColor: c.bg }]}>
+      <Animated.ScrollView
+        ref={place.ref}
+        onContentSizeChange={place.onContentSizeChange}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        showsVerticalScrollIndicator={false}
+      >
+        <Gallery l={l} offset={offset} />
+        <View style={[styles.panel, { backgroundColor: c.bg }]}>
+          <Summary l={l} />
+          {l.description ? <About text={l.description} /> : null}
+          {l.amenities?.length ? <Amenities keys={l.amenities} /> : null}
+          {whole ? <More l={l} onPanorama={setPanorama} /> : null}
+          <SafetyNote />
+          <ListerCard l={l} phone={contact?.phone} />
+          {firm && user && !l.canManage && tokensOn ? (
+            <PressableScale accessibilityRole="button" onPress={() => setSheet('token')} style={styles.link}>
+              <Icon name="wallet" size={18} color="brand" />
+              <Txt v="bodyStrong" color="brand">
+                Broker को token दिया है? Record रखें
+              </Txt>
+            </PressableScale>
+          ) : null}
+          {whole ? <Similar id={l.id} /> : null}
+          <PressableScale
+            accessibilityRole="button"
+            onPress={user ? () => setSheet('report') : signInFirst}
+            style={[styles.link, styles.report]}
+          >
+            <Icon name="flag" size={15} color="muted" />
+            <Txt v="small" color="muted" style={styles.shrink}>
+              {`Listing में गड़बड़ी? Report करें · ${codeOf(l)}`}
+            </Txt>
+          </PressableScale>
+        </View>
+      </Animated.ScrollView>
+      <TopBar l={l} offset={offset} />
+      <ActionBar
+        l={l}
+        contact={contact}
+        onContact={setContact}
+        onVisit={() => setSheet('visit')}
+        onEnquire={() => setSheet('enquiry')}
+      />
+      <EnquirySheet l={l} open={sheet === 'enquiry'} onClose={close} />
+      <ReportSheet listingId={l.id} open={sheet === 'report'} onClose={close} />
+      {firm && slotsOn ? <SlotSheet listingId={l.id} open={sheet === 'visit'} onClose={close} /> : null}
+      {firm && tokensOn ? <TokenSheet listingId={l.id} open={sheet === 'token'} onClose={close} /> : null}
+      <PanoramaSheet url={panorama} open={panorama !== null} onClose={() => setPanorama(null)} />
+    </View>
+  )
+}
+
+/** Where it stands, how it looks all around, and what life and a start there cost. */
+function More({ l, onPanorama }: { l: PropertyListing; onPanorama: (url: string) => void }) {
+  const panorama = panoramaOf(l)
+  const { latitude, longitude, locality } = l
+  return (
+    <>
+      {latitude != null && longitude != null ? (
+        <Location l={l} latitude={latitude} longitude={longitude} />
+      ) : null}
+      {l.videoUrl || panorama ? (
+        <Tours videoUrl={l.videoUrl} panorama={panorama} onPanorama={onPanorama} />
+      ) : null}
+      <CommuteCard l={l} />
+      <FairRentCard l={l} />
+      {locality ? <ReviewsSummary localitySlug={locality.slug} society={l.societyName} /> : null}
+      {l.purpose === 'RENT' ? <MoveInCard l={l} /> : null}
+    </>
+  )
+}
+
+function Similar({ id }: { id: string }) {
+  const { data } = useSimilarListings(id)
+  if (!data?.length) return null
+  return (
+    <View style={styles.section}>
+      <SectionTitle title="Similar properties" />
+      <Rail
+        data={data}
+        inset={16}
+        keyOf={(each) => each.id}
+        render={(each) => <ListingCard l={each} width={270} />}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  panel: {
+    gap: 28,
+    marginTop: -OVERLAP,
+    paddingHorizontal: 16,
+    paddingTop: 22,
+    // The assistant's button stands there.
+    paddingBottom: 92,
+    borderTopLeftRadius: 28,
+    borderTopRightRadius: 28,
+  },
+  section: { gap: 14 },
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: 44,
+  },
+  report: { alignSelf: 'center', maxWidth: '100%' },
+  shrink: { flexShrink: 1 },
+})

@@ -1,0 +1,55 @@
+import { StyleSheet, View } from 'react-native'
+import { useFlag } from '@/session/config'
+import { Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
+import { useLocalityReviews } from './queries'
+
+const SCORES = [
+  ['water', 'पानी'],
+  ['power', 'Power'],
+  ['safety', 'सुरक्षा'],
+  ['parking', 'Parking'],
+  ['connectivity', 'Connectivity'],
+  ['maintenance', 'Maintenance'],
+] as const
+
+const MOST_WORDS = 2
+
+type ReviewsSummaryProps = { localitySlug: string; society?: string | null }
+
+/** What people who live there say. */
+export function ReviewsSummary({ localitySlug, society }: ReviewsSummaryProps) {
+  const on = useFlag('locality_reviews')
+  const { data } = useLocalityReviews(localitySlug, society, on)
+  if (!on || !data?.count) return null
+  return (
+    <View style={styles.section}>
+      <SectionTitle title="रहने वालों की राय" subtitle={`${data.count} reviews`} />
+      <View style={styles.scores}>
+        {SCORES.map(([key, label]) => (
+          <Card key={key} style={styles.score}>
+            <Txt v="caption" color="muted" numberOfLines={1}>
+              {label}
+            </Txt>
+            <Row gap={5}>
+              <Icon name="star" filled size={15} color={palette.saffron[500]} />
+              <Txt v="title">{String(data.avg?.[key] ?? '—')}</Txt>
+            </Row>
+          </Card>
+        ))}
+      </View>
+      {(data.items ?? []).slice(0, MOST_WORDS).map(({ id, pros, cons }) => (
+        <Card key={id} style={styles.words}>
+          {pros ? <Txt>{`👍 ${pros}`}</Txt> : null}
+          {cons ? <Txt color="muted">{`👎 ${cons}`}</Txt> : null}
+        </Card>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 12 },
+  scores: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  score: { flexGrow: 1, flexBasis: '30%', gap: 4, padding: 12 },
+  words: { gap: 6 },
+})

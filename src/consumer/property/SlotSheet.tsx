@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useFlag } from '@/session/config'
+import { Button, Chip, ChipField, Loader, Row, ScrollView, Segmented, Sheet, Txt, toast } from '@/ui'
+import { slotDayLabel, slotTimeLabel } from './propertyRules'
+import { useBookVisit, useVisitSlots, type VisitMode } from './queries'
+
+const MODES: { value: VisitMode; label: string }[] = [
+  { value: 'IN_PERSON', label: 'Property पर' },
+  { value: 'VIDEO', label: '🎥 Video call' },
+]
+
+type SlotSheetProps = { listingId: string; open: boolean; onClose: () => void }
+
+/** The firm's free hours of the next seven days. */
+export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
+  const videoOn = useFlag('video_visits')
+  const [date, setDate] = useState<string>()
+  const [at, setAt] = useState<string>()
+  const [chosenMode, setMode] = useState<VisitMode>('IN_PERSON')
+  const slots = useVisitSlots(listingId, open)
+  const booking = useBookVisit(listingId)
+  const mode = videoOn ? chosenMode : 'IN_PERSON'
+
+  const days = slots.data?.days ?? []
+  const day =
+    days.find((each) => each.date === date) ??
+    days.find((each) => each.slots.some(({ available }) => available > 0))
+  // Taken by somebody else meanwhile, it can't be booked any more.
+  const chosen = day?.slots.find((slot) => slot.at === at && slot.available > 0)?.at
+
+  const book = () =>
+    chosen &&
+    booking.mutate(
+      { at: chosen, mode },
+      {
+        onSuccess: ({ when }) => {
+          toast.success(
+            mode === 'VIDEO'
+              ? `Video visit book हो गई: ${when} — link "Visits" में`
+              : `Visit book हो गई: ${when}`,
+          )
+          setAt(undefined)
+          onClose()
+        },
+      },
+    )
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Site visit book करें"
+      footer={
+        days.length ? (
+          <Button
+            full
+            size="lg"
+            title="Visit book करें"
+            disabled={!chosen}
+            loading={booking.isPending}
+            onPress={book}
+          />
+        ) : null
+      }
+    >
+      {slots.isPending ? (
+        <Loader />
+      ) : days.length ? (
+        <>
+          {videoOn ? <Segmented value={mode} onChange={setMode} options={MODES} /> : null}
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            style={styles.days}
+            contentContainerStyle={styles.dayChips}
+          >
+            {days.map((each) => (
+              <Chip
+                key={each.date}
+                label={slotDayLabel(each.date)}
+                active={each === day}
+                onPress={() => {
+                  setDate(each.date)
+                  setAt(undefined)
+                }}
+                style={styles.chip}
+              />
+            ))}
+          </ScrollView>
+          {day ? (
+            <ChipField
+              options={day.slots.map((slot) => ({
+                value: slot.at,
+                label: slotTimeLabel(slot.at) + (slot.available > 0 ? '' : ' ✕'),
+              }))}
+              chosen={chosen}
+              onPress={setAt}
+            />
+          ) : null}
+        </>
+      ) : (
+        <Row style={styles.none}>
+          <Txt color="muted">अगले 7 दिन में कोई slot खाली नहीं — enquiry भेजें।</Txt>
+        </Row>
+      )}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  days: { marginHorizontal: -20 },
+  dayChips: { gap: 8, paddingHorizontal: 20 },
+  chip: { minHeight: 44 },
+  none: { paddingVertical: 24 },
+})

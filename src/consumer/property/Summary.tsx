@@ -1,0 +1,115 @@
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInUp } from 'react-native-reanimated'
+import { navigate } from '@/device/navigation'
+import { formatINR, formatPriceShort, path } from '@/domain'
+import { Badge, Card, FactRows, Icon, PressableScale, palette, Row, Txt, useTheme } from '@/ui'
+import { livingTerms, localityComparison, placeOf, propertyFacts } from './propertyRules'
+import type { PropertyListing } from './queries'
+
+/** What one wants to know first: what it is, what it costs, where it stands. */
+export function Summary({ l }: { l: PropertyListing }) {
+  const { c } = useTheme()
+  const place = placeOf(l)
+  const terms = livingTerms(l)
+  const slug = l.locality?.slug
+  return (
+    <View style={styles.summary}>
+      <Marks l={l} />
+      <View style={styles.texts}>
+        <Animated.View entering={FadeInUp.duration(400)}>
+          <Txt v="display">
+            {formatPriceShort(l.price)}
+            {l.purpose === 'RENT' ? (
+              <Txt v="h3" color="muted">
+                /month
+              </Txt>
+            ) : null}
+          </Txt>
+        </Animated.View>
+        <PricePerSqft l={l} />
+        <Txt v="h2" accessibilityRole="header" style={styles.title}>
+          {l.title}
+        </Txt>
+        {l.propertyCode ? (
+          <Txt v="caption" color="muted" selectable>
+            {l.propertyCode}
+          </Txt>
+        ) : null}
+        {place ? (
+          <PressableScale
+            accessibilityRole="link"
+            disabled={!slug}
+            onPress={() => navigate(path`/locality/${slug ?? ''}`)}
+            style={styles.place}
+          >
+            <Icon name="map-pin" size={17} color="brand" />
+            <Txt v="bodyStrong" color="brand" style={styles.shrink}>
+              {place}
+            </Txt>
+          </PressableScale>
+        ) : null}
+      </View>
+      <Card>
+        <FactRows grid facts={propertyFacts(l)} />
+      </Card>
+      {terms.length ? (
+        <Row gap={8} wrap>
+          {terms.map(({ label, tone }, index) => (
+            <Badge key={`${index} ${label}`} label={label} color={tone && c[tone]} />
+          ))}
+        </Row>
+      ) : null}
+    </View>
+  )
+}
+
+function Marks({ l }: { l: PropertyListing }) {
+  const { c } = useTheme()
+  const taken = l.status === 'SOLD' || l.status === 'RENTED'
+  return (
+    <Row gap={6} wrap>
+      {l.isVerified ? <Badge label="Verified" icon="badge-check" color={c.success} /> : null}
+      {l.isFeatured ? <Badge label="Featured" icon="sparkles" color={palette.saffron[500]} /> : null}
+      {l.visitVerifiedAt ? <Badge label="Visit verified" icon="check" color={c.success} /> : null}
+      {l.tokenReceivedAt ? <Badge label="Token मिल चुका" color={c.warning} /> : null}
+      <Badge label={l.purpose === 'RENT' ? 'For rent' : 'For sale'} color={c.brand} />
+      {taken ? <Badge solid label={l.status!} color={c.danger} /> : null}
+    </Row>
+  )
+}
+
+function PricePerSqft({ l }: { l: PropertyListing }) {
+  const { c } = useTheme()
+  if (!l.pricePerSqft) return null
+  const comparison = localityComparison(l)
+  if (!comparison && l.purpose !== 'SALE') return null
+  return (
+    <Row gap={10} wrap>
+      {l.purpose === 'SALE' ? (
+        <Txt v="bodyStrong" color="muted">{`${formatINR(l.pricePerSqft)}/sqft`}</Txt>
+      ) : null}
+      {comparison ? (
+        <Badge
+          label={comparison.text}
+          icon={comparison.cheaper ? 'trending-down' : 'trending-up'}
+          color={comparison.cheaper ? c.success : c.warning}
+        />
+      ) : null}
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({
+  summary: { gap: 18 },
+  texts: { gap: 6 },
+  title: { marginTop: 4 },
+  place: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 6,
+    minHeight: 44,
+    marginVertical: -8,
+  },
+  shrink: { flexShrink: 1 },
+})

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { openUrl } from '@/device/openUrl'
+import { encodeUrlText, formatINR } from '@/domain'
+import { Button, ChipField, Input, Sheet, showError, Txt } from '@/ui'
+import { type TokenInfo, type TokenMode, useRecordToken, useTokenInfo } from './queries'
+
+const MODES = (['UPI', 'CASH', 'BANK'] as const).map((value) => ({ value, label: value }))
+
+/** Hands the payment to a UPI app, which asks before it pays. */
+export const upiLink = ({ upiId, upiName, name }: TokenInfo['org'], amount: number): string =>
+  `upi://pay?pa=${encodeUrlText(upiId ?? '')}&pn=${encodeUrlText(upiName || name)}&am=${amount}&cu=INR&tn=Token`
+
+type TokenSheetProps = { listingId: string; open: boolean; onClose: () => void }
+
+/** A note of what was paid to the broker, for the broker to confirm. */
+export function TokenSheet({ listingId, open, onClose }: TokenSheetProps) {
+  const [digits, setDigits] = useState('')
+  const [mode, setMode] = useState<TokenMode>('UPI')
+  const [ref, setRef] = useState('')
+  const org = useTokenInfo(listingId, open).data?.org
+  const { mutate, isPending } = useRecordToken(listingId)
+  const amount = Number(digits)
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title="Token / advance का record"
+      footer={
+        <Button
+          full
+          title="Record करें"
+          disabled={!amount}
+          loading={isPending}
+          onPress={() => mutate({ amount, mode, ref: ref || undefined }, { onSuccess: onClose })}
+        />
+      }
+    >
+      <Txt color="muted">Payment सीधे broker को होता है। यहाँ सिर्फ़ record रखें ताकि broker confirm करे।</Txt>
+      {org?.upiId ? <Txt v="bodyStrong" selectable>{`Broker का UPI: ${org.upiId}`}</Txt> : null}
+      <Input
+        label="Amount (₹)"
+        keyboardType="number-pad"
+        maxLength={12}
+        value={digits}
+        onChangeText={(text) => setDigits(text.replace(/\D/g, ''))}
+      />
+      <ChipField options={MODES} chosen={mode} onPress={setMode} />
+      <Input
+        label="Reference (UTR)"
+        autoCapitalize="characters"
+        maxLength={60}
+        value={ref}
+        onChangeText={setRef}
+      />
+      {org?.upiId && amount ? (
+        <Button
+          variant="secondary"
+          icon="indian-rupee"
+          title={`UPI app से ${formatINR(amount)} भेजें`}
+          onPress={() => openUrl(upiLink(org, amount)).catch(showError)}
+        />
+      ) : null}
+    </Sheet>
+  )
+}

@@ -1,0 +1,220 @@
+import { useQuery } from '@tanstack/react-query'
+import {
+  type BrokerageType,
+  type EnquiryInput,
+  enquirySchema,
+  type ListingPurpose,
+  path,
+  type ReportInput,
+  type VerificationStatus,
+} from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import { api, post, qs } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { useApiMutation } from '@/ui'
+
+export interface PropertyMedia {
+  url: string
+  kind: 'PHOTO' | 'PANORAMA'
+}
+
+export interface PropertyFirm {
+  id: string
+  slug: string
+  name: string
+  logoUrl?: string | null
+  verification?: VerificationStatus
+  rating?: number | null
+  reviewCount?: number | null
+  reraNumber?: string | null
+  phone?: string | null
+  responseMinutes?: number | null
+}
+
+/** A listing with all that its own page shows. */
+export interface PropertyListing extends Omit<Listing, 'organization' | 'locality'> {
+  refNo?: string | number | null
+  purpose: ListingPurpose
+  /** Rupees; a month's for RENT. */
+  pricePerSqft?: number | null
+  localityAvgPsf?: number | null
+  brokerageType?: BrokerageType | null
+  bathrooms?: number | null
+  floor?: number | null
+  totalFloors?: number | null
+  amenities?: string[]
+  pgGender?: string | null
+  pgFood?: string | null
+  pgSharing?: string[]
+  pgRules?: string[]
+  preferredTenants?: string[]
+  description?: string | null
+  address?: string | null
+  latitude?: number | null
+  longitude?: number | null
+  locality?: {
+    id: string
+    slug: string
+    name: string
+    latitude?: number | null
+    longitude?: number | null
+  } | null
+  media?: PropertyMedia[]
+  videoUrl?: string | null
+  tokenReceivedAt?: string | null
+  /** None for an owner's own listing. */
+  organization?: PropertyFirm | null
+  postedBy?: { name: string; avatarUrl?: string | null } | null
+  contactName?: string | null
+  contactPhone?: string | null
+  /** For those who look after the listing themselves. */
+  canManage?: boolean
+}
+
+/** Known by its slug or its id. The server tells the signed-in user more than a visitor. */
+export const useProperty = (slug: string) =>
+  useQuery({
+    queryKey: ['listing', slug],
+    queryFn: () => api<PropertyListing | null>(path`/listings/${slug}`),
+  })
+
+export const useSimilarListings = (id: string) =>
+  useQuery({
+    queryKey: ['similar', id],
+    queryFn: () => api<Listing[]>(path`/listings/${id}/similar`, { auth: false }),
+  })
+
+export interface ContactReveal {
+  phone?: string | null
+  whatsapp?: string | null
+}
+
+export const useRevealContact = (id: string) =>
+  useApiMutation((_: undefined, ownerContext) =>
+    api<ContactReveal>(path`/listings/${id}/contact`, { method: 'POST', body: {}, ownerContext }),
+  )
+
+type ChatStart = { organizationId: string; listingId?: string; message: string }
+
+export const useStartChat = () =>
+  useApiMutation(
+    (body: ChatStart, ownerContext) => api<{ id: string }>('/chat/start', { body, ownerContext }),
+    { invalidate: [['chat-threads']] },
+  )
+
+/** Anyone may ask. What is plainly wrong is told without a call. */
+export const useSendEnquiry = (success: string) =>
+  useApiMutation(
+    (enquiry: EnquiryInput, ownerContext) => {
+      enquirySchema.parse(enquiry)
+      return api('/enquiries', { body: enquiry, ownerContext })
+    },
+    { success, invalidate: [['enquiries']] },
+  )
+
+export const useReportListing = () =>
+  useApiMutation((report: ReportInput) => post(path`/listings/${report.listingId}/report`, report), {
+    success: 'Report मिल गई — हमारी team जाँच करेगी',
+  })
+
+const TEN_MINUTES = 600_000
+
+export interface FairRentEstimate {
+  /** Whether there were enough homes to compare with. */
+  enough: boolean
+  verdict?: string | null
+  scope?: string
+  locality?: string
+  zone?: string
+  bedrooms?: number
+  p25?: number
+  median?: number
+  p75?: number
+  samples?: number
+}
+
+/** Asked for flats and houses to let only. */
+export function useFairRent(listing: PropertyListing, on: boolean) {
+  const { purpose, category, bedrooms, furnishing, price, locality } = listing
+  const localityId = locality?.id
+  return useQuery({
+    queryKey: ['fair-rent', localityId, bedrooms, furnishing, price],
+    queryFn: () =>
+      api<FairRentEstimate>(`/public/fair-rent${qs({ localityId, bedrooms, furnishing, price })}`, {
+        auth: false,
+      }),
+    enabled: on && purpose === 'RENT' && category === 'RESIDENTIAL' && Boolean(bedrooms && localityId),
+    staleTime: TEN_MINUTES,
+  })
+}
+
+export const useFairRentOf = (localityId: string | undefined, bedrooms: number) =>
+  useQuery({
+    queryKey: ['fair-rent-tool', localityId, bedrooms],
+    queryFn: () => api<FairRentEstimate>(`/public/fair-rent${qs({ localityId, bedrooms })}`, { auth: false }),
+    enabled: Boolean(localityId),
+  })
+
+export interface LocalityReviewSummary {
+  count: number
+  /** By the keys of the score table; what nobody rated is missing. */
+  avg: Record<string, number | undefined>
+  items: { id: string; pros?: string | null; cons?: string | null }[]
+}
+
+export const useLocalityReviews = (slug: string, society: string | null | undefined, on: boolean) =>
+  useQuery({
+    queryKey: ['loc-reviews', slug, society ?? ''],
+    queryFn: () =>
+      api<LocalityReviewSummary>(path`/public/localities/${slug}/reviews` + qs({ society }), { auth: false }),
+    enabled: on,
+  })
+
+export interface SlotCalendar {
+  /** Days in India, each with the starts of its hours and how many places they have left. */
+  days: { date: string; slots: { at: string; available: number }[] }[]
+}
+
+export const useVisitSlots = (listingId: string, enabled: boolean) =>
+  useQuery({
+    queryKey: ['slots', listingId],
+    queryFn: () => api<SlotCalendar>(`${path`/listings/${listingId}/slots`}?days=7`, { auth: false }),
+    enabled,
+  })
+
+export type VisitMode = 'IN_PERSON' | 'VIDEO'
+
+export function useBookVisit(listingId: string) {
+  const refresh = () => void queryClient.invalidateQueries({ queryKey: ['slots', listingId] })
+  return useApiMutation(
+    async (body: { at: string; mode: VisitMode }, ownerContext) => {
+      try {
+        return await api<{ when: string }>(path`/listings/${listingId}/book-visit`, { body, ownerContext })
+      } finally {
+        // Taken by this person now, or by another one before.
+        refresh()
+      }
+    },
+    { invalidate: [['my-visits']] },
+  )
+}
+
+export interface TokenInfo {
+  org: { name: string; upiId?: string | null; upiName?: string | null }
+}
+
+export const useTokenInfo = (listingId: string, enabled: boolean) =>
+  useQuery({
+    queryKey: ['token-info', listingId],
+    queryFn: () => api<TokenInfo>(path`/listings/${listingId}/token-info`),
+    enabled,
+  })
+
+export type TokenMode = 'UPI' | 'CASH' | 'BANK'
+
+export const useRecordToken = (listingId: string) =>
+  useApiMutation(
+    (body: { amount: number; mode: TokenMode; ref?: string }) =>
+      post(path`/listings/${listingId}/token`, body),
+    { success: 'Record हो गया — broker confirm करेंगे' },
+  )
