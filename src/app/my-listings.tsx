@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { MyListings as default } from '@/consumer/posting/MyListings'

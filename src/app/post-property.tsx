@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { PostProperty as default } from '@/consumer/posting/PostProperty'

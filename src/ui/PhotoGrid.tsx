@@ -11,6 +11,8 @@ export type GridPhoto = {
   url: string
   /** On its way to the server: shown faintly, without buttons. */
   uploading?: boolean
+  /** Stopped on its way by the connection: it can be taken out, but is no cover yet. */
+  waiting?: boolean
 }
 
 type PhotoGridProps = {
@@ -43,7 +45,7 @@ export function PhotoGrid({
   const t = useT()
   return (
     <View style={styles.grid}>
-      {photos.map(({ url, uploading = false }, index) => {
+      {photos.map(({ url, uploading = false, waiting = false }, index) => {
         const number = index + 1
         const isChosen = chosen?.includes(index) ?? false
         const free = !uploading && !disabled
@@ -59,7 +61,7 @@ export function PhotoGrid({
                 isChosen && styles.chosen,
               ]}
             >
-              <View style={[StyleSheet.absoluteFill, uploading && styles.faint]}>
+              <View style={[StyleSheet.absoluteFill, (uploading || waiting) && styles.faint]}>
                 <Photo
                   url={url}
                   width={320}
@@ -76,8 +78,13 @@ export function PhotoGrid({
                   <InlineLoader size={32} />
                 </View>
               ) : null}
+              {waiting ? (
+                <View style={[styles.loader, { backgroundColor: c.surface }]}>
+                  <Icon name="cloud-off" size={22} color="warning" />
+                </View>
+              ) : null}
             </View>
-            {onCover && free ? (
+            {onCover && free && !waiting ? (
               <TileButton
                 label={index === 0 ? 'Cover photo' : `Make photo ${number} the cover`}
                 icon="star"

@@ -26,7 +26,11 @@ export function Media() {
     <>
       <Specimen name="PhotoGrid">
         <PhotoGrid
-          photos={[...photos.map((url) => ({ url })), { url: photo('floor-stone'), uploading: true }]}
+          photos={[
+            ...photos.map((url) => ({ url })),
+            { url: photo('floor-stone'), uploading: true },
+            { url: photo('floor-white'), waiting: true },
+          ]}
           onRemove={(index) => setPhotos(photos.toSpliced(index, 1))}
           onCover={(index) => setPhotos([photos[index]!, ...photos.toSpliced(index, 1)])}
           add={{ label: 'Upload photos', onPress: () => setPhotos(PHOTOS) }}

@@ -1,0 +1,148 @@
+import { BROKERAGE_LABELS, type BrokerageType } from '@/domain'
+import { useField } from '@/drafts/fields'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import { Chip, ChipField, Fields, Txt, toggled } from '@/ui'
+import { useTaxonomies } from '../taxonomies'
+import { choicesOf } from './choicesOf'
+import { NumberInput } from './NumberInput'
+import { type PostForm, priceHint, typesOf } from './postForm'
+
+const CATEGORIES = [
+  { value: 'RESIDENTIAL', label: 'Residential' },
+  { value: 'COMMERCIAL', label: 'Commercial' },
+] as const
+
+const BROKERAGES = choicesOf<BrokerageType>(BROKERAGE_LABELS)
+
+const SHARING = [
+  { value: 'SINGLE', label: 'Single' },
+  { value: 'DOUBLE', label: 'Double' },
+  { value: 'TRIPLE', label: 'Triple' },
+  { value: 'DORM', label: 'Dorm' },
+]
+const GENDERS = [
+  { value: 'FEMALE', label: 'Girls' },
+  { value: 'MALE', label: 'Boys' },
+  { value: 'ANY', label: 'Co-ed' },
+]
+const FOOD = [
+  { value: 'VEG', label: 'Veg' },
+  { value: 'NONVEG', label: 'Non-veg' },
+  { value: 'BOTH', label: 'Both' },
+  { value: 'NONE', label: 'No food' },
+]
+
+/** The other choice, or none when the chosen one is pressed again. */
+const orNone = <T,>(pressed: T, chosen: T | null) => (pressed === chosen ? null : pressed)
+
+export function BasicsStep({ form }: { form: PostForm }) {
+  const { data: taxonomies } = useTaxonomies()
+  const purpose = useField(form, 'purpose')
+  const category = useField(form, 'category')
+  const propertyType = useField(form, 'propertyType')
+  const price = useField(form, 'price')
+  const brokerageType = useField(form, 'brokerageType')
+  const priceNegotiable = useField(form, 'priceNegotiable')
+  return (
+    <>
+      <Txt v="h2" accessibilityRole="header">
+        किराये पर क्या देना है?
+      </Txt>
+      <ChipField
+        label="Category"
+        options={CATEGORIES}
+        chosen={category}
+        onPress={(chosen) =>
+          form.change({ category: chosen, propertyType: typesOf(taxonomies, chosen)[0]?.value ?? null })
+        }
+      />
+      <ChipField
+        label="Property type"
+        options={typesOf(taxonomies, category)}
+        chosen={propertyType}
+        onPress={(chosen) => form.change({ propertyType: chosen })}
+      />
+      <Fields>
+        <NumberInput
+          form={form}
+          name="price"
+          label={purpose === 'RENT' ? 'Monthly rent (₹)' : 'Expected price (₹)'}
+          hint={priceHint(price)}
+        />
+        <Fields pair>
+          <NumberInput form={form} name="securityDeposit" label="Deposit (₹)" />
+          <NumberInput form={form} name="maintenance" label="Maintenance / month" />
+        </Fields>
+      </Fields>
+      <ChipField
+        label="Brokerage (tenant से)"
+        options={BROKERAGES}
+        chosen={brokerageType}
+        onPress={(pressed) => form.change({ brokerageType: orNone(pressed, brokerageType) })}
+      />
+      {brokerageType === 'FIXED' ? (
+        <NumberInput form={form} name="brokerageAmount" label="Brokerage amount (₹)" />
+      ) : null}
+      <Chip
+        label="Price negotiable"
+        icon={priceNegotiable ? 'check' : undefined}
+        active={priceNegotiable}
+        onPress={() => form.change({ priceNegotiable: !priceNegotiable })}
+        style={{ alignSelf: 'flex-start' }}
+      />
+      {propertyType === 'PG' ? <PgFields form={form} /> : null}
+      <CoBroking form={form} />
+    </>
+  )
+}
+
+function PgFields({ form }: { form: PostForm }) {
+  const sharing = useField(form, 'pgSharing')
+  const gender = useField(form, 'pgGender')
+  const food = useField(form, 'pgFood')
+  return (
+    <>
+      <ChipField
+        label="PG sharing"
+        options={SHARING}
+        chosen={sharing}
+        onPress={(pressed) => form.change({ pgSharing: toggled(sharing, pressed) })}
+      />
+      <ChipField
+        label="किसके लिए"
+        options={GENDERS}
+        chosen={gender}
+        onPress={(pressed) => form.change({ pgGender: orNone(pressed, gender) })}
+      />
+      <ChipField
+        label="Food"
+        options={FOOD}
+        chosen={food}
+        onPress={(pressed) => form.change({ pgFood: orNone(pressed, food) })}
+      />
+    </>
+  )
+}
+
+function CoBroking({ form }: { form: PostForm }) {
+  const { isBroker } = useAuth()
+  const isOffered = useFlag('cobroking')
+  const coBroking = useField(form, 'coBroking')
+  if (!isBroker || !isOffered) return null
+  return (
+    <>
+      <Chip
+        label="Co-broking के लिए खुला (दूसरे brokers request कर सकें)"
+        icon={coBroking ? 'check' : undefined}
+        active={coBroking}
+        onPress={() => form.change({ coBroking: !coBroking })}
+        style={{ alignSelf: 'flex-start', paddingVertical: 8 }}
+        textStyle={{ flexShrink: 1 }}
+      />
+      {coBroking ? (
+        <NumberInput form={form} name="coBrokingSharePct" label="Partner broker का हिस्सा (% brokerage)" />
+      ) : null}
+    </>
+  )
+}

@@ -1,0 +1,51 @@
+import { useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
+import { Chip, ChipField, Fields, QueryState, SearchField } from '@/ui'
+import { matchingPlaces, useLocalities } from '../localities'
+import type { PostForm } from './postForm'
+
+type LocationStepProps = {
+  form: PostForm
+  /** The words by which the locality is looked for. */
+  words: string
+  onWords: (words: string) => void
+}
+
+export function LocationStep({ form, words, onWords }: LocationStepProps) {
+  const localities = useLocalities()
+  const localityId = useField(form, 'localityId')
+  const chosen = localities.data?.find(({ id }) => id === localityId)
+  const found = matchingPlaces(localities.data, words, words ? 30 : 12)
+  return (
+    <>
+      <SearchField
+        label="Locality / sector खोजें"
+        placeholder="Sector 65, Golf Course Road…"
+        value={words}
+        onChange={onWords}
+      />
+      {chosen ? (
+        <Chip
+          active
+          label={`📍 ${chosen.name}`}
+          icon="x"
+          onPress={() => form.change({ localityId: '' })}
+          style={{ alignSelf: 'flex-start' }}
+        />
+      ) : null}
+      <QueryState query={localities} />
+      <ChipField
+        options={found.map(({ id, name }) => ({ value: id, label: name }))}
+        chosen={localityId}
+        onPress={(id) => {
+          form.change({ localityId: id })
+          onWords('')
+        }}
+      />
+      <Fields>
+        <FormInput form={form} name="societyName" label="Society / project name" />
+        <FormInput form={form} name="address" label="Address (optional)" />
+      </Fields>
+    </>
+  )
+}

@@ -1,0 +1,142 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
+import { useStore } from 'zustand'
+import { closeKeyboard } from '@/device/closeKeyboard'
+import { replace } from '@/device/navigation'
+import { useAuth } from '@/session/auth'
+import {
+  BottomBar,
+  Button,
+  Header,
+  Placeholder,
+  ProgressBar,
+  QueryState,
+  Screen,
+  ScrollView,
+  toast,
+} from '@/ui'
+import { useLocalities } from '../localities'
+import { BasicsStep } from './BasicsStep'
+import { DetailsStep } from './DetailsStep'
+import { LocationStep } from './LocationStep'
+import { PhotosStep } from './PhotosStep'
+import { makePhotoUploads } from './photoUploads'
+import { listingBody, makePostForm, missingIn, newValues, STEPS } from './postForm'
+import { useListingToEdit, useSaveListing } from './queries'
+
+/** Posts a home on the marketplace, or changes one's own. */
+export function PostProperty() {
+  const { id } = useLocalSearchParams<{ id?: string }>()
+  return <PostingForm key={id} id={id || undefined} />
+}
+
+const LAST = STEPS.length - 1
+
+function PostingForm({ id }: { id?: string }) {
+  const { user, isBroker } = useAuth()
+  const { data: localities } = useLocalities()
+  const listing = useListingToEdit(id)
+  const save = useSaveListing(id)
+  const [form] = useState(() => makePostForm(newValues(user)))
+  const [uploads] = useState(() => makePhotoUploads(form))
+  const [step, setStep] = useState(0)
+  const [words, setWords] = useState('')
+  const isFilled = useStore(form.store, (state) => state.isFilled) || !id
+
+  useEffect(() => uploads.open(), [uploads])
+  useEffect(() => {
+    if (listing.data) form.fill(listing.data)
+  }, [form, listing.data])
+
+  /** Whether a step has what it needs; what it lacks is told. */
+  function passes(which: number): boolean {
+    const missing = missingIn(which, form.read())
+    if (missing) toast.error(missing)
+    return !missing
+  }
+
+  function next() {
+    closeKeyboard()
+    if (passes(step)) setStep(step + 1)
+  }
+
+  function submit(publish: boolean) {
+    closeKeyboard()
+    const values = form.read()
+    if (values.photos.some(({ state }) => state)) {
+      uploads.tryAgain()
+      return toast.info('Photos upload हो रहे हैं…')
+    }
+    const incomplete = STEPS.findIndex((_, index) => missingIn(index, values))
+    if (incomplete >= 0) {
+      setStep(incomplete)
+      return void passes(incomplete)
+    }
+    save.mutate(listingBody(values, { isBroker, submit: publish, localities }), {
+      onSuccess: () => replace('/my-listings'),
+    })
+  }
+
+  return (
+    <Screen
+      scroll={false}
+      padded={false}
+      footer={
+        <BottomBar>
+          {step > 0 ? <Button variant="secondary" title="पीछे" onPress={() => setStep(step - 1)} /> : null}
+          {step < LAST ? (
+            <Button title="आगे" disabled={!isFilled} onPress={next} style={styles.fill} />
+          ) : (
+            <>
+              <Button
+                variant="secondary"
+                title="Draft"
+                loading={save.isPending}
+                onPress={() => submit(false)}
+              />
+              <Button
+                title={id ? 'Save' : 'Publish'}
+                icon="check"
+                loading={save.isPending}
+                onPress={() => submit(true)}
+                style={styles.fill}
+              />
+            </>
+          )}
+        </BottomBar>
+      }
+    >
+      <Header
+        title={id ? 'Listing edit करें' : 'Property post करें'}
+        subtitle={`Step ${step + 1} of ${STEPS.length} · ${STEPS[step]}`}
+      />
+      <ProgressBar value={(step + 1) / STEPS.length} height={4} />
+      {isFilled ? (
+        <Animated.View
+          key={step}
+          entering={FadeInRight.duration(250)}
+          exiting={FadeOutLeft.duration(150)}
+          style={styles.fill}
+        >
+          <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
+            {step === 0 ? <BasicsStep form={form} /> : null}
+            {step === 1 ? <LocationStep form={form} words={words} onWords={setWords} /> : null}
+            {step === 2 ? <DetailsStep form={form} /> : null}
+            {step === 3 ? <PhotosStep form={form} uploads={uploads} /> : null}
+          </ScrollView>
+        </Animated.View>
+      ) : (
+        <View style={styles.content}>
+          <QueryState query={listing} loading={<Placeholder h={320} />} />
+        </View>
+      )}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minHeight: 0 },
+  content: { gap: 20, padding: 16, paddingBottom: 28 },
+})

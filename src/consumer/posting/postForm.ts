@@ -1,0 +1,250 @@
+import { createStore } from 'zustand'
+import {
+  type BrokerageType,
+  type Facing,
+  type Furnishing,
+  formatPriceShort,
+  type ListingInput,
+  type ListingPurpose,
+  type PossessionStatus,
+  type PropertyCategory,
+  type PropertyType,
+  RENTABLE_TYPES,
+} from '@/domain'
+import type { FormFields } from '@/drafts/fields'
+import type { SessionUser } from '@/session/store'
+import type { LocalityPlace } from '../localities'
+import type { Taxonomies } from '../taxonomies'
+import type { EditedListing } from './queries'
+
+export const STEPS = ['Basics', 'Location', 'Details', 'Photos'] as const
+
+const NUMBERS = [
+  'price',
+  'securityDeposit',
+  'maintenance',
+  'brokerageAmount',
+  'coBrokingSharePct',
+  'bathrooms',
+  'balconies',
+  'parking',
+  'superArea',
+  'carpetArea',
+  'plotArea',
+  'floor',
+  'totalFloors',
+] as const
+const TEXTS = [
+  'societyName',
+  'address',
+  'reraNumber',
+  'title',
+  'description',
+  'contactName',
+  'contactPhone',
+] as const
+
+export type NumberField = (typeof NUMBERS)[number]
+type TextField = (typeof TEXTS)[number]
+
+/** A photo of the form. The first is the cover. */
+export interface PostPhoto {
+  key: number
+  /** Where it lies: on the phone until it is uploaded. */
+  url: string
+  /** `waiting`: the connection was lost on the way, and it is sent again by itself. */
+  state?: 'uploading' | 'waiting'
+  /** What a listing's own photos bring along goes back with them. */
+  kind?: 'PHOTO' | 'PANORAMA'
+  caption?: string | null
+  publicId?: string | null
+}
+
+/** Numbers stay as they are typed until the listing is saved. */
+export type PostValues = Record<NumberField | TextField, string> & {
+  purpose: ListingPurpose
+  category: PropertyCategory
+  propertyType: PropertyType | null
+  localityId: string
+  /** Where the edited listing stands on the map, and the locality for which that holds. */
+  pin: { latitude: number; longitude: number; localityId: string } | null
+  brokerageType: BrokerageType | null
+  priceNegotiable: boolean
+  coBroking: boolean
+  pgSharing: string[]
+  pgGender: string | null
+  pgFood: string | null
+  pgRules: string[]
+  bedrooms: number | null
+  furnishing: Furnishing | null
+  possession: PossessionStatus | null
+  facing: Facing | null
+  amenities: string[]
+  photos: PostPhoto[]
+}
+
+const empty = Object.fromEntries([...NUMBERS, ...TEXTS].map((field) => [field, ''])) as Record<
+  NumberField | TextField,
+  string
+>
+
+export const newValues = (user?: Pick<SessionUser, 'name' | 'phone'> | null): PostValues => ({
+  ...empty,
+  purpose: 'RENT',
+  category: 'RESIDENTIAL',
+  propertyType: 'APARTMENT',
+  localityId: '',
+  pin: null,
+  brokerageType: null,
+  priceNegotiable: false,
+  coBroking: false,
+  pgSharing: [],
+  pgGender: null,
+  pgFood: null,
+  pgRules: [],
+  bedrooms: null,
+  furnishing: null,
+  possession: null,
+  facing: null,
+  amenities: [],
+  photos: [],
+  contactName: user?.name ?? '',
+  contactPhone: user?.phone ?? '',
+})
+
+let lastKey = 0
+export const newPhotoKey = () => ++lastKey
+
+export function valuesOfListing(listing: EditedListing): PostValues {
+  const { latitude, longitude, media, bedrooms, pgSharing, pgGender, pgFood, pgRules } = listing
+  const localityId = listing.localityId ?? listing.locality?.id ?? ''
+  const typed = [...NUMBERS, ...TEXTS].map((field) => [field, String(listing[field] ?? '')])
+  return {
+    ...(Object.fromEntries(typed) as typeof empty),
+    purpose: listing.purpose ?? 'RENT',
+    category: listing.category ?? 'RESIDENTIAL',
+    propertyType: listing.propertyType,
+    localityId,
+    pin: latitude == null || longitude == null ? null : { latitude, longitude, localityId },
+    brokerageType: listing.brokerageType ?? null,
+    priceNegotiable: listing.priceNegotiable ?? false,
+    coBroking: listing.coBroking ?? false,
+    pgSharing: pgSharing ?? [],
+    pgGender: pgGender ?? null,
+    pgFood: pgFood ?? null,
+    pgRules: pgRules ?? [],
+    bedrooms: bedrooms ?? null,
+    furnishing: listing.furnishing ?? null,
+    possession: listing.possession ?? null,
+    facing: listing.facing ?? null,
+    amenities: listing.amenities ?? [],
+    photos: (media ?? []).map((photo) => ({ ...photo, key: newPhotoKey() })),
+  }
+}
+
+/** What a number field keeps of what is typed or pasted into it: digits and one point. */
+export function typedNumber(text: string): string {
+  const [whole = '', ...rest] = text.replace(/[^\d.]/g, '').split('.')
+  return rest.length ? `${whole}.${rest.join('')}` : whole
+}
+
+const numberOf = (text: string): number | null => (text ? Number(text) || 0 : null)
+
+export const priceHint = (price: string) => (Number(price) ? formatPriceShort(Number(price)) : undefined)
+
+/** What can be let in a category; its first type is chosen with it. */
+export const typesOf = (taxonomies: Taxonomies | undefined, category: PropertyCategory) =>
+  taxonomies?.propertyTypes.filter(
+    (type) => type.category === category && RENTABLE_TYPES.includes(type.value),
+  ) ?? []
+
+export const amenitiesFor = (taxonomies: Taxonomies | undefined, category: PropertyCategory) => {
+  const others = category === 'COMMERCIAL' ? 'flat' : 'commercial'
+  return taxonomies?.amenities.filter((amenity) => amenity.category !== others) ?? []
+}
+
+/** What a step lacks before one may go on. */
+export function missingIn(step: number, values: PostValues): string | undefined {
+  const { price, localityId, superArea, carpetArea, plotArea } = values
+  if (step === 0 && !Number(price)) return 'Price डालें'
+  if (step === 1 && !localityId) return 'Locality / sector चुनें'
+  if (step === 2 && ![superArea, carpetArea, plotArea].some(Number)) return 'Area डालें'
+}
+
+const SHORTEST_TITLE = 8
+
+type Circumstances = {
+  isBroker: boolean
+  /** False keeps it as a draft. */
+  submit: boolean
+  localities?: readonly LocalityPlace[]
+}
+
+export function listingBody(values: PostValues, { isBroker, submit, localities }: Circumstances) {
+  const { pin, localityId, title, photos, brokerageType, coBroking } = values
+  const place = pin?.localityId === localityId ? pin : localities?.find(({ id }) => id === localityId)
+  const numbers = Object.fromEntries(NUMBERS.map((field) => [field, numberOf(values[field])])) as Record<
+    NumberField,
+    number | null
+  >
+  const { price, brokerageAmount, coBrokingSharePct, ...amounts } = numbers
+  return {
+    purpose: values.purpose,
+    propertyType: values.propertyType,
+    ...(title.trim().length >= SHORTEST_TITLE && { title }),
+    description: values.description || null,
+    societyName: values.societyName || null,
+    address: values.address || null,
+    localityId,
+    latitude: place?.latitude ?? null,
+    longitude: place?.longitude ?? null,
+    price: price ?? 0,
+    ...amounts,
+    brokerageType,
+    brokerageAmount: brokerageType === 'FIXED' ? brokerageAmount : null,
+    priceNegotiable: values.priceNegotiable,
+    ...(values.propertyType === 'PG' && {
+      pgSharing: values.pgSharing,
+      pgGender: values.pgGender,
+      pgFood: values.pgFood,
+      pgRules: values.pgRules,
+    }),
+    ...(isBroker && { coBroking, coBrokingSharePct: coBroking ? (coBrokingSharePct ?? 50) : null }),
+    bedrooms: values.bedrooms,
+    furnishing: values.furnishing,
+    possession: values.possession,
+    facing: values.facing,
+    amenities: values.amenities,
+    reraNumber: values.reraNumber || null,
+    contactName: values.contactName || null,
+    contactPhone: values.contactPhone || null,
+    photos: photos.filter(({ state }) => !state).map(({ key: _, state: __, ...photo }) => photo),
+    submit,
+    // The server's schema says what is wrong with a choice that is missing.
+  } as ListingInput
+}
+
+export type PostForm = ReturnType<typeof makePostForm>
+
+/** The form's values, which live as long as its screen. */
+export function makePostForm(start: PostValues) {
+  const store = createStore(() => ({ values: start, isFilled: false, isTouched: false }))
+  const form: FormFields<PostValues> = {
+    read: () => store.getState().values,
+    subscribe: store.subscribe,
+    isLocked: () => false,
+    change: (changes) =>
+      store.setState(({ values }) => ({
+        values: { ...values, ...(typeof changes === 'function' ? changes(values) : changes) },
+        isTouched: true,
+      })),
+  }
+  return {
+    ...form,
+    store,
+    /** Takes the listing to edit; what the person has begun to change stays. */
+    fill(listing: EditedListing) {
+      if (!store.getState().isTouched) store.setState({ values: valuesOfListing(listing), isFilled: true })
+    },
+  }
+}
