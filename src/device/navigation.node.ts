@@ -11,3 +11,8 @@ export const back = (): void => {
   screens.pop()
 }
 export const canGoBack = (): boolean => screens.length > 1
+export const returnTo = (path: string): void => {
+  const place = screens.lastIndexOf(path)
+  if (place < 0) return replace(path)
+  screens.length = place + 1
+}

@@ -45,7 +45,7 @@ export const listingPostingRoutes: RouteFamily = (api, { world, print }) => {
 
   const titleFor = ({ propertyType, localityId, bedrooms }: ListingInput) => {
     const place = world.localities.find(({ id }) => id === localityId)?.name
-    const rooms = bedrooms ? `${bedrooms} BHK ` : ''
+    const rooms = bedrooms && propertyType !== 'PG' ? `${bedrooms} BHK ` : ''
     return `${rooms}${labelOf(PROPERTY_TYPE_LABELS, propertyType)} in ${place}`
   }
 

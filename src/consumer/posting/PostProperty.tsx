@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
 import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -75,7 +75,7 @@ function PostingForm({ id }: { id?: string }) {
       return void passes(incomplete)
     }
     save.mutate(listingBody(values, { isBroker, submit: publish, localities }), {
-      onSuccess: () => replace('/my-listings'),
+      onSuccess: () => returnTo('/my-listings'),
     })
   }
 
@@ -87,7 +87,7 @@ function PostingForm({ id }: { id?: string }) {
         <BottomBar>
           {step > 0 ? <Button variant="secondary" title="पीछे" onPress={() => setStep(step - 1)} /> : null}
           {step < LAST ? (
-            <Button title="आगे" disabled={!isFilled} onPress={next} style={styles.fill} />
+            <Button title="आगे" disabled={!isFilled} onPress={next} style={styles.wide} />
           ) : (
             <>
               <Button
@@ -101,7 +101,7 @@ function PostingForm({ id }: { id?: string }) {
                 icon="check"
                 loading={save.isPending}
                 onPress={() => submit(true)}
-                style={styles.fill}
+                style={styles.wide}
               />
             </>
           )}
@@ -138,5 +138,6 @@ function PostingForm({ id }: { id?: string }) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minHeight: 0 },
+  wide: { flex: 1 },
   content: { gap: 20, padding: 16, paddingBottom: 28 },
 })
