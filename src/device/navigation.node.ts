@@ -13,6 +13,6 @@ export const back = (): void => {
 export const canGoBack = (): boolean => screens.length > 1
 export const returnTo = (path: string): void => {
   const place = screens.lastIndexOf(path)
-  if (place < 0) return replace(path)
-  screens.length = place + 1
+  if (place < 0) replace(path)
+  else screens.length = place + 1
 }
