@@ -160,4 +160,5 @@ export const LEAD_LIST_KEYS: QueryKey[] = [
   // A lead that is won is a deal.
   ['deals'],
   ['broker-reports'],
+  ['team-performance'],
 ]

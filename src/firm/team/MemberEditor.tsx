@@ -6,7 +6,13 @@ import { qs } from '@/session/client'
 import { Button, CardTitle, Fields, goBack, Input, NativeCard, RecordRow, Row, RowGroup, Txt } from '@/ui'
 import { LastLocation, MemberHead, Targets } from './MemberCards'
 import { canSave, formOf, type MemberForm, profileOf } from './memberRules'
-import { type TeamMemberDetail, useChatAccess, useUpdateMember } from './queries'
+import {
+  type OwnChange,
+  type TeamMemberDetail,
+  useChatAccess,
+  useOwnRights,
+  useUpdateMember,
+} from './queries'
 import { TeamActions } from './TeamActions'
 
 /** Shows the member as loaded last; the fields keep what is typed, whatever comes in meanwhile. */
@@ -29,10 +35,11 @@ export function MemberEditor({ member }: { member: TeamMemberDetail }) {
       },
     onSuccess: setVersion,
   })
-  const chat = useChatAccess(member.id, ({ updatedAt, previousUpdatedAt }) =>
-    // Somebody else's change in between must still be looked at.
-    setVersion((rested) => (rested === previousUpdatedAt ? updatedAt : rested)),
-  )
+  // One's own changes beside the form carry it along; somebody else's in between must still be looked at.
+  const goAlong = ({ updatedAt, previousUpdatedAt }: OwnChange) =>
+    setVersion((rested) => (rested === previousUpdatedAt ? updatedAt : rested))
+  const chat = useChatAccess(member.id, goAlong)
+  useOwnRights(member.id, goAlong)
 
   if (user?.role === 'SUB_BROKER_ADMIN')
     return (

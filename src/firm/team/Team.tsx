@@ -142,7 +142,8 @@ const PendingInvites = ({ invites }: { invites: readonly PendingInvite[] }) => (
 const styles = StyleSheet.create({
   list: { padding: 16 },
   head: { gap: 12, paddingBottom: 14 },
-  half: { flex: 1 },
+  // The longer title gets more room.
+  half: { flexGrow: 1, flexShrink: 1 },
   row: { paddingBottom: 12 },
   invites: { gap: 10, paddingTop: 8 },
 })

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useIsFocused } from 'expo-router'
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { onAppState } from '@/device/appState'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
@@ -11,10 +11,12 @@ import {
   type UserStatus,
   type VerificationStatus,
 } from '@/domain'
-import { api, qs } from '@/session/client'
+import { ApiError, api, qs } from '@/session/client'
+import { create } from '@/session/create'
 import { queryClient } from '@/session/queryClient'
+import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { assertAccountContext, useSession } from '@/session/store'
-import { useApiMutation } from '@/ui'
+import { showError, useApiMutation } from '@/ui'
 import { keepReport } from '../reportFile'
 import type { TargetField } from './memberRules'
 
@@ -83,6 +85,23 @@ export function useFreshMember(id: string, enabled: boolean) {
   }, [inView, viewerId, id])
 }
 
+/** A save of one's own, with the version that it followed. */
+export type OwnChange = { previousUpdatedAt: string; updatedAt: string }
+
+const useSavedRights = create<{ last?: OwnChange & { id: string } }>(() => ({}))
+
+/** Tells the member's page of rights that the same person saved on the page in front of it. */
+export function useOwnRights(id: string, onSaved: (change: OwnChange) => void) {
+  const tell = useEffectEvent(onSaved)
+  useEffect(
+    () =>
+      useSavedRights.subscribe(({ last }) => {
+        if (last?.id === id) tell(last)
+      }),
+    [id],
+  )
+}
+
 type UpdateOptions = {
   success: string
   confirm?: (
@@ -98,23 +117,29 @@ export function useUpdateMember(id: string, { onSuccess, ...options }: UpdateOpt
       api<{ updatedAt: string }>(path`/broker/team/${id}`, { method: 'PATCH', body: update, ownerContext }),
     {
       ...options,
-      invalidate: [['team']],
-      onSuccess: ({ updatedAt }, { expectedUpdatedAt: _, assignmentDashboardAgentIds: __, ...changes }) => {
+      invalidate: [['team'], ['team-performance']],
+      ownError: (error) => {
+        showError(error)
+        // Somebody else was faster: the page shows at once what there is to look at.
+        if (error instanceof ApiError && error.status === 409)
+          void queryClient.invalidateQueries({ queryKey: key })
+      },
+      onSuccess: ({ updatedAt }, { expectedUpdatedAt, assignmentDashboardAgentIds: _, ...changes }) => {
         // The page knows its own change at once, and doesn't take it for somebody else's.
         queryClient.setQueryData<TeamMemberDetail>(
           key,
           (member) => member && { ...member, ...changes, updatedAt },
         )
+        if (changes.rolePermissions || changes.delegatedPermissions)
+          useSavedRights.setState({ last: { id, previousUpdatedAt: expectedUpdatedAt, updatedAt } })
         onSuccess(updatedAt)
       },
     },
   )
 }
 
-export interface ChatAccessChange {
+export interface ChatAccessChange extends OwnChange {
   enabled: boolean
-  updatedAt: string
-  previousUpdatedAt: string
 }
 
 export function useChatAccess(id: string, onSuccess: (change: ChatAccessChange) => void) {
@@ -154,7 +179,8 @@ export function useRemoveMember(id: string, name: string, onSuccess: () => void)
         no: 'रद्द',
       },
       success: 'सदस्य टीम से हटाया गया',
-      invalidate: [['team']],
+      // The work goes on in other hands.
+      invalidate: [['team'], ...LEAD_LIST_KEYS],
       onSuccess: () => {
         // The page is about to close; nobody is there any more to ask for.
         void queryClient.cancelQueries({ queryKey: key })
