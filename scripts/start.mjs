@@ -24,13 +24,16 @@ for (const [port, setting] of [
   process.exit(1)
 }
 
+const localApi = `http://localhost:${API_PORT}/api`
 const env = {
+  // Maps too work without internet.
+  ...(process.env.EXPO_PUBLIC_API_URL ? null : { EXPO_PUBLIC_OSM_TILES_URL: `${localApi}/tiles` }),
   ...process.env,
   PORT: String(API_PORT),
   EXPO_NO_TELEMETRY: '1',
   // The versions are chosen; newer ones are no advice to follow.
   EXPO_NO_DEPENDENCY_VALIDATION: '1',
-  EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? `http://localhost:${API_PORT}/api`,
+  EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? localApi,
 }
 const children = []
 let stopping = false

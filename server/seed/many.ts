@@ -1,5 +1,6 @@
 import type { World } from '../state'
 import type { Message } from './conversations'
+import type { PublicListing } from './listings'
 import { makeStock } from './stock'
 
 /** Copies of the seeded records, each with a number of its own. */
@@ -29,6 +30,20 @@ export const many = {
       createdAt: hoursAgo(index / 4),
       lastActivityAt: hoursAgo(index / 4),
     })),
+  /** To let, all over the city. */
+  listings: (world: World, count: number) =>
+    copies(
+      world.listings,
+      count,
+      (index): Partial<PublicListing> => ({
+        slug: `many-${index}`,
+        status: 'ACTIVE',
+        purpose: 'RENT',
+        price: 12_000 + ((index * 1_700) % 90_000),
+        latitude: 28.39 + ((index * 37) % 100) / 800,
+        longitude: 77 + ((index * 61) % 97) / 800,
+      }),
+    ),
   /** An hour apart, in the conversation "whatsapp-lead-101". */
   messages: (world: World, count: number) =>
     world.messages.push(

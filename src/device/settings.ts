@@ -17,7 +17,10 @@ export const eStampHost = process.env.EXPO_PUBLIC_E_STAMP_HOST || 'egrashry.nic.
 export const tenantCheckHost = process.env.EXPO_PUBLIC_TENANT_CHECK_HOST || 'harsamay.gov.in'
 /** Map tiles: the service used with the platform's key, and the one used without any. */
 export const mapTilerUrl = process.env.EXPO_PUBLIC_MAPTILER_URL || 'https://api.maptiler.com'
-export const osmTilesUrl = process.env.EXPO_PUBLIC_OSM_TILES_URL || 'https://tile.openstreetmap.org'
+export const osmTilesUrl =
+  process.env.EXPO_PUBLIC_OSM_TILES_URL ||
+  // The local server draws a simple map, for machines without internet.
+  (process.env.EXPO_PUBLIC_API_URL ? 'https://tile.openstreetmap.org' : `${API_URL}/tiles`)
 /** A folder with Leaflet 1.9.4, for a build that loads the map library instead of its own copy. */
 export const mapLibraryUrl = process.env.EXPO_PUBLIC_MAP_LIBRARY_URL ?? ''
 /** The same for the 360-degree views: a folder with Pannellum 2.5.6. */

@@ -25,7 +25,7 @@ export function MapView({ points, center, zoom = 12, height = 260, onPick, radiu
   const { c, isDark } = useTheme()
   const t = useT()
   const { integrations } = useConfig()
-  const { tiles, credit } = tileSource(integrations.maptiler as MapTiler | undefined, isDark)
+  const { tiles, credit, dimmed } = tileSource(integrations.maptiler as MapTiler | undefined, isDark)
   const { lat, lng } = center ?? points[0] ?? GURGAON
   const fills = height === '100%'
   return (
@@ -38,7 +38,7 @@ export function MapView({ points, center, zoom = 12, height = 260, onPick, radiu
         ]}
       >
         <WebPage
-          html={mapPage({ points, center: { lat, lng }, zoom, tiles, dark: isDark, radiusKm })}
+          html={mapPage({ points, center: { lat, lng }, zoom, tiles, dark: isDark, dimmed, radiusKm })}
           accessibilityLabel={t('Map')}
           onMessage={onPick}
           style={styles.fill}

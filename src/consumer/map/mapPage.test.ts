@@ -54,8 +54,18 @@ function draw(points: MapPoint[], radiusKm?: number) {
   }
   const taps: (() => void)[] = []
   const told: string[] = []
-  const layer = { addTo: () => layer, on: (_: string, tap: () => void) => taps.push(tap) && layer }
-  const map = { setView: () => map, fitBounds: () => drawn.fits++ }
+  const layer = {
+    addTo: () => layer,
+    on: (_: string, tap: () => void) => taps.push(tap) && layer,
+    setZIndexOffset: () => layer,
+  }
+  const map = {
+    setView: () => map,
+    fitBounds: () => drawn.fits++,
+    on: () => map,
+    getZoom: () => 12,
+    project: ([lat, lng]: number[]) => ({ x: lng! * 1000, y: lat! * 1000 }),
+  }
   const L = {
     map: () => map,
     tileLayer: () => layer,
@@ -84,6 +94,12 @@ test('the page shows hostile texts as they are, and says which marker was tapped
   ])
   expect(told).toEqual([hostile, 'dot'])
   expect(drawn.fits).toBe(1)
+})
+
+test('prices that would cover each other make room', () => {
+  const at = (lat: number) => ({ id: String(lat), lat, lng: 2, label: '₹42,000' })
+  const classes = draw([at(1), at(1.02), at(1.03), at(5)]).drawn.marks.map(({ className }) => className)
+  expect(classes).toEqual(['pill', 'pill small', 'pill', 'pill'])
 })
 
 test('one marker stays in the middle, with a circle where one is asked for', () => {

@@ -1,6 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list'
-import type { ReactElement, Ref } from 'react'
-import { StyleSheet, View } from 'react-native'
+import type { Ref } from 'react'
+import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated'
 import { ListingCard } from '@/inventory/ListingCard'
 import type { Listing } from '@/inventory/listing'
@@ -9,11 +9,14 @@ import type { useSearch } from './queries'
 
 type ResultListProps = {
   found: ReturnType<typeof useSearch>
-  header: ReactElement
+  /** What the header covers at first. */
+  top: number
+  onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void
   ref: Ref<FlashListRef<Listing>>
 }
 
-export function ResultList({ found: { query, items, loadMore, loadingMore }, header, ref }: ResultListProps) {
+export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
+  const { query, items, loadMore, loadingMore } = found
   const { isPlaceholderData, isRefetching, refetch } = query
   return (
     <JumpFlatList
@@ -24,7 +27,8 @@ export function ResultList({ found: { query, items, loadMore, loadingMore }, hea
       keyboardDismissMode="on-drag"
       showsVerticalScrollIndicator={false}
       contentContainerStyle={styles.content}
-      ListHeaderComponent={header}
+      onScroll={onScroll}
+      ListHeaderComponent={<View style={{ height: top }} />}
       ListEmptyComponent={
         query.data ? (
           <Empty

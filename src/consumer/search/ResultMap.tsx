@@ -1,5 +1,5 @@
 import { hashKey } from '@tanstack/react-query'
-import { type ReactElement, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { path } from '@/domain'
@@ -9,10 +9,10 @@ import { toPoints } from '../map/mapPage'
 import { useMapSearch } from './queries'
 import type { SearchQuery } from './searchFilters'
 
-type ResultMapProps = { query: SearchQuery; shown: boolean; header: ReactElement }
+type ResultMapProps = { query: SearchQuery; shown: boolean; top: number }
 
 /** All homes found, with their prices. */
-export function ResultMap({ query, shown, header }: ResultMapProps) {
+export function ResultMap({ query, shown, top }: ResultMapProps) {
   const space = useBottomSpace()
   // While the list is shown the map stays as it is; it catches up when people come back to it.
   const [drawn, setDrawn] = useState(query)
@@ -23,8 +23,7 @@ export function ResultMap({ query, shown, header }: ResultMapProps) {
     if (row) navigate(path`/property/${row.slug}`)
   }
   return (
-    <View style={[styles.page, { paddingBottom: space }]}>
-      {header}
+    <View style={[styles.page, { paddingTop: top, paddingBottom: space }]}>
       <MapView height="100%" points={toPoints(rows)} onPick={open} />
     </View>
   )

@@ -1,10 +1,13 @@
 import type { FlashListRef } from '@shopify/flash-list'
+import { hashKey } from '@tanstack/react-query'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import type { Listing } from '@/inventory/listing'
 import { useAuth } from '@/session/auth'
-import { Screen, useDebounced } from '@/ui'
+import { Screen, useDebounced, useTheme } from '@/ui'
 import { FilterSheet } from './FilterSheet'
 import { Layer } from './Layer'
 import { useSaveSearch, useSearch } from './queries'
@@ -12,6 +15,10 @@ import { ResultList } from './ResultList'
 import { ResultMap } from './ResultMap'
 import { SearchHeader, type SearchMode } from './SearchHeader'
 import { filtersOf, ROUTE_KEYS, type RouteParams, searchName, searchQuery, wordsOf } from './searchFilters'
+import { useHidingHeader } from './useHidingHeader'
+
+/** Of the header, until it is measured. */
+const USUAL_HEIGHT = 218
 
 /** Everybody's search of the marketplace. The list and the map each keep their place while the other is shown. */
 export function SearchScreen() {
@@ -27,6 +34,9 @@ export function SearchScreen() {
   const found = useSearch(query)
   const total = found.query.isPlaceholderData ? undefined : found.first?.total
   const { mutate: saveSearch } = useSaveSearch()
+  const { c } = useTheme()
+  const [headerHeight, setHeaderHeight] = useState(USUAL_HEIGHT)
+  const { hidden, onScroll } = useHidingHeader()
   const list = useRef<FlashListRef<Listing>>(null)
 
   // Another page sent the person here with a search of its own. What stays the same changes nothing.
@@ -39,9 +49,10 @@ export function SearchScreen() {
       setText(wordsOf(params) ?? text)
     }
   }
+  const search = hashKey(['search', query])
   useEffect(() => {
-    if (answered) list.current?.scrollToOffset({ offset: 0, animated: false })
-  }, [answered])
+    if (search) list.current?.scrollToOffset({ offset: 0, animated: false })
+  }, [search])
 
   const type = (next: string) => {
     setText(next)
@@ -55,30 +66,39 @@ export function SearchScreen() {
     if (!user) return navigate('/login')
     saveSearch({ name: searchName(filters, words), filters: query, alertsEnabled: true })
   }
-  const header = (
-    <SearchHeader
-      filters={filters}
-      onFilters={setFilters}
-      text={text}
-      onText={type}
-      words={words}
-      total={total}
-      mode={mode}
-      onMode={show}
-      onSheet={() => setChoosing(true)}
-      onAlert={alert}
-    />
-  )
   return (
     <Screen scroll={false} padded={false}>
-      <Layer shown={mode === 'list'}>
-        <ResultList ref={list} found={found} header={header} />
-      </Layer>
-      {hasMap ? (
-        <Layer shown={mode === 'map'}>
-          <ResultMap query={query} shown={mode === 'map'} header={header} />
+      <View style={styles.page}>
+        <Animated.View
+          onLayout={({ nativeEvent }) => setHeaderHeight(nativeEvent.layout.height)}
+          style={[
+            styles.header,
+            { backgroundColor: c.bg },
+            { transform: [{ translateY: hidden && mode === 'list' ? -headerHeight : 0 }] },
+          ]}
+        >
+          <SearchHeader
+            filters={filters}
+            onFilters={setFilters}
+            text={text}
+            onText={type}
+            words={words}
+            total={total}
+            mode={mode}
+            onMode={show}
+            onSheet={() => setChoosing(true)}
+            onAlert={alert}
+          />
+        </Animated.View>
+        <Layer shown={mode === 'list'}>
+          <ResultList ref={list} found={found} top={headerHeight} onScroll={onScroll} />
         </Layer>
-      ) : null}
+        {hasMap ? (
+          <Layer shown={mode === 'map'}>
+            <ResultMap query={query} shown={mode === 'map'} top={headerHeight} />
+          </Layer>
+        ) : null}
+      </View>
       <FilterSheet
         open={choosing}
         onClose={() => setChoosing(false)}
@@ -89,3 +109,16 @@ export function SearchScreen() {
     </Screen>
   )
 }
+
+const styles = StyleSheet.create({
+  page: { flex: 1, overflow: 'hidden' },
+  header: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    zIndex: 1,
+    transitionProperty: 'transform',
+    transitionDuration: 220,
+  },
+})

@@ -1,0 +1,14 @@
+import type { RouteFamily } from '../context'
+import { streetTile } from '../streetMap'
+
+/** The map's squares, as a tile server gives them. */
+export const tileRoutes: RouteFamily = (api, { world }) => {
+  api.get('/tiles/:zoom/:column/:row', (c) => {
+    const { zoom, column, row } = c.req.param()
+    const square = [zoom, column, row].map((part) => Number.parseInt(part, 10) || 0)
+    return c.body(streetTile(square as [number, number, number], world.localities), 200, {
+      'Content-Type': 'image/svg+xml',
+      'Cache-Control': 'public, max-age=86400',
+    })
+  })
+}

@@ -1,0 +1,20 @@
+import { useRef, useState } from 'react'
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
+
+const NEAR_TOP = 80
+const MEANT = 40
+
+/** Makes way for what people scroll down to, and is back as soon as they turn. */
+export function useHidingHeader() {
+  const [hidden, setHidden] = useState(false)
+  const way = useRef({ last: 0, turn: 0 })
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { y } = nativeEvent.contentOffset
+    const { last, turn } = way.current
+    const turned = (y - last) * (last - turn) < 0 ? last : turn
+    way.current = { last: y, turn: turned }
+    if (y < NEAR_TOP || turned - y > MEANT) setHidden(false)
+    else if (y - turned > MEANT) setHidden(true)
+  }
+  return { hidden, onScroll }
+}
