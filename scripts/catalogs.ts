@@ -1,0 +1,64 @@
+// Works on the tables of translations in src/i18n/catalogs.
+// `npm run catalogs missing hi`          numbers the texts of the app that have no entry in Hindi
+// `npm run catalogs merge hi FILE`       enters translations: a number of that list, a tab and the text on each line
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { faults, languageCodes, tidy } from './catalogs/rules'
+
+type Catalog = Record<string, string>
+
+const fileOf = (code: string) => `src/i18n/catalogs/${code}.json`
+const listOf = (code: string) => `node_modules/.cache/catalogs/${code}.json`
+const read = (file: string): Catalog => JSON.parse(readFileSync(file, 'utf8'))
+
+function write(code: string, catalog: Catalog) {
+  const keys = Object.keys(catalog).sort()
+  const lines = keys.map((key) => `${JSON.stringify(key)}: ${JSON.stringify(catalog[key])}`)
+  writeFileSync(fileOf(code), `{\n${lines.join(',\n')}\n}\n`)
+}
+
+async function missing(code: string) {
+  const { collect } = await import('./catalogs/collect.mjs')
+  const known = read(fileOf(code))
+  const [english, hindi] = [read(fileOf('en')), read(fileOf('hi'))]
+  const texts = [...collect(process.cwd()).keys()]
+    .filter((text) => !known[text] && (code !== 'en' || /[\u0900-\u097f]/.test(text)))
+    .sort()
+  mkdirSync(dirname(listOf(code)), { recursive: true })
+  writeFileSync(listOf(code), JSON.stringify(texts))
+  for (const [i, text] of texts.entries()) {
+    const others = code === 'en' || code === 'hi' ? [] : [english[text] ?? '', hindi[text] ?? '']
+    console.log([i, text, ...others].join('\t'))
+  }
+}
+
+function merge(code: string, file: string) {
+  const texts: string[] = JSON.parse(readFileSync(listOf(code), 'utf8'))
+  const catalog = read(fileOf(code))
+  let [entered, refused] = [0, 0]
+  for (const line of readFileSync(file, 'utf8').split('\n')) {
+    const [number, given] = line.split('\t')
+    const text = texts[Number(number)]
+    if (!number?.trim() || text === undefined || given === undefined) {
+      if (line.trim()) console.log(`not read: ${line}`)
+      continue
+    }
+    const value = tidy(code, text, given)
+    const wrong = faults(code, text, value)
+    if (wrong.length > 0) {
+      refused++
+      console.log(`${number}\t${text}\t${value}\t<- ${wrong.join('; ')}`)
+      continue
+    }
+    catalog[text] = value
+    entered++
+  }
+  write(code, catalog)
+  console.log(`${entered} entered, ${refused} refused`)
+}
+
+const [command, code = '', file = ''] = process.argv.slice(2)
+if (!languageCodes.includes(code)) throw new Error(`No language "${code}"`)
+if (command === 'missing') void missing(code)
+else if (command === 'merge') merge(code, file)
+else throw new Error('missing CODE, or merge CODE FILE')

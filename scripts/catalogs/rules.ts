@@ -1,0 +1,67 @@
+import { LANGUAGES } from '../../src/domain/base/languages'
+
+const SCRIPTS: Record<string, string> = {
+  en: 'Latin',
+  hi: 'Devanagari',
+  bn: 'Bengali',
+  mr: 'Devanagari',
+  te: 'Telugu',
+  ta: 'Tamil',
+  gu: 'Gujarati',
+  kn: 'Kannada',
+  ml: 'Malayalam',
+  or: 'Oriya',
+  pa: 'Gurmukhi',
+  as: 'Bengali',
+  ur: 'Arabic',
+}
+
+const SENTENCE_ENDS: Record<string, string> = { hi: '।', bn: '।', or: '।', pa: '।', as: '।', ur: '۔' }
+
+/** Letters that look right and belong to a neighbour's alphabet, and marks that no text needs. */
+const FOREIGN: Record<string, RegExp> = { bn: /[ৰৱ]/, as: /র/, ur: /[كيه]/ }
+const DIRECTION_OR_JOINER = /[\u200d-\u200f\u202a-\u202e\u2066-\u2069]/
+
+const SAME = /\p{Extended_Pictographic}|[₹%°…→←✓]/gu
+
+const marks = (text: string) => (text.match(SAME) ?? []).join('')
+const numbers = (text: string) => (text.replace(/\{\d\}/g, '').match(/\d+/g) ?? []).sort().join(' ')
+const placeholders = (text: string) => text.match(/\{n\}|(?<!\{)\{\d\}/g) ?? []
+
+const endOf = (code: string) => SENTENCE_ENDS[code] ?? '.'
+
+/** What needs no thought: the forms of characters, spaces, and the marks that end a sentence. */
+export function tidy(code: string, source: string, given: string): string {
+  let value = given.normalize('NFC').replace(/\s+/g, ' ').trim()
+  if (code === 'ur') value = value.replace(/\?/g, '؟').replace(/,(?!\d)/g, '،')
+  if (/[.।]$/.test(source) && !source.endsWith('..')) value = value.replace(/[.।۔]$/, endOf(code))
+  return value
+}
+
+/** What is wrong with a translation, as far as a rule can tell. */
+export function faults(code: string, source: string, value: string): string[] {
+  const found: string[] = []
+  const expect = (right: boolean, fault: string) => {
+    if (!right) found.push(fault)
+  }
+  expect(value !== '' && value === tidy(code, source, value), 'spaces, character forms or the final mark')
+  if (value === source) return found
+
+  const [wanted, given] = [placeholders(source).length, placeholders(value)]
+  const numbered = given.filter((name) => name !== '{n}')
+  expect(given.length === wanted && (numbered.length === 0 || numbered.length === wanted), 'placeholders')
+  expect(new Set(numbered).size === numbered.length, 'a value that stands twice')
+  expect(numbers(value) === numbers(source), 'numbers')
+  expect(!/(?![0-9])\p{Nd}/u.test(value), 'digits that are not 0-9')
+  expect(marks(value) === marks(source), 'symbols')
+  for (const name of ['Quorvane', 'WhatsApp', '{name}', '{{'])
+    expect(source.includes(name) === value.includes(name), name)
+
+  const script = SCRIPTS[code]!
+  const others = new RegExp(`(?!\\p{Script=${script}}|\\p{Script=Latin}|\\p{Script=Common}|\\p{Script=Inherited})\\p{L}`, 'u')
+  expect(!others.test(value), 'letters of another script')
+  expect(!FOREIGN[code]?.test(value) && !DIRECTION_OR_JOINER.test(value), 'letters of a neighbouring language')
+  return found
+}
+
+export const languageCodes = LANGUAGES.map(({ code }) => code)
