@@ -3,6 +3,7 @@
 // `npm run catalogs merge hi FILE`       enters translations: a number of that list, a tab and the text on each line
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { finishingHindi } from '../src/i18n/finishingHindi'
 import { faults, languageCodes, tidy } from './catalogs/rules'
 
 type Catalog = Record<string, string>
@@ -19,8 +20,8 @@ function write(code: string, catalog: Catalog) {
 
 async function missing(code: string) {
   const { collect } = await import('./catalogs/collect.mjs')
-  const known = read(fileOf(code))
-  const [english, hindi] = [read(fileOf('en')), read(fileOf('hi'))]
+  const known = { ...read(fileOf(code)), ...(code === 'hi' ? finishingHindi : {}) }
+  const [english, hindi] = [read(fileOf('en')), { ...read(fileOf('hi')), ...finishingHindi }]
   const texts = [...collect(process.cwd()).keys()]
     .filter((text) => !known[text] && (code !== 'en' || /[\u0900-\u097f]/.test(text)))
     .sort()

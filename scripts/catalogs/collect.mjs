@@ -47,7 +47,7 @@ const UNREAD = new Set([
 
 /** Pages, styles, queries, patterns and keys that stand where a text could stand. */
 const TECHNICAL =
-  /<\/?[a-z!]|\(\?|\\[a-z]|\w\|\p{L}| solid \{n\}|^(SELECT|FROM|AND|CREATE|INSERT|UPDATE|DELETE|WHERE) .*[=?(]|[{;] *\w+: [^}]*[;}]|\dpx|:not\(|^[a-z]\w*(\{n\})?[.:({][^ ]*$|^xM|^openid |; fullscreen/u
+  /<\/?[a-z!]|\(\?|\\[a-z]|\w\|\p{L}| solid \{n\}|^(SELECT|FROM|AND|CREATE|INSERT|UPDATE|DELETE|WHERE) .*[=?(]|[{;] *\w+: [^}]*[;}]|\dpx|:not\(|^[a-z]\w*(\{n\})?[.:({][^ ]*$|^xM|^openid |; fullscreen|^\('|^Bearer |monospace$|XXXXXX/u
 
 const hasWords = (text) => /\p{L}{2}/u.test(text.replaceAll('{n}', ''))
 
