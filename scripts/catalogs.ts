@@ -10,6 +10,10 @@ type Catalog = Record<string, string>
 
 const fileOf = (code: string) => `src/i18n/catalogs/${code}.json`
 const listOf = (code: string) => `node_modules/.cache/catalogs/${code}.json`
+/** English has an entry for what isn't English, Hindi for everything, the others for all but bare codes. */
+const isWanted = (code: string, text: string) =>
+  code === 'hi' || (code === 'en' ? /[\u0900-\u097f]/.test(text) : !/^[A-Z ]+$/.test(text))
+
 const read = (file: string): Catalog => JSON.parse(readFileSync(file, 'utf8'))
 
 function write(code: string, catalog: Catalog) {
@@ -23,7 +27,7 @@ async function missing(code: string) {
   const known = { ...read(fileOf(code)), ...(code === 'hi' ? finishingHindi : {}) }
   const [english, hindi] = [read(fileOf('en')), { ...read(fileOf('hi')), ...finishingHindi }]
   const texts = [...collect(process.cwd()).keys()]
-    .filter((text) => !known[text] && (code !== 'en' || /[\u0900-\u097f]/.test(text)))
+    .filter((text) => !known[text] && isWanted(code, text))
     .sort()
   mkdirSync(dirname(listOf(code)), { recursive: true })
   writeFileSync(listOf(code), JSON.stringify(texts))

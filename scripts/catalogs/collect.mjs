@@ -4,17 +4,19 @@ import { fileURLToPath } from 'node:url'
 import { SyntaxKind } from 'typescript/ast'
 import { API, TypeFlags } from 'typescript/sync'
 
-const SKIPPED_FILES = /\.test\.|\.node\.|\.d\.ts$|src\/(ui\/gallery|i18n)\/|\/(samples|words|languages|rentalQuery|inks|LedgerSample)\.tsx?$/
+const SKIPPED_FILES =
+  /\.test\.|\.node\.|\.d\.ts$|src\/(ui\/gallery|i18n)\/|\/(samples|words|languages|rentalQuery|inks|LedgerSample)\.tsx?$/
 
 const words = (text) => new Set(text.trim().split(/\s+/))
 
 /** What attributes and fields of these names hold, and what these functions are given, nobody reads. */
 const SKIPPED_NAMES = words(`accessibilityLiveRegion accessibilityRole align animationType autoCapitalize
   autoComplete backFallback behavior boxShadow color d fill fontFamily fontWeight headers href icon id key
-  keyboardDismissMode keyboardShouldPersistTaps keyboardType kind locale method mimeType name path pathname
+  keyboardDismissMode keyboardShouldPersistTaps keyboardType kind locale method mimeType path pathname
   pointerEvents returnKeyType role route size sql stroke style submitBehavior testID textAlign textContentType
   timeZone to transform type uri url v variant viewBox border`)
-const SKIPPED_CALLS = words(`includes startsWith endsWith split join replace replaceAll indexOf has get set delete
+const SKIPPED_CALLS =
+  words(`includes startsWith endsWith split join replace replaceAll indexOf has get set delete
   getItem setItem deleteItem test match matchAll require RegExp push emit on off once execAsync runAsync
   getAllAsync getFirstAsync toLocaleDateString toLocaleTimeString toLocaleString log warn`)
 
@@ -54,7 +56,7 @@ const hasWords = (text) => /\p{L}{2}/u.test(text.replaceAll('{n}', ''))
 /** Outside of a text element a single word counts only in the form of a label: "Rent", not "rent" or "RENT". */
 const readsAsText = (text) =>
   /[\u0900-\u097f]/.test(text) ||
-  /^\P{L}*\p{Lu}[a-z]+$/u.test(text) ||
+  /^\P{L}*\p{Lu}[a-z]+(-[a-z]+)*$/u.test(text) ||
   / /.test(text.trim()) ||
   /^\p{Lu}[a-z]+:?\{n\}/u.test(text)
 
@@ -109,14 +111,19 @@ export function collect(root) {
   function isShown(node) {
     let child = node
     let up = node.parent
-    while (THROUGH.has(up.kind) || (up.kind === SyntaxKind.BinaryExpression && JOINING.has(up.operatorToken.kind))) {
+    while (
+      THROUGH.has(up.kind) ||
+      (up.kind === SyntaxKind.BinaryExpression && JOINING.has(up.operatorToken.kind))
+    ) {
       if (up.condition === child) return false
       child = up
       up = up.parent
     }
     if (UNREAD.has(up.kind)) return false
-    if (up.kind === SyntaxKind.JsxAttribute) return !SKIPPED_NAMES.has(up.name.text)
-    if (up.kind === SyntaxKind.PropertyAssignment) return up.name !== child && !SKIPPED_NAMES.has(up.name.text)
+    if (up.kind === SyntaxKind.JsxAttribute)
+      return up.name.text !== 'name' && !SKIPPED_NAMES.has(up.name.text)
+    if (up.kind === SyntaxKind.PropertyAssignment)
+      return up.name !== child && !SKIPPED_NAMES.has(up.name.text)
     if (up.kind === SyntaxKind.CallExpression || up.kind === SyntaxKind.NewExpression)
       return !SKIPPED_CALLS.has(up.expression.name?.text ?? up.expression.text)
     return true
@@ -137,9 +144,22 @@ export function collect(root) {
     else add(parts.map(({ text }) => text ?? '{n}').join(''))
   }
 
+  /** Codes without a label are shown as words: "SEMI FURNISHED" in pickers, "Semi Furnished" elsewhere. */
+  function addCodes(call) {
+    for (const { text } of call.arguments) {
+      const spaced = text?.replaceAll('_', ' ') ?? ''
+      add(spaced)
+      add(spaced.toLowerCase().replace(/(?<!\S)\S/g, (letter) => letter.toUpperCase()))
+    }
+  }
+
   function visit(node) {
+    if (node.kind === SyntaxKind.CallExpression && node.expression.text === 'enumOf') addCodes(node)
     if (node.kind === SyntaxKind.JsxElement) addChildren(node)
-    else if (node.kind === SyntaxKind.StringLiteral || node.kind === SyntaxKind.NoSubstitutionTemplateLiteral) {
+    else if (
+      node.kind === SyntaxKind.StringLiteral ||
+      node.kind === SyntaxKind.NoSubstitutionTemplateLiteral
+    ) {
       if (readsAsText(node.text) && isShown(node) && !isCode(node)) add(node.text)
     } else if (node.kind === SyntaxKind.TemplateExpression) {
       const text = node.head.text + node.templateSpans.map(({ literal }) => `{n}${literal.text}`).join('')

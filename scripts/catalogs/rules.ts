@@ -55,12 +55,21 @@ export function faults(code: string, source: string, value: string): string[] {
   expect(!/(?![0-9])\p{Nd}/u.test(value), 'digits that are not 0-9')
   expect(marks(value) === marks(source), 'symbols')
   for (const name of ['Quorvane', 'WhatsApp', '{name}', '{{'])
-    expect(source.includes(name) === value.includes(name), name)
+    expect(
+      source.toLowerCase().includes(name.toLowerCase()) === value.toLowerCase().includes(name.toLowerCase()),
+      name,
+    )
 
   const script = SCRIPTS[code]!
-  const others = new RegExp(`(?!\\p{Script=${script}}|\\p{Script=Latin}|\\p{Script=Common}|\\p{Script=Inherited})\\p{L}`, 'u')
+  const others = new RegExp(
+    `(?!\\p{Script=${script}}|\\p{Script=Latin}|\\p{Script=Common}|\\p{Script=Inherited})\\p{L}`,
+    'u',
+  )
   expect(!others.test(value), 'letters of another script')
-  expect(!FOREIGN[code]?.test(value) && !DIRECTION_OR_JOINER.test(value), 'letters of a neighbouring language')
+  expect(
+    !FOREIGN[code]?.test(value) && !DIRECTION_OR_JOINER.test(value),
+    'letters of a neighbouring language',
+  )
   return found
 }
 
