@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { IMPORT_CHUNK_BYTES, type ImportUploadManifest, type ImportUploadSession } from '@/domain'
-import { type FirmUser, firmMember } from './auth'
+import type { FirmUser } from './auth'
 import { body } from './body'
 import type { Api, Ctx } from './context'
 import { invalid, notFound } from './errors'
@@ -23,17 +23,18 @@ const uploadReply = ({ id, receivedBytes, chunks, batchId }: SourceUpload): Impo
 
 /**
  * Takes sources in pieces. The same `clientKey` goes on where it stopped, and a piece that comes twice counts once.
- * `finish` makes the import of the whole file and gives its id.
+ * `sender` is who may, `finish` makes the import of the whole file and gives its id.
  */
 export function receiveUploads(
   api: Api,
   world: World,
   base: string,
+  sender: (c: Ctx) => FirmUser,
   schema: z.ZodType<ImportUploadManifest>,
   finish: (user: FirmUser, source: Source) => string,
 ) {
   const ownUpload = (c: Ctx) => {
-    const user = firmMember(c, 'inventory', 'create')
+    const user = sender(c)
     const upload = world.sourceUploads.find(
       (each) => each.base === base && each.id === c.req.param('id') && each.userId === user.id,
     )
@@ -42,7 +43,7 @@ export function receiveUploads(
   }
 
   api.post(base, async (c) => {
-    const user = firmMember(c, 'inventory', 'create')
+    const user = sender(c)
     const manifest = await body(c, schema)
     const known = world.sourceUploads.find(
       (each) =>

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import type { ImportBatch as BatchReply, ImportEntry as EntryReply } from '@/capture/review/records'
-import { capturedEntitySchema, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
+import { capturedEntitySchema, hasDelegatedAccess, IMPORT_MAX_BYTES, inventoryMonthSchema } from '@/domain'
 import { type FirmUser, firmMember } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
-import { conflict, invalid, notFound } from '../errors'
+import { conflict, forbidden, invalid, notFound } from '../errors'
 import { storedFile } from '../media'
 import { readSource, recordsIn } from '../reading'
 import { assertCurrent, change, newId, ofFirm, recognised } from '../records'
@@ -43,6 +43,14 @@ const reviewSchema = z.object({
   expectedUpdatedAt: z.string(),
   destination: z.enum(['INVENTORY', 'SURVEY', 'REQUIREMENT']).default('REQUIREMENT'),
 })
+
+/** Sources come from the inbox as well as from the stock: whoever works in either may send and read them. */
+function sourceMember(c: Ctx, action: 'view' | 'create' | 'edit'): FirmUser {
+  const user = firmMember(c)
+  if (!hasDelegatedAccess(user, 'inbox', 'view') && !hasDelegatedAccess(user, 'inventory', action))
+    throw forbidden()
+  return user
+}
 
 const PAGE_SIZE = 10
 /** So many entries are found in a second. */
@@ -144,7 +152,8 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
     return batch
   }
 
-  receiveUploads(api, world, '/imports/uploads', manifestSchema, (user, { manifest, file }) => {
+  const sender = (c: Ctx) => sourceMember(c, 'create')
+  receiveUploads(api, world, '/imports/uploads', sender, manifestSchema, (user, { manifest, file }) => {
     const { sourceType, groupName, target, directoryMonth, registerSessionId } = manifest
     return addBatch(user, {
       sourceType,
@@ -164,14 +173,14 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
   })
 
   api.post('/imports', async (c) => {
-    const user = firmMember(c, 'inventory', 'create')
+    const user = sourceMember(c, 'create')
     const input = await body(c, textSchema)
     return c.json({ id: recognised(c, world, input, () => addBatch(user, input)).id })
   })
 
   /** The photographed page, for members only. */
   api.get('/imports/:id/source', async (c) => {
-    const user = firmMember(c, 'inventory', 'view')
+    const user = sourceMember(c, 'view')
     const { file, picture } = ofFirm(world.imports, c.req.param('id'), user, 'Source')
     const source = file ?? (picture ? await storedFile(c, world, `${picture}.jpg`) : undefined)
     if (!source?.contentType.startsWith('image/')) throw notFound('Source')
@@ -179,12 +188,12 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
   })
 
   api.get('/imports/:id', (c) => {
-    const user = firmMember(c, 'inventory', 'view')
+    const user = sourceMember(c, 'view')
     return c.json(batchReply(c, ofFirm(world.imports, c.req.param('id'), user, 'Source')))
   })
 
   api.get('/imports/:id/entries/:entryId/attachments/:index', async (c) => {
-    const user = firmMember(c, 'inventory', 'view')
+    const user = sourceMember(c, 'view')
     const { entries } = ofFirm(world.imports, c.req.param('id'), user, 'Source')
     const entry = entries.find(({ id }) => id === c.req.param('entryId'))
     const attachment = entry?.attachments?.[Number(c.req.param('index'))]
@@ -197,7 +206,7 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
 
   /** Reads the source once more, beside the first reading and for looking only. */
   api.post('/imports/:id/preview', (c) => {
-    const user = firmMember(c, 'inventory', 'view')
+    const user = sourceMember(c, 'view')
     const batch = ofFirm(world.imports, c.req.param('id'), user, 'Source')
     const { id, file, picture, ...facts } = batch
     const seen = batch.entries.map((each) => ({
@@ -221,7 +230,7 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
   })
 
   api.post('/imports/:id/retry', (c) => {
-    const user = firmMember(c, 'inventory', 'edit')
+    const user = sourceMember(c, 'edit')
     const batch = ofFirm(world.imports, c.req.param('id'), user, 'Source')
     delete batch.lastError
     if (!isRead(batch)) return c.json({ ok: true })
@@ -243,7 +252,7 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
   }
 
   api.patch('/imports/entries/:id', async (c) => {
-    const user = firmMember(c, 'inventory', 'edit')
+    const user = sourceMember(c, 'edit')
     const input = await body(c, reviewSchema)
     const { entry } = entryOf(user, c.req.param('id'))
     recognised(c, world, input, () => {
@@ -255,8 +264,12 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
   })
 
   api.post('/imports/entries/:id/approve', async (c) => {
-    const user = firmMember(c, 'inventory', 'edit')
     const { entities, ignore, expectedUpdatedAt, destination } = await body(c, reviewSchema)
+    const user = ignore
+      ? sourceMember(c, 'edit')
+      : destination === 'REQUIREMENT'
+        ? firmMember(c, 'leads', 'view', 'create')
+        : firmMember(c, 'inventory', 'edit')
     const { batch, entry } = entryOf(user, c.req.param('id'))
     assertOpen(entry)
     assertCurrent(expectedUpdatedAt, entry.updatedAt)

@@ -71,7 +71,8 @@ export const inventoryPdfRoutes: RouteFamily = (api, { world, later }) => {
     else batch.status = 'DONE'
   }
 
-  receiveUploads(api, world, '/inventory-pdf/uploads', manifestSchema, ({ firmId }, { file }) => {
+  const sender = (c: Ctx) => admin(c, 'create')
+  receiveUploads(api, world, '/inventory-pdf/uploads', sender, manifestSchema, ({ firmId }, { file }) => {
     const isPdf = Buffer.from(file.bytes.subarray(0, 5)).toString('latin1') === '%PDF-'
     const batch: PdfBatch = {
       id: newId(),

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hasDelegatedAccess, moduleAllowed, type Role } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { Icon, PressableScale, useTheme } from '@/ui'
+import { CORNER_BUTTON, Icon, PressableScale, useTheme } from '@/ui'
 import { AssistantSheet } from './assistant/AssistantSheet'
 
 const ASSISTANT_HIDDEN_PATHS = ['/login', '/onboarding', '/data-consent', '/scanner', '/post-property']
@@ -47,7 +47,11 @@ function FloatingButton() {
         onPress={() => setOpen(true)}
         style={[
           styles.button,
-          { bottom: bottom + 96, backgroundColor: c.brand, boxShadow: `0 8px 20px -4px ${c.brand}88` },
+          {
+            bottom: bottom + CORNER_BUTTON.bottom,
+            backgroundColor: c.brand,
+            boxShadow: `0 8px 20px -4px ${c.brand}88`,
+          },
         ]}
       >
         <Icon name="sparkles" size={24} color="white" />
@@ -61,9 +65,9 @@ const styles = StyleSheet.create({
   button: {
     position: 'absolute',
     right: 16,
-    width: 56,
-    height: 56,
-    borderRadius: 28,
+    width: CORNER_BUTTON.size,
+    height: CORNER_BUTTON.size,
+    borderRadius: CORNER_BUTTON.size / 2,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -8,7 +8,7 @@ import { navigate } from '@/device/navigation'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, IconBtn } from './Button'
-import { BottomSpaceProvider, useFrameEdges } from './bottomSpace'
+import { FrameContent, useFrameEdges } from './bottomSpace'
 import { Card, type CardProps } from './display'
 import { goBack, showError } from './feedback'
 import type { IconName } from './Icon'
@@ -102,7 +102,9 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
         </View>
       ) : null}
       <View style={styles.content}>
-        <BottomSpaceProvider value={footer ? 0 : frame.space}>{children}</BottomSpaceProvider>
+        <FrameContent space={frame.space} hasFooter={!!footer}>
+          {children}
+        </FrameContent>
       </View>
       {footer}
 

@@ -9,7 +9,7 @@ import Animated, {
 import { type Edge, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
 import { IconBtn } from './Button'
-import { BottomSpaceProvider, useFrameEdges } from './bottomSpace'
+import { FrameContent, useFrameEdges } from './bottomSpace'
 import { goBack } from './feedback'
 import { NotificationBell } from './NotificationBell'
 import { ScrollView } from './ScrollView'
@@ -44,12 +44,12 @@ export function Screen({
 }: ScreenProps) {
   const { c } = useTheme()
   const frame = useFrameEdges(footer ? edges.filter((edge) => edge !== 'bottom') : edges)
-  const space = footer ? 0 : frame.space
+  const content = { space: frame.space, hasFooter: !!footer }
   const page = [styles.fill, { backgroundColor: c.bg }, style]
   if (scroll)
     return (
       <SafeAreaView edges={frame.edges} style={page}>
-        <BottomSpaceProvider value={space}>
+        <FrameContent {...content}>
           <ScrollView
             style={styles.fill}
             showsVerticalScrollIndicator={false}
@@ -61,14 +61,14 @@ export function Screen({
           >
             {children}
           </ScrollView>
-        </BottomSpaceProvider>
+        </FrameContent>
         {footer}
       </SafeAreaView>
     )
-  const content = (
+  const body = (
     <>
       <View style={[styles.fill, padded && styles.padded, contentStyle]}>
-        <BottomSpaceProvider value={space}>{children}</BottomSpaceProvider>
+        <FrameContent {...content}>{children}</FrameContent>
       </View>
       {footer}
     </>
@@ -77,10 +77,10 @@ export function Screen({
     <SafeAreaView edges={frame.edges} style={page}>
       {keyboard ? (
         <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-          {content}
+          {body}
         </KeyboardAvoidingView>
       ) : (
-        content
+        body
       )}
     </SafeAreaView>
   )

@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { ScrollView as PlainScrollView, type ScrollViewProps as PlainScrollViewProps } from 'react-native'
 import { KeyboardAwareScrollView } from '@/device/keyboard'
-import { BottomSpaceProvider, endingAbove, useBottomSpace } from './bottomSpace'
+import { Uncovered, useEnding } from './bottomSpace'
 
 export type ScrollViewProps = PlainScrollViewProps & {
   ref?: Ref<PlainScrollView>
@@ -13,7 +13,7 @@ export type ScrollViewProps = PlainScrollViewProps & {
 export type ScrollViewHandle = PlainScrollView
 
 export function ScrollView({ ref, bottomOffset = 88, children, ...props }: ScrollViewProps) {
-  const space = useBottomSpace()
+  const ending = useEnding(props.contentContainerStyle)
   if (props.horizontal)
     return (
       <PlainScrollView {...props} ref={ref}>
@@ -24,11 +24,11 @@ export function ScrollView({ ref, bottomOffset = 88, children, ...props }: Scrol
     <KeyboardAwareScrollView
       keyboardShouldPersistTaps="handled"
       {...props}
-      contentContainerStyle={endingAbove(space, props.contentContainerStyle)}
+      contentContainerStyle={ending}
       bottomOffset={bottomOffset}
       ref={ref as Ref<never>}
     >
-      <BottomSpaceProvider value={0}>{children}</BottomSpaceProvider>
+      <Uncovered>{children}</Uncovered>
     </KeyboardAwareScrollView>
   )
 }

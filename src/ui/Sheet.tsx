@@ -3,7 +3,7 @@ import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-n
 import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
-import { BottomSpaceProvider } from './bottomSpace'
+import { Uncovered } from './bottomSpace'
 import { ScrollView } from './ScrollView'
 import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
@@ -78,7 +78,7 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
             </Txt>
           ) : null}
           {/* The panel itself keeps clear of the window's edge. */}
-          <BottomSpaceProvider value={0}>
+          <Uncovered>
             <ScrollView
               keyboardShouldPersistTaps="handled"
               showsVerticalScrollIndicator={false}
@@ -88,7 +88,7 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
               {children}
             </ScrollView>
             {footer ? <View style={[styles.footer, { borderColor: c.line }]}>{footer}</View> : null}
-          </BottomSpaceProvider>
+          </Uncovered>
         </Animated.View>
       ) : null}
     </KeyboardAvoidingView>

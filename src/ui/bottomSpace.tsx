@@ -1,7 +1,8 @@
-import { createContext, use } from 'react'
+import { createContext, type ReactNode, use } from 'react'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { type Edge, SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { useOffline } from '@/session/connection'
+import { useSession } from '@/session/store'
 
 /** Height of the tab bar that floats over the pages of a tab, without its distance from the edge. */
 export const TAB_BAR_HEIGHT = 64
@@ -9,8 +10,35 @@ export const TAB_BAR_HEIGHT = 64
 /** What covers the end of the content: a number where a tab bar or a frame decides it, else the phone's own buttons. */
 const BottomSpace = createContext<number | undefined>(undefined)
 
-/** For frames: 0 tells the content that nothing covers it. */
 export const BottomSpaceProvider = BottomSpace.Provider
+
+/** The assistant's button: its size, and how far it stands above the phone's own buttons. */
+export const CORNER_BUTTON = { size: 56, bottom: 96 }
+const CORNER_HEIGHT = CORNER_BUTTON.bottom + CORNER_BUTTON.size + 8
+const FOOTER_HEIGHT = 72
+
+/** How far that button reaches over the end of the content. */
+const Corner = createContext(CORNER_HEIGHT)
+
+type FrameContentProps = { space: number | undefined; hasFooter: boolean; children: ReactNode }
+
+/** What a frame holds, between its header and its footer. */
+export function FrameContent({ space, hasFooter, children }: FrameContentProps) {
+  const tabBar = useTabBarSpace()
+  const corner = hasFooter ? CORNER_HEIGHT - FOOTER_HEIGHT - tabBar : CORNER_HEIGHT
+  return (
+    <BottomSpace value={hasFooter ? 0 : space}>
+      <Corner value={corner}>{children}</Corner>
+    </BottomSpace>
+  )
+}
+
+/** For whatever ends in sight by itself: the content of a sheet or of a scroll view. */
+export const Uncovered = ({ children }: { children: ReactNode }) => (
+  <BottomSpace value={0}>
+    <Corner value={0}>{children}</Corner>
+  </BottomSpace>
+)
 
 /** The part of a page under the phone's own buttons. Offline, the strip below every page stands there instead. */
 export function usePageInset(): number {
@@ -42,10 +70,22 @@ export function useFrameEdges(edges: readonly Edge[]) {
 /** The distance of the tab bar from the window's edge. */
 export const useTabBarMargin = (): number => Math.max(usePageInset(), 8)
 
-/** The style of a scrolled content that ends above what covers the page. */
-export function endingAbove(space: number, style: StyleProp<ViewStyle>): StyleProp<ViewStyle> {
-  if (space === 0) return style
+/** How far the assistant's button reaches up over the content, with a little air; 0 where it stands elsewhere. */
+export function useCornerHeight(): number {
+  const corner = use(Corner)
+  // A page that ends below the phone's buttons has them in its space.
+  const inset = Math.min(useBottomSpace(), usePageInset())
+  return corner > 0 ? corner + inset : 0
+}
+
+/** The style of a scrolled content whose last line can be brought clear of all that covers the page. */
+export function useEnding(style: StyleProp<ViewStyle>): StyleProp<ViewStyle> {
+  const space = useBottomSpace()
+  const corner = useCornerHeight()
+  const isSignedIn = useSession(({ session }) => !!session)
   const { paddingBottom, paddingVertical, padding } = StyleSheet.flatten(style) ?? {}
-  const own = paddingBottom ?? paddingVertical ?? padding
-  return [style, { paddingBottom: (typeof own === 'number' ? own : 0) + space }]
+  const given = paddingBottom ?? paddingVertical ?? padding
+  const own = typeof given === 'number' ? given : 0
+  const needed = Math.max(own + space, isSignedIn ? corner : 0)
+  return needed > own ? [style, { paddingBottom: needed }] : style
 }

@@ -8,7 +8,7 @@ import {
   View,
 } from 'react-native'
 import { IconBtn } from './Button'
-import { endingAbove, useBottomSpace } from './bottomSpace'
+import { useBottomSpace, useCornerHeight, useEnding } from './bottomSpace'
 import { Icon, type IconName } from './Icon'
 import { ScrollView } from './ScrollView'
 import { radius, useTheme } from './theme'
@@ -34,12 +34,10 @@ const JUMPS: { target: JumpTarget; icon: IconName; label: string }[] = [
   { target: 'bottom', icon: 'arrow-down-to-line', label: 'End of results' },
 ]
 
-/** The assistant's button stands in the corner of most pages. */
-const ABOVE_ASSISTANT = 164
-
 export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => void }) {
   const { c, isDark } = useTheme()
   const space = useBottomSpace()
+  const corner = useCornerHeight()
   const shadow = isDark ? '0 8px 24px #00000066' : '0 8px 24px #0F172A1F'
   return (
     <View
@@ -47,7 +45,7 @@ export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => v
       style={[
         styles.controls,
         {
-          bottom: Math.max(18 + space, ABOVE_ASSISTANT),
+          bottom: Math.max(18 + space, corner + 4),
           backgroundColor: c.surface,
           borderColor: c.line,
           boxShadow: shadow,
@@ -143,7 +141,7 @@ function VerticalJumpList<T>({
   ...props
 }: JumpFlatListProps<T>) {
   const { visible, measure, reset } = useListJump()
-  const space = useBottomSpace()
+  const ending = useEnding(props.contentContainerStyle)
   const list = useRef<FlashListRef<T>>(null)
   const heights = useRef({ visible: 0, content: 0 })
   useImperativeHandle(ref, () => list.current as FlashListRef<T>)
@@ -170,7 +168,7 @@ function VerticalJumpList<T>({
         {...props}
         // The first row in sight stays in place far down only: near the top, new results would carry the reader away.
         maintainVisibleContentPosition={{ disabled: !visible, ...props.maintainVisibleContentPosition }}
-        contentContainerStyle={endingAbove(space, props.contentContainerStyle)}
+        contentContainerStyle={ending}
         ref={list}
         onScroll={(event) => {
           measure(event)

@@ -48,3 +48,22 @@ test('an open review stays as it is while a colleague saves, and is laid over th
   await waitFor(() => expect(entry().reviewState).toBe('IGNORED'))
   await screen.findByText('No entries match this view.')
 })
+
+test('an approval that arrived though its answer was lost leaves no draft behind', async () => {
+  const database = await privateDraftDatabase()
+  await database.execAsync('DELETE FROM local_mutations')
+  await signIn('admin@aravali.example')
+  show(<ImportReview />)
+  await press('Review source & fields')
+  server.disturb({ path: '/imports/entries/*', cut: 'after' })
+  await press('Ignore unrelated source')
+  await screen.findByRole('alert')
+  expect(entry().reviewState).toBe('IGNORED')
+
+  await act(() => queryClient.refetchQueries({ queryKey: ['import'] }))
+  const states = async () =>
+    (await database.getAllAsync<{ state: string }>('SELECT state FROM local_mutations')).map(
+      ({ state }) => state,
+    )
+  await waitFor(async () => expect(await states()).toEqual(['SYNCED']))
+})

@@ -24,7 +24,7 @@ import {
   WorkspaceTag,
 } from '@/ui'
 import { Entry } from './EntryCard'
-import { previewImport, retryImport, useImport } from './queries'
+import { previewImport, retryImport, useArrivedReviews, useImport } from './queries'
 import type { ImportBatch } from './records'
 import { folderMonthOf } from './reviewRules'
 
@@ -61,6 +61,7 @@ function Review({ id }: { id: string }) {
   const query = useImport(id, { page, sourcePage, pendingOnly }, useIsFocused())
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
+  useArrivedReviews(id, batch)
   // An approval can take the last entry off the last page.
   const lastPage = Math.max(1, batch?.totalPages ?? page)
   if (page > lastPage && !query.isPlaceholderData) setPage(lastPage)
@@ -215,9 +216,10 @@ function Ends({ onTop, onBottom }: { onTop: () => void; onBottom: () => void }) 
 }
 
 const styles = StyleSheet.create({
-  page: { gap: 14, padding: 16, paddingBottom: 120 },
+  page: { gap: 14, padding: 16 },
   fill: { flex: 1 },
   chip: { minHeight: 44 },
   failed: { gap: 12 },
-  ends: { position: 'absolute', right: 10, borderWidth: 1, borderRadius: 16 },
+  // Side by side they stay below the assistant's button.
+  ends: { flexDirection: 'row', position: 'absolute', right: 10, borderWidth: 1, borderRadius: 16 },
 })

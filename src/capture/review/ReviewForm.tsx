@@ -6,6 +6,7 @@ import { fieldsAt, useField } from '@/drafts/fields'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { completeReviewDraft } from '@/drafts/store'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
+import { ApiError } from '@/session/client'
 import { Button, Placeholder, Row, toast } from '@/ui'
 import { EntityFields } from '../EntityFields'
 import type { EntryProps } from './EntryEditor'
@@ -187,11 +188,20 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
       const entities = verdict === 'ignore' ? [] : preparedRecords(form.read().entities, month)
       const missing = verdict === 'approve' && month ? whatToFill(entities) : null
       if (missing) throw new Error(missing)
+      const { unanswered } = form.read()
+      if (verdict !== 'save') form.change({ unanswered: true })
       await form.settled()
       const sent = { ...form.read(), entities }
-      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
+      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account).catch(
+        (error) => {
+          // A refusal now says nothing of the try before it.
+          if (error instanceof ApiError && !error.isRetryable) form.change({ unanswered })
+          throw error
+        },
+      )
       if (verdict === 'save') {
-        form.rebase({ ...sent, expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt })
+        const { unanswered: _, ...saved } = sent
+        form.rebase({ ...saved, expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt })
         await form.settled()
         form.tell('Review saved')
       } else {

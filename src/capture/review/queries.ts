@@ -1,8 +1,10 @@
 import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query'
+import { useEffect } from 'react'
 import { path } from '@/domain'
+import { completeReviewDraft, decodeDraft, openReviewDrafts } from '@/drafts/store'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import type { AccountContext } from '@/session/store'
+import { type AccountContext, captureAccountContext } from '@/session/store'
 import type { ImportBatch } from './records'
 import type { Review, ReviewDestination } from './reviewRules'
 
@@ -10,15 +12,16 @@ const READ_AGAIN_MS = 5000
 
 type Place = { page: number; sourcePage: string | null; pendingOnly: boolean }
 
+const fetchImport = (id: string, { page, sourcePage, pendingOnly }: Place) =>
+  api<ImportBatch>(
+    path`/imports/${id}` + qs({ page, sourcePage, reviewState: pendingOnly ? 'NEEDS_REVIEW' : undefined }),
+  )
+
 /** Read again and again while somebody looks at it, not below another page. */
-export const useImport = (id: string, { page, sourcePage, pendingOnly }: Place, isSeen: boolean) =>
+export const useImport = (id: string, place: Place, isSeen: boolean) =>
   useQuery({
-    queryKey: ['import', id, page, sourcePage, pendingOnly],
-    queryFn: () =>
-      api<ImportBatch>(
-        path`/imports/${id}` +
-          qs({ page, sourcePage, reviewState: pendingOnly ? 'NEEDS_REVIEW' : undefined }),
-      ),
+    queryKey: ['import', id, place.page, place.sourcePage, place.pendingOnly],
+    queryFn: () => fetchImport(id, place),
     placeholderData: keepPreviousData,
     refetchInterval: isSeen && READ_AGAIN_MS,
   })
@@ -41,6 +44,32 @@ export function sendReview(
   return verdict === 'save'
     ? api<{ updatedAt?: string }>(path`/imports/entries/${entryId}`, { method: 'PATCH', body, ownerContext })
     : api<{ updatedAt?: string }>(path`/imports/entries/${entryId}/approve`, { body, ownerContext })
+}
+
+async function waitsForReview(batchId: string, entryId: string): Promise<boolean> {
+  for (let page = 1; ; page++) {
+    const { entries, totalPages } = await fetchImport(batchId, { page, sourcePage: null, pendingOnly: true })
+    if (entries.some(({ id }) => id === entryId)) return true
+    if (page >= totalPages) return false
+  }
+}
+
+/** An approval may have arrived though its answer was lost: then its draft is done as well. */
+async function closeArrivedReviews(batchId: string, account: AccountContext) {
+  for (const row of await openReviewDrafts(account)) {
+    const review = decodeDraft(row, account) as unknown as Review
+    if (review.batchId !== batchId || !review.unanswered) continue
+    if (!(await waitsForReview(batchId, review.entryId)))
+      await completeReviewDraft(row.id, review.entryId, account)
+  }
+}
+
+/** Looks whenever the source has changed; a failure is made good by the next look. */
+export function useArrivedReviews(batchId: string, batch: ImportBatch | undefined) {
+  const pending = batch?.pending
+  useEffect(() => {
+    if (pending !== undefined) closeArrivedReviews(batchId, captureAccountContext()).catch(() => {})
+  }, [batchId, pending])
 }
 
 const REVIEWED_KEYS: QueryKey[] = [

@@ -21,6 +21,8 @@ export type Review = {
   entryId: string
   entities: ReviewRecord[]
   expectedUpdatedAt: string
+  /** Approved or ignored, but no answer came: it may have arrived. */
+  unanswered?: boolean
 }
 
 export const reviewOf = (batchId: string, { id, extracted, updatedAt }: ImportEntry): Review => ({

@@ -1,14 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import {
-  Placeholder,
-  QueryState,
-  Row,
-  useBottomSpace,
-  useLightStatusBar,
-  useStatusScrim,
-  useTheme,
-} from '@/ui'
+import { Placeholder, QueryState, Row, useEnding, useLightStatusBar, useStatusScrim, useTheme } from '@/ui'
 import { Hero } from './Hero'
 import { arrangeHomepage } from './homeRules'
 import { useHomepage } from './queries'
@@ -20,7 +12,7 @@ export function HomeScreen() {
   const homepage = useHomepage()
   const { hero, sections } = arrangeHomepage(homepage.data)
   const scrim = useStatusScrim()
-  const space = useBottomSpace()
+  const ending = useEnding(styles.content)
   useLightStatusBar()
   return (
     <View style={[styles.page, { backgroundColor: c.bg }]}>
@@ -28,7 +20,7 @@ export function HomeScreen() {
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={16}
         onScroll={scrim.onScroll}
-        contentContainerStyle={[styles.content, { paddingBottom: 32 + space }]}
+        contentContainerStyle={ending}
       >
         <Hero s={hero} />
         <QueryState query={homepage} loading={<HomeLoading />} style={styles.inset} />
@@ -54,7 +46,7 @@ const HomeLoading = () => (
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  content: { gap: 32 },
+  content: { gap: 32, paddingBottom: 32 },
   inset: { paddingHorizontal: 16 },
   loading: { gap: 14, overflow: 'hidden' },
 })

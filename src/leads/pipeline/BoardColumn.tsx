@@ -3,7 +3,7 @@ import Animated, { FadeInDown, LinearTransition } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import { colorOf, LEAD_STAGE_COLORS } from '@/domain'
 import { qs } from '@/session/client'
-import { Button, Row, Txt, useBottomSpace } from '@/ui'
+import { Button, Row, Txt, useEnding } from '@/ui'
 import type { PipelineLead } from '../records'
 import { LeadCard } from './LeadCard'
 import type { KanbanColumn } from './queries'
@@ -16,7 +16,7 @@ type BoardColumnProps = {
 }
 
 export function BoardColumn({ column, now, canMove, onMove }: BoardColumnProps) {
-  const space = useBottomSpace()
+  const ending = useEnding(styles.cards)
   const { stage, label, count, items } = column
   const more = count - items.length
   return (
@@ -36,7 +36,7 @@ export function BoardColumn({ column, now, canMove, onMove }: BoardColumnProps) 
         keyExtractor={({ id }) => id}
         initialNumToRender={4}
         showsVerticalScrollIndicator={false}
-        contentContainerStyle={{ paddingBottom: 16 + space }}
+        contentContainerStyle={ending}
         renderItem={({ item, index }) => (
           <Animated.View
             // Cards further down are drawn when one scrolls to them, and then don't wait.
@@ -67,6 +67,7 @@ export function BoardColumn({ column, now, canMove, onMove }: BoardColumnProps) 
 }
 
 const styles = StyleSheet.create({
+  cards: { paddingBottom: 16 },
   column: { flex: 1 },
   head: { paddingHorizontal: 4, paddingTop: 14, paddingBottom: 10 },
   dot: { width: 10, height: 10, borderRadius: 5 },
