@@ -52,6 +52,26 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     return c.json({ ok: true })
   })
 
+  /** The consent is given on Google's page; here it counts as given a little later. */
+  api.post('/messaging/gmail/connect', (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const user = firmMember(c)
+    server.later(5, () => {
+      const mailbox = { enabled: true, fields: { mailboxEmail: user.email } }
+      world.connectors[user.firmId] = { ...world.connectors[user.firmId], gmail: mailbox }
+      messagingSetup(world, user).gmail = true
+    })
+    const query = new URLSearchParams({ client_id: 'demo', response_type: 'code', login_hint: user.email })
+    return c.json({ authorizationUrl: `https://accounts.google.com/o/oauth2/v2/auth?${query}` })
+  })
+  api.delete('/messaging/gmail/connection', (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const user = firmMember(c)
+    world.connectors[user.firmId] = { ...world.connectors[user.firmId], gmail: undefined }
+    messagingSetup(world, user).gmail = false
+    return c.json({ ok: true })
+  })
+
   api.post('/messaging/resolve-lead', async (c) => {
     const user = firmMember(c, 'inbox', 'view')
     const { leadId, channel } = await body(

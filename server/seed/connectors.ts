@@ -1,2 +1,53 @@
-/** Services that firms have linked. */
-export const seedConnectors = () => ({})
+/** What a firm has entered for one service; secrets never leave the server. */
+export interface ConnectorSetup {
+  enabled: boolean
+  fields: Record<string, string | number | boolean | null>
+  leadsImported?: number
+  lastSyncAt?: string
+  lastError?: string
+}
+
+const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
+
+const sim = (senderPhone: string): ConnectorSetup => ({
+  enabled: true,
+  fields: {
+    apiKey: 'tb-demo',
+    deviceId: '66f1c0ffee',
+    senderPhone,
+    simSubscriptionId: 2,
+    webhookSecret: '',
+    webhookSubscriptionId: '',
+    inboundEnabled: true,
+  },
+})
+
+/** Services that firms have linked: by firm, then by service. */
+export const seedConnectors = () => ({
+  connectors: {
+    'firm-aravali': {
+      whatsapp: {
+        enabled: true,
+        fields: { phoneNumberId: '104523', businessAccountId: '88', accessToken: 'wa-demo' },
+      },
+      textbee: sim('+919810041230'),
+      gmail: { enabled: true, fields: { mailboxEmail: 'office@aravali.example', refreshToken: 'gm-demo' } },
+      housing_api: {
+        enabled: true,
+        fields: { profileId: '77120', encryptionKey: 'hs-demo', accountType: 'broker' },
+        leadsImported: 148,
+        lastSyncAt: ago(3),
+      },
+    },
+    'firm-neem': {
+      textbee: sim('+919873055120'),
+      housing_api: {
+        enabled: true,
+        fields: { profileId: '91', encryptionKey: 'old', accountType: 'builder' },
+        leadsImported: 31,
+        lastSyncAt: ago(190),
+        lastError: 'Housing refused the encryption key. Ask your account manager for a new one.',
+      },
+    },
+  } as Record<string, Record<string, ConnectorSetup | undefined> | undefined>,
+})

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Connectors as default } from '@/firm/connectors/Connectors'

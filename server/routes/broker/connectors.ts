@@ -1,4 +1,167 @@
-import type { RouteFamily } from '../../context'
+import { z } from 'zod'
+import { INTEGRATIONS, type LeadSource } from '@/domain'
+import type { ConnectorsOverview, LeadConnector } from '@/firm/connectors/queries'
+import { type FirmUser, firmMember, withRole } from '../../auth'
+import { body } from '../../body'
+import type { Ctx, RouteFamily } from '../../context'
+import { messagingSetup } from '../../conversations'
+import { ApiFailure, notFound } from '../../errors'
+import { record } from '../../leads'
+import { origin } from '../../media'
+import { inFirm, now } from '../../records'
+import type { ConnectorSetup } from '../../seed/connectors'
+import { newLead } from '../../seed/leadRecords'
+
+/** Those that bring leads come first. */
+const OF_FIRMS = INTEGRATIONS.filter(({ scope }) => scope === 'organization').sort(
+  (a, b) => Number(b.category === 'leads') - Number(a.category === 'leads'),
+)
+const DAY = 86_400_000
+
+const settingsSchema = z.object({
+  enabled: z.boolean(),
+  fields: z.record(z.string(), z.union([z.string().max(2000), z.number(), z.boolean(), z.null()])),
+})
+
+const NEW_CLIENTS = [
+  ['Tanvi Saxena', '+919810066341'],
+  ['Gurmeet Singh Ahluwalia', '+919899120077'],
+] as const
 
 /** Services that the firm has linked. */
-export const brokerConnectorRoutes: RouteFamily = () => {}
+export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
+  const integrationOf = (c: Ctx) => {
+    const found = OF_FIRMS.find(({ key }) => key === c.req.param('key'))
+    if (!found) throw notFound('Connector')
+    return found
+  }
+  const setupsOf = ({ firmId }: FirmUser) => {
+    world.connectors[firmId] ??= {}
+    return world.connectors[firmId]
+  }
+  /** The setup that the call is about, once it is complete. */
+  const linked = (c: Ctx, user: FirmUser): ConnectorSetup => {
+    const { key, name, fields } = integrationOf(c)
+    const setup = setupsOf(user)[key]
+    if (setup && isComplete(fields, setup)) return setup
+    const integration = { key, name, scope: 'organization' }
+    throw new ApiFailure(400, 'INTEGRATION_NOT_CONFIGURED', `${name} is not set up for your firm yet`, {
+      integration,
+    })
+  }
+
+  function portalStats(user: FirmUser): ConnectorsOverview['portalStats'] {
+    const counts = new Map<LeadSource, { week: number; today: number }>()
+    for (const { source, createdAt } of inFirm(world.leads, user)) {
+      const age = Date.now() - Date.parse(createdAt)
+      if (age > 7 * DAY) continue
+      const count = counts.get(source) ?? { week: 0, today: 0 }
+      counts.set(source, { week: count.week + 1, today: count.today + Number(age < DAY) })
+    }
+    return [...counts].map(([source, count]) => ({ source, ...count })).sort((a, b) => b.week - a.week)
+  }
+
+  api.get('/broker/connectors', (c) => {
+    const user = firmMember(c, 'automation', 'connection_status')
+    const setups = setupsOf(user)
+    const connectors = OF_FIRMS.map(({ key, name, description, docsUrl, fields }): LeadConnector => {
+      const setup = setups[key]
+      const shown = fields
+        .filter(({ secret }) => !secret)
+        .map((field) => [field.key, setup?.fields[field.key]])
+      return {
+        key,
+        name,
+        description,
+        docsUrl,
+        fields: fields.map(({ key, label, type, secret = false, help }) => ({
+          key,
+          label,
+          type,
+          secret,
+          help,
+        })),
+        ...(setup && {
+          config: {
+            configured: isComplete(fields, setup),
+            enabled: setup.enabled,
+            fields: Object.fromEntries(shown),
+          },
+        }),
+        ...(setup?.leadsImported !== undefined && {
+          state: {
+            leadsImported: setup.leadsImported,
+            lastSyncAt: setup.lastSyncAt,
+            lastError: setup.lastError,
+          },
+        }),
+        ...(key === 'whatsapp' && {
+          extra: {
+            webhookUrl: `${origin(c)}/api/webhooks/whatsapp/${user.firmId}`,
+            verifyToken: `verify-${user.firmId}`,
+          },
+        }),
+      }
+    })
+    return c.json<ConnectorsOverview>({
+      portalStats: portalStats(user),
+      connectors,
+      webhook: { url: `${origin(c)}/api/webhooks/leads/${user.firmId}` },
+    })
+  })
+
+  api.patch('/broker/connectors/:key', async (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const user = firmMember(c, 'automation', 'edit')
+    const { key, fields } = integrationOf(c)
+    const settings = await body(c, settingsSchema)
+    const before = setupsOf(user)[key]
+    // A secret that is sent empty was not typed again.
+    const typed = fields
+      .filter((field) => field.key in settings.fields && !(field.secret && !settings.fields[field.key]))
+      .map((field) => [field.key, settings.fields[field.key]])
+    const setup: ConnectorSetup = {
+      ...before,
+      enabled: settings.enabled,
+      fields: { ...before?.fields, ...Object.fromEntries(typed) },
+      lastError: undefined,
+    }
+    setupsOf(user)[key] = setup
+    if (key === 'textbee') messagingSetup(world, user).sms = setup.enabled && isComplete(fields, setup)
+    return c.json({ ok: true })
+  })
+
+  api.post('/broker/connectors/:key/test', (c) => {
+    withRole(c, 'BROKER_ADMIN')
+    const setup = linked(c, firmMember(c, 'automation', 'edit'))
+    if (setup.lastError) throw new ApiFailure(502, 'INTEGRATION_FAILED', setup.lastError)
+    return c.json({
+      message: c.req.param('key') === 'textbee' ? 'Device online · SIM ready' : 'Connection works',
+    })
+  })
+
+  api.post('/broker/connectors/:key/sync', (c) => {
+    const user = firmMember(c, 'automation')
+    if (user.role === 'SUB_BROKER_ADMIN') firmMember(c, 'automation', 'sync')
+    const setup = linked(c, user)
+    if (setup.lastError) throw new ApiFailure(502, 'INTEGRATION_FAILED', setup.lastError)
+    const known = new Set(inFirm(world.leads, user).map(({ phone }) => phone))
+    const fresh = NEW_CLIENTS.filter(([, phone]) => !known.has(phone)).map(([name, phone], index) =>
+      newLead({
+        name,
+        phone,
+        firmId: user.firmId,
+        source: 'HOUSING',
+        reference: `L-${2_000 + world.leads.length + index}`,
+      }),
+    )
+    world.leads.unshift(...fresh)
+    for (const lead of fresh) record(world, lead, null, { type: 'ENQUIRY', content: lead.notes })
+    setup.leadsImported = (setup.leadsImported ?? 0) + fresh.length
+    setup.lastSyncAt = now()
+    return c.json({ imported: fresh.length })
+  })
+}
+
+const isComplete = (fields: (typeof OF_FIRMS)[number]['fields'], setup: ConnectorSetup) =>
+  fields.every(({ key, required, setupOptional }) => !required || setupOptional || !!setup.fields[key])

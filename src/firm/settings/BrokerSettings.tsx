@@ -10,6 +10,7 @@ import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { organizationIdOf } from '@/session/store'
 import {
+  Badge,
   BrokerScreen,
   Button,
   Chip,
@@ -109,12 +110,12 @@ export function BrokerSettings() {
 
         {upcoming.length ? (
           <View style={styles.upcoming}>
-            <Txt v="label" color="muted" accessibilityRole="header">
+            <Txt v="label" color="muted" accessibilityRole="header" style={styles.heading}>
               Upcoming Modules
             </Txt>
             <Row wrap>
               {upcoming.map(({ key, name }) => (
-                <Chip key={key} icon="sparkles" label={`${name} (Soon)`} />
+                <Badge key={key} icon="sparkles" label={`${name} (Soon)`} />
               ))}
             </Row>
           </View>
@@ -181,6 +182,7 @@ const styles = StyleSheet.create({
   page: { padding: 16, gap: 16 },
   themes: { marginTop: 6 },
   upcoming: { gap: 10 },
+  heading: { paddingHorizontal: 4 },
   footer: { gap: 2, paddingVertical: 4 },
   centred: { textAlign: 'center' },
 })

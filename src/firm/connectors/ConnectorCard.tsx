@@ -1,0 +1,134 @@
+import { StyleSheet, View } from 'react-native'
+import { openUrl } from '@/device/openUrl'
+import { useAuth } from '@/session/auth'
+import { Badge, Button, Card, type IconName, IconTile, Row, showError, Txt, useTheme } from '@/ui'
+import { CopyRow } from './CopyRow'
+import { HousingForm } from './HousingForm'
+import { type LeadConnector, useConnectGmail, useDisconnectGmail, useSyncHousing } from './queries'
+import { SmsSetupForm } from './SmsSetupForm'
+
+const ICONS: Record<string, IconName> = { whatsapp: 'message-circle', housing_api: 'building-2' }
+
+/** One service: whether it is connected, what it brought, and its settings. */
+export function ConnectorCard({ connector }: { connector: LeadConnector }) {
+  const { c } = useTheme()
+  const { key, name, description, docsUrl, config, state, extra } = connector
+  const configured = config?.configured === true
+  return (
+    <Card style={styles.card}>
+      <Row gap={12} align="flex-start">
+        <IconTile icon={ICONS[key] ?? 'webhook'} tint={configured ? 'success' : 'muted'} />
+        <View style={styles.texts}>
+          <Row wrap gap={6} align="flex-start">
+            <Txt v="title" style={styles.name}>
+              {name}
+            </Txt>
+            {configured ? (
+              <Badge icon="check" label="Credentials set" color={c.success} />
+            ) : (
+              <Badge label="Not set" color={c.warning} />
+            )}
+          </Row>
+          <Txt v="small" color="muted" numberOfLines={2}>
+            {description}
+          </Txt>
+        </View>
+      </Row>
+      {state ? (
+        <Txt v="small" color="muted">
+          {`${state.leadsImported} leads imported` +
+            (state.lastSyncAt ? ` · last sync ${new Date(state.lastSyncAt).toLocaleString('en-IN')}` : '')}
+        </Txt>
+      ) : null}
+      {state?.lastError ? <Txt v="small" color="danger">{`⚠ ${state.lastError}`}</Txt> : null}
+      {extra?.webhookUrl ? <CopyRow label="Callback URL" value={extra.webhookUrl} /> : null}
+      {extra?.verifyToken ? <CopyRow label="Verify token" value={extra.verifyToken} /> : null}
+
+      {key === 'housing_api' ? <Housing configured={configured} /> : null}
+      {key === 'gmail' ? <Gmail connector={connector} configured={configured} /> : null}
+      {key === 'textbee' ? <Sms connector={connector} /> : null}
+
+      {configured ? null : (
+        <Button
+          size="sm"
+          variant="ghost"
+          icon="external-link"
+          title="Setup guide"
+          disabled={!/^https?:\/\//i.test(docsUrl)}
+          style={styles.guide}
+          onPress={() => void openUrl(docsUrl).catch(showError)}
+        />
+      )}
+    </Card>
+  )
+}
+
+function Housing({ configured }: { configured: boolean }) {
+  const { user, isBrokerAdmin } = useAuth()
+  const sync = useSyncHousing()
+  const maySync =
+    user?.role !== 'SUB_BROKER_ADMIN' || !!user.delegatedPermissions?.includes('automation:sync')
+  return (
+    <>
+      {configured ? (
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="refresh-cw"
+          title="अभी Housing sync करें"
+          access={maySync}
+          loading={sync.isPending}
+          onPress={() => sync.mutate()}
+        />
+      ) : null}
+      {isBrokerAdmin ? (
+        <HousingForm configured={configured} />
+      ) : (
+        <Button size="sm" variant="secondary" title="Configure Housing" access={false} />
+      )}
+    </>
+  )
+}
+
+function Gmail({ connector, configured }: { connector: LeadConnector; configured: boolean }) {
+  const { isBrokerAdmin } = useAuth()
+  const connect = useConnectGmail()
+  const disconnect = useDisconnectGmail()
+  return (
+    <>
+      <Txt v="bodyStrong">{connector.config?.fields?.mailboxEmail || 'Business Gmail connect करें'}</Txt>
+      <Row wrap>
+        <Button
+          size="sm"
+          title="Connect Gmail"
+          access={isBrokerAdmin}
+          loading={connect.isPending}
+          onPress={() => connect.mutate()}
+        />
+        {configured ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Disconnect Gmail"
+            access={isBrokerAdmin}
+            loading={disconnect.isPending}
+            onPress={() => disconnect.mutate()}
+          />
+        ) : null}
+      </Row>
+    </>
+  )
+}
+
+function Sms({ connector }: { connector: LeadConnector }) {
+  const { isBrokerAdmin } = useAuth()
+  if (isBrokerAdmin) return <SmsSetupForm connector={connector} />
+  return <Button size="sm" variant="secondary" title="Configure SMS business SIM" access={false} />
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  name: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
+  guide: { alignSelf: 'flex-start' },
+})

@@ -1,0 +1,64 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { openedUrls } from '@/device/openUrl.node'
+import { useToasts } from '@/ui'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { Connectors } from './Connectors'
+
+setUpServer()
+
+const press = async (text: string) => fireEvent.press(await screen.findByText(text))
+const told = () => useToasts.getState().items.at(-1)?.text
+const setups = () => server.world.connectors['firm-aravali']!
+
+test('an admin changes the Housing key, and what was typed stays when it is refused', async () => {
+  await signIn('admin@aravali.example')
+  show(<Connectors />)
+  await press('Key बदलें')
+  fireEvent.changeText(screen.getByLabelText('Profile ID'), ' 90210 ')
+  fireEvent.changeText(screen.getByLabelText('Encryption Key'), 'new key ')
+  server.disturb({
+    path: '/broker/connectors/housing_api',
+    status: 502,
+    code: 'INTEGRATION_FAILED',
+    message: 'Housing is down',
+  })
+  await press('Save & connect')
+  await waitFor(() => expect(told()).toBe('Housing is down'))
+  await press('Save & connect')
+  await screen.findByText('Key बदलें')
+  expect(setups().housing_api?.fields).toEqual({
+    profileId: '90210',
+    encryptionKey: 'new key',
+    accountType: 'broker',
+  })
+})
+
+test('the SMS settings keep a secret that is not typed again, and empty it on the screen', async () => {
+  await signIn('admin@aravali.example')
+  show(<Connectors />)
+  fireEvent.changeText(await screen.findByLabelText('Textbee API key'), 'tb-new')
+  fireEvent.changeText(screen.getByLabelText('Current SIM subscription ID'), '3')
+  await press('SMS settings save करें')
+  await waitFor(() => expect(screen.getByLabelText('Textbee API key').props.value).toBe(''))
+  expect(setups().textbee?.fields).toMatchObject({ apiKey: 'tb-new', simSubscriptionId: '3' })
+  await press('SMS enabled')
+  await press('SMS settings save करें')
+  await waitFor(() =>
+    expect(setups().textbee).toMatchObject({ enabled: false, fields: { apiKey: 'tb-new' } }),
+  )
+})
+
+test('only an admin connects the mailbox, on the page of its provider', async () => {
+  await signIn('admin@aravali.example')
+  const page = show(<Connectors />)
+  await press('Connect Gmail')
+  await waitFor(() => expect(openedUrls.at(-1)).toMatch(/^https:\/\/accounts\.google\.com\//))
+
+  page.unmount()
+  await signIn('agent@aravali.example')
+  show(<Connectors />)
+  await press('Disconnect Gmail')
+  expect(told()).toBe('Ask your Broker Admin for permission to use this action.')
+  expect(setups().gmail).toBeTruthy()
+})

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { Button, ChipField, Fields, Input, Row, useTheme } from '@/ui'
+import { useSaveHousing, useTestConnector } from './queries'
+
+const ACCOUNT_TYPES = [
+  { value: 'broker', label: 'Broker' },
+  { value: 'builder', label: 'Builder' },
+] as const
+
+/** The key never comes back from the server, so the form always begins empty. */
+export function HousingForm({ configured }: { configured: boolean }) {
+  const { c } = useTheme()
+  const [editing, setEditing] = useState(!configured)
+  const [profileId, setProfileId] = useState('')
+  const [encryptionKey, setEncryptionKey] = useState('')
+  const [accountType, setAccountType] = useState<'broker' | 'builder'>('broker')
+  const save = useSaveHousing()
+  const test = useTestConnector('housing_api')
+
+  const close = () => {
+    setProfileId('')
+    setEncryptionKey('')
+    setEditing(false)
+  }
+  if (!editing)
+    return (
+      <Row wrap>
+        {configured ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            title="Test"
+            loading={test.isPending}
+            onPress={() => test.mutate()}
+          />
+        ) : null}
+        <Button
+          size="sm"
+          variant="ghost"
+          color={c.brand}
+          title={configured ? 'Key बदलें' : 'Connect करें'}
+          onPress={() => setEditing(true)}
+        />
+      </Row>
+    )
+  return (
+    <Fields>
+      <Input
+        label="Profile ID"
+        keyboardType="number-pad"
+        autoCapitalize="none"
+        value={profileId}
+        onChangeText={(text) => setProfileId(text.trim())}
+      />
+      <Input
+        label="Encryption Key"
+        secureTextEntry
+        autoCapitalize="none"
+        autoComplete="off"
+        hint="Housing से मिली key — किसी से share न करें"
+        value={encryptionKey}
+        onChangeText={(text) => setEncryptionKey(text.trim())}
+      />
+      <ChipField options={ACCOUNT_TYPES} chosen={accountType} onPress={setAccountType} />
+      <Button
+        size="sm"
+        title="Save & connect"
+        loading={save.isPending}
+        disabled={!profileId || !encryptionKey}
+        onPress={() => save.mutate({ profileId, encryptionKey, accountType }, { onSuccess: close })}
+      />
+    </Fields>
+  )
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { Button, Chip, Fields, Input, Row } from '@/ui'
+import {
+  type ConnectorField,
+  type FieldValues,
+  type LeadConnector,
+  useSaveSms,
+  useTestConnector,
+} from './queries'
+
+/** The phone whose business SIM sends the firm's SMS. */
+export function SmsSetupForm({ connector }: { connector: LeadConnector }) {
+  const [enabled, setEnabled] = useState(connector.config?.enabled !== false)
+  const [values, setValues] = useState<FieldValues>(() => ({ ...connector.config?.fields }))
+  const change = (changes: FieldValues) => setValues((before) => ({ ...before, ...changes }))
+  const save = useSaveSms()
+  const test = useTestConnector(connector.key)
+  return (
+    <Fields>
+      <Row wrap>
+        <Chip
+          label={enabled ? 'SMS enabled' : 'SMS disabled'}
+          active={enabled}
+          onPress={() => setEnabled(!enabled)}
+        />
+      </Row>
+      {connector.fields.map((field) => (
+        <SmsField
+          key={field.key}
+          field={field}
+          value={values[field.key]}
+          onChange={(value) => change({ [field.key]: value })}
+        />
+      ))}
+      <Button
+        size="sm"
+        title="SMS settings save करें"
+        loading={save.isPending}
+        onPress={() =>
+          save.mutate(
+            { enabled, fields: values },
+            // They are stored; a phone that lies open must not show them.
+            { onSuccess: () => change({ apiKey: '', webhookSecret: '' }) },
+          )
+        }
+      />
+      <Button
+        size="sm"
+        variant="secondary"
+        title="Device/SIM जाँचें · SMS नहीं भेजेगा"
+        loading={test.isPending}
+        onPress={() => test.mutate()}
+      />
+    </Fields>
+  )
+}
+
+type SmsFieldProps = {
+  field: ConnectorField
+  value: FieldValues[string]
+  onChange: (value: string | boolean) => void
+}
+
+function SmsField({ field: { label, type, secret, help }, value, onChange }: SmsFieldProps) {
+  if (type === 'boolean')
+    return (
+      <Row wrap>
+        <Chip
+          label={label}
+          active={value === true}
+          onPress={() => onChange(value !== true)}
+          style={styles.long}
+          textStyle={styles.words}
+        />
+      </Row>
+    )
+  return (
+    <Input
+      label={label}
+      secureTextEntry={secret}
+      autoCapitalize="none"
+      autoCorrect={false}
+      autoComplete="off"
+      keyboardType={type === 'number' ? 'number-pad' : 'default'}
+      hint={help}
+      value={String(value ?? '')}
+      onChangeText={onChange}
+    />
+  )
+}
+
+// Some names are longer than the row.
+const styles = StyleSheet.create({ long: { flexShrink: 1, paddingVertical: 6 }, words: { flexShrink: 1 } })

@@ -1,0 +1,13 @@
+import { consentPage } from './connectorRules'
+
+test.each([
+  ['https://accounts.google.com/o/oauth2/v2/auth?scope=mail', true],
+  ['https://accounts.google.com:443/any', true],
+  ['http://accounts.google.com/', false],
+  ['https://accounts.google.com:8443/', false],
+  ['https://accounts.google.com.evil.example/', false],
+  ['https://accounts.google.com@evil.example/', false],
+])('a mailbox is handed over only on the page of its provider: %s', (address, opened) => {
+  if (opened) expect(consentPage(address)).toMatch(/^https:\/\/accounts\.google\.com\//)
+  else expect(() => consentPage(address)).toThrow('Invalid authorization destination')
+})

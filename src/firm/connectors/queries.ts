@@ -1,0 +1,110 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { onAppState } from '@/device/appState'
+import { openBrowserTab } from '@/device/browserTab'
+import { type LeadSource, path } from '@/domain'
+import { api, del, post } from '@/session/client'
+import { LEAD_LIST_KEYS } from '@/session/queryKeys'
+import { showError, toast, useApiMutation } from '@/ui'
+import { consentPage } from './connectorRules'
+
+export interface ConnectorField {
+  key: string
+  label: string
+  /** "boolean", "number", or one of several kinds of text. */
+  type: string
+  secret: boolean
+  help?: string
+}
+
+export type FieldValues = Record<string, string | number | boolean | null | undefined>
+
+export interface LeadConnector {
+  key: string
+  name: string
+  description: string
+  docsUrl: string
+  config?: { configured: boolean; enabled: boolean; fields: FieldValues }
+  state?: { leadsImported: number; lastSyncAt?: string | null; lastError?: string | null }
+  /** What the firm enters at the provider. */
+  extra?: { webhookUrl?: string; verifyToken?: string }
+  fields: ConnectorField[]
+}
+
+export interface PortalLeadStat {
+  source: LeadSource
+  week: number
+  today: number
+}
+
+export interface ConnectorsOverview {
+  portalStats?: PortalLeadStat[]
+  connectors: LeadConnector[]
+  webhook?: { url: string }
+}
+
+const KEY = ['connectors'] as const
+
+export function useConnectors() {
+  const query = useQuery({ queryKey: KEY, queryFn: () => api<ConnectorsOverview>('/broker/connectors') })
+  const { refetch } = query
+  // A service is set up on its own pages: who comes back from there finds what is new.
+  useEffect(
+    () =>
+      onAppState((open) => {
+        if (open) void refetch()
+      }),
+    [refetch],
+  )
+  return query
+}
+
+type HousingFields = { profileId: string; encryptionKey: string; accountType: 'broker' | 'builder' }
+
+export const useSaveHousing = () =>
+  useApiMutation(
+    (fields: HousingFields, ownerContext) =>
+      api('/broker/connectors/housing_api', {
+        method: 'PATCH',
+        body: { enabled: true, fields },
+        ownerContext,
+      }),
+    { success: 'Housing credentials saved. Test the connection before syncing.', invalidate: [KEY] },
+  )
+
+export const useSaveSms = () =>
+  useApiMutation(
+    (settings: { enabled: boolean; fields: FieldValues }, ownerContext) =>
+      api('/broker/connectors/textbee', { method: 'PATCH', body: settings, ownerContext }),
+    { success: 'SMS settings encrypted और save हुईं। Device/SIM test करें।', invalidate: [KEY] },
+  )
+
+export const useTestConnector = (key: string) =>
+  useApiMutation(() => post<{ message?: string } | null>(path`/broker/connectors/${key}/test`), {
+    success: (reply) => reply?.message || 'Tested',
+    invalidate: [KEY],
+  })
+
+export const useSyncHousing = () =>
+  useApiMutation(() => post<{ imported?: number } | null>('/broker/connectors/housing_api/sync'), {
+    success: (reply) => `${reply?.imported ?? 0} नई leads`,
+    invalidate: [KEY, ...LEAD_LIST_KEYS],
+  })
+
+const tell = (otherwise: string) => (error: unknown) =>
+  error instanceof Error && !error.message ? toast.error(otherwise) : showError(error)
+
+export const useConnectGmail = () =>
+  useApiMutation(
+    async () => {
+      const reply = await post<{ authorizationUrl: string }>('/messaging/gmail/connect')
+      await openBrowserTab(consentPage(reply.authorizationUrl))
+    },
+    { ownError: tell('Connection failed'), invalidate: [KEY] },
+  )
+
+export const useDisconnectGmail = () =>
+  useApiMutation(() => del('/messaging/gmail/connection'), {
+    ownError: tell('Disconnect failed'),
+    invalidate: [KEY],
+  })
