@@ -1,4 +1,4 @@
-import { setUpJourneys, signedInPhone, takeShot } from './support'
+import { see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
 
 setUpJourneys()
 
@@ -20,4 +20,23 @@ test.each<[role: string, email: string, home: string, tabs: string[]]>([
   const shown = home === '/login' ? [] : await page.getByRole('tab').allTextContents()
   expect(shown.map((text) => text.replace(/^\W+/, ''))).toEqual(tabs)
   await takeShot(page, `home-${role.replaceAll(' ', '-')}`)
+})
+
+test('a moderator takes down a reported listing, which settles the report', async () => {
+  const page = await signedInPhone('moderator@quorvane.example', { path: '/admin' })
+  await page.getByRole('tab', { name: 'Reports 2' }).click()
+  await page.getByRole('button', { name: 'Listing block' }).first().click()
+  const reason = page.getByPlaceholder('जैसे: fake photos, गलत rent, spam…')
+  await reason.fill('  ab ')
+  const block = page.getByRole('button', { name: 'Block करें' })
+  expect(await block.isDisabled()).toBe(true)
+  await reason.fill(' old photos ')
+  await block.click()
+  await see(page, 'Listing block हुई')
+  await page.getByRole('tab', { name: 'Reports 1' }).waitFor()
+  const { listingReports, listings } = theServer().world
+  const settled = listingReports.find(({ status }) => status === 'RESOLVED')
+  expect(settled).toMatchObject({ resolution: 'Listing blocked: old photos' })
+  const taken = listings.find(({ id }) => id === settled?.listingId)
+  expect(taken).toMatchObject({ status: 'BLOCKED', blockedReason: 'old photos' })
 })

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
@@ -7,6 +8,7 @@ import { Button, CardTitle, Fields, goBack, Input, NativeCard, RecordRow, Row, R
 import { LastLocation, MemberHead, Targets } from './MemberCards'
 import { canSave, formOf, type MemberForm, profileOf } from './memberRules'
 import {
+  isOutrun,
   type OwnChange,
   type TeamMemberDetail,
   useChatAccess,
@@ -15,8 +17,14 @@ import {
 } from './queries'
 import { TeamActions } from './TeamActions'
 
+type MemberEditorProps = {
+  member: TeamMemberDetail
+  /** A save was refused, and the page says at this height why. */
+  onNotice: (y: number) => void
+}
+
 /** Shows the member as loaded last; the fields keep what is typed, whatever comes in meanwhile. */
-export function MemberEditor({ member }: { member: TeamMemberDetail }) {
+export function MemberEditor({ member, onNotice }: MemberEditorProps) {
   const { user } = useAuth()
   const [version, setVersion] = useState(member.updatedAt)
   const [form, setForm] = useState<MemberForm>(() => formOf(member))
@@ -68,20 +76,23 @@ export function MemberEditor({ member }: { member: TeamMemberDetail }) {
         </NativeCard>
       ) : null}
       {outOfDate ? (
-        <NativeCard>
-          <Txt color="danger" accessibilityLiveRegion="polite">
-            इस सदस्य में दूसरे बदलाव आए हैं। अपना draft देखकर नए बदलाव लें; पुराना edit save नहीं होगा।
-          </Txt>
-          <Button
-            size="sm"
-            variant="secondary"
-            title="नए बदलाव लें"
-            onPress={() => {
-              setVersion(member.updatedAt)
-              setForm(formOf(member))
-            }}
-          />
-        </NativeCard>
+        <View onLayout={({ nativeEvent }) => isOutrun(update.error) && onNotice(nativeEvent.layout.y)}>
+          <NativeCard>
+            <Txt color="danger" accessibilityLiveRegion="polite">
+              इस सदस्य में दूसरे बदलाव आए हैं। अपना draft देखकर नए बदलाव लें; पुराना edit save नहीं होगा।
+            </Txt>
+            <Button
+              size="sm"
+              variant="secondary"
+              title="नए बदलाव लें"
+              onPress={() => {
+                setVersion(member.updatedAt)
+                setForm(formOf(member))
+                update.reset()
+              }}
+            />
+          </NativeCard>
+        </View>
       ) : null}
       {isOwner ? null : <LastLocation place={member.lastLocation} />}
       <NativeCard>

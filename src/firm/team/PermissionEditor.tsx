@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { path, reapplySelectionChanges } from '@/domain'
-import { ApiError } from '@/session/client'
 import { useConfig } from '@/session/config'
 import {
   BottomBar,
@@ -17,7 +16,7 @@ import {
 import { DashboardAgents } from './DashboardAgents'
 import { DelegatedPermissions } from './DelegatedPermissions'
 import { startingGrants } from './grantRules'
-import { type TeamMemberDetail, useAssignmentDashboard, useUpdateMember } from './queries'
+import { isOutrun, type TeamMemberDetail, useAssignmentDashboard, useUpdateMember } from './queries'
 
 type PermissionEditorProps = {
   frame: BrokerScreenProps
@@ -66,7 +65,7 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
     },
   )
 
-  const refused = save.error instanceof ApiError && save.error.status === 409
+  const refused = isOutrun(save.error)
   // One's own save is no change by somebody else.
   const outOfDate = refused || (!save.isPending && !save.data && base.updatedAt !== member.updatedAt)
 

@@ -1,8 +1,9 @@
 import { useLocalSearchParams } from 'expo-router'
+import { useRef } from 'react'
 import { StyleSheet } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Header, LoadingArtwork, QueryState, Screen, ScrollView, Txt } from '@/ui'
+import { Header, LoadingArtwork, QueryState, Screen, ScrollView, type ScrollViewHandle, Txt } from '@/ui'
 import { MemberEditor } from './MemberEditor'
 import { useFreshMember, useTeamMember } from './queries'
 
@@ -10,6 +11,7 @@ import { useFreshMember, useTeamMember } from './queries'
 export function TeamMemberPage() {
   const { id } = useLocalSearchParams<{ id: string }>()
   const { user } = useAuth()
+  const scroll = useRef<ScrollViewHandle>(null)
   const allowed =
     user?.role === 'BROKER_ADMIN' ||
     (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'team', 'view'))
@@ -18,13 +20,20 @@ export function TeamMemberPage() {
   return (
     <Screen scroll={false} padded={false}>
       <Header title="सदस्य विवरण" subtitle="Team & Agents / Member" backFallback="/team" />
-      <ScrollView contentContainerStyle={styles.page}>
+      <ScrollView ref={scroll} contentContainerStyle={styles.page}>
         {allowed ? (
           <QueryState query={member} loading={<LoadingArtwork h={160} />} />
         ) : (
           <Txt>सदस्य विवरण देखने की अनुमति नहीं है।</Txt>
         )}
-        {allowed && member.data ? <MemberEditor key={`${user.id} ${id}`} member={member.data} /> : null}
+        {allowed && member.data ? (
+          <MemberEditor
+            key={`${user.id} ${id}`}
+            member={member.data}
+            // Toasts lie over the top of the page.
+            onNotice={(y) => scroll.current?.scrollTo({ y: y - 120 })}
+          />
+        ) : null}
       </ScrollView>
     </Screen>
   )

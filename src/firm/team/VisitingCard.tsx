@@ -11,7 +11,7 @@ export function VisitingCard() {
   const [mode, setMode] = useState<CardMode>('me')
   const { query, qr, contactFile } = useVisitingCard(mode)
   const card = query.data
-  const shown = card && { name: card.org.name, avatarUrl: card.org.logoUrl, ...card.agent }
+  const shown = card && (card.agent ?? { name: card.org.name, avatarUrl: card.org.logoUrl })
   return (
     <Screen scroll={false} padded={false}>
       <Header title="Visiting card" subtitle="QR दिखाएँ या link भेजें — छपे card की ज़रूरत नहीं" />
@@ -33,7 +33,9 @@ export function VisitingCard() {
                 {shown.name}
               </Txt>
               {card.agent ? (
-                <Txt color="muted" style={styles.centred}>{`${card.agent.title} · ${card.org.name}`}</Txt>
+                <Txt color="muted" style={styles.centred}>
+                  {[card.agent.title, card.org.name].filter(Boolean).join(' · ')}
+                </Txt>
               ) : null}
               <View style={styles.code}>
                 <Image

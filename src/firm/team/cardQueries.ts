@@ -7,7 +7,7 @@ export interface VisitingCardInfo {
   url: string
   org: { name: string; logoUrl?: string | null }
   /** On a person's card. */
-  agent?: { name: string; avatarUrl?: string | null; title: string }
+  agent?: { name: string; avatarUrl?: string | null; title?: string | null }
 }
 
 export type CardMode = 'me' | 'firm'

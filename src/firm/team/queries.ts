@@ -102,6 +102,9 @@ export function useOwnRights(id: string, onSaved: (change: OwnChange) => void) {
   )
 }
 
+/** Somebody else changed the member after the version that was sent. */
+export const isOutrun = (error: unknown): boolean => error instanceof ApiError && error.status === 409
+
 type UpdateOptions = {
   success: string
   confirm?: (
@@ -120,9 +123,8 @@ export function useUpdateMember(id: string, { onSuccess, ...options }: UpdateOpt
       invalidate: [['team'], ['team-performance']],
       ownError: (error) => {
         showError(error)
-        // Somebody else was faster: the page shows at once what there is to look at.
-        if (error instanceof ApiError && error.status === 409)
-          void queryClient.invalidateQueries({ queryKey: key })
+        // The page shows at once what there is to look at.
+        if (isOutrun(error)) void queryClient.invalidateQueries({ queryKey: key })
       },
       onSuccess: ({ updatedAt }, { expectedUpdatedAt, assignmentDashboardAgentIds: _, ...changes }) => {
         // The page knows its own change at once, and doesn't take it for somebody else's.
