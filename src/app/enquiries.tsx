@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Enquiries as default } from '@/consumer/account/Enquiries'

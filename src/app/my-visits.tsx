@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { MyVisits as default } from '@/consumer/account/MyVisits'

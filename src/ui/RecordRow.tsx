@@ -42,6 +42,8 @@ export type RecordRowProps = {
   /** Stands below the texts: badges, facts. */
   children?: ReactNode
   onPress?: () => void
+  /** False for what happens here instead of leading on: no arrow. */
+  leadsOn?: boolean
   /** False: stays pressable and explains itself. */
   access?: boolean
   accessibilityLabel?: string
@@ -57,6 +59,7 @@ export function RecordRow({
   right,
   children,
   onPress,
+  leadsOn = true,
   access = true,
   accessibilityLabel,
   style,
@@ -80,7 +83,7 @@ export function RecordRow({
         ) : null}
         {children}
       </View>
-      {press ? <Icon name="chevron-right" size={18} color="subtle" /> : null}
+      {press && leadsOn ? <Icon name="chevron-right" size={18} color="subtle" /> : null}
     </Row>
   )
   const look = [style, !access && styles.noAccess]

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { NewRequirement as default } from '@/consumer/account/NewRequirement'

@@ -5,7 +5,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { webOrigin } from '@/device/settings'
 import { brokerUpcomingModules, languageOf } from '@/domain'
-import { alert, useLang } from '@/i18n/runtime'
+import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { organizationIdOf } from '@/session/store'
@@ -14,6 +14,7 @@ import {
   BrokerScreen,
   Button,
   Chip,
+  confirmLogout,
   LanguageSheet,
   RecordRow,
   Row,
@@ -35,11 +36,6 @@ export function BrokerSettings() {
   const { modules } = useConfig()
   const firm = organizationIdOf(user)
   const upcoming = brokerUpcomingModules(modules, user?.role ?? 'PUBLIC')
-  const confirmLogout = () =>
-    alert('Log out of Quorvane?', 'Are you sure you want to log out of your account?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Log out', style: 'destructive', onPress: () => void logout().catch(showError) },
-    ])
 
   return (
     <BrokerScreen back title="Profile & Settings" subtitle="Account, agency & app configuration">
@@ -122,7 +118,13 @@ export function BrokerSettings() {
         ) : null}
 
         <NativeConnectProfile />
-        <Button full variant="danger" icon="log-out" title="Log Out of Quorvane" onPress={confirmLogout} />
+        <Button
+          full
+          variant="danger"
+          icon="log-out"
+          title="Log Out of Quorvane"
+          onPress={() => confirmLogout(logout)}
+        />
         <View style={styles.footer}>
           <Txt v="caption" color="subtle" style={styles.centred}>
             Quorvane Mobile Enterprise v2.2.1 (Build 37)

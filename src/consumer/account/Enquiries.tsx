@@ -1,0 +1,152 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { formatPriceShort, path, timeAgo, whatsappLink } from '@/domain'
+import {
+  Badge,
+  Button,
+  Card,
+  Empty,
+  Header,
+  IconBtn,
+  JumpFlatList,
+  LoadingArtwork,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Screen,
+  Segmented,
+  showError,
+  Txt,
+  useNow,
+  useTheme,
+} from '@/ui'
+import { Arriving } from './Arriving'
+import { type Enquiry, type EnquiryStatus, type EnquiryView, useEnquiries, useEnquiryStatus } from './queries'
+
+const VIEWS = [
+  { value: 'sent', label: 'मैंने भेजी' },
+  { value: 'received', label: 'मेरी listings पर आईं' },
+] as const
+
+const EMPTY: Record<EnquiryView, string> = {
+  sent: 'किसी property पर "Enquire" दबाएँ।',
+  received: 'अपनी property post करें — buyers की enquiries यहाँ आएँगी।',
+}
+
+const STATUS_COLORS: Record<EnquiryStatus, string> = {
+  NEW: '#4F46E5',
+  RESPONDED: '#10B981',
+  CLOSED: '#94A3B8',
+}
+
+/** What one asked about homes, and what others ask about one's own. */
+export function Enquiries() {
+  const [view, setView] = useState<EnquiryView>('sent')
+  const enquiries = useEnquiries(view)
+  const now = useNow()
+  const { mutate: setStatus } = useEnquiryStatus()
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="Enquiries" />
+      <JumpFlatList
+        key={view}
+        data={enquiries.data ?? []}
+        extraData={now}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.views}>
+            <Segmented value={view} onChange={setView} options={VIEWS} />
+          </View>
+        }
+        ListEmptyComponent={
+          enquiries.data ? (
+            <Empty icon="send" title="कोई enquiry नहीं" text={EMPTY[view]} />
+          ) : (
+            <QueryState query={enquiries} loading={<LoadingArtwork h={90} />} />
+          )
+        }
+        renderItem={({ item, index, extraData }) => (
+          <Arriving place={index}>
+            <EnquiryCard enquiry={item} now={extraData}>
+              {view === 'sent' ? (
+                <Asked enquiry={item} />
+              ) : (
+                <Asker enquiry={item} onStatus={(status) => setStatus({ id: item.id, status })} />
+              )}
+            </EnquiryCard>
+          </Arriving>
+        )}
+        refreshControl={
+          <QuietRefresh refreshing={enquiries.isRefetching} onRefresh={() => void enquiries.refetch()} />
+        }
+      />
+    </Screen>
+  )
+}
+
+type EnquiryCardProps = { enquiry: Enquiry; now: number; children: React.ReactNode }
+
+function EnquiryCard({ enquiry, now, children }: EnquiryCardProps) {
+  const { status, createdAt, listing, project, organization } = enquiry
+  return (
+    <Card onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined} style={styles.card}>
+      <Row justify="space-between">
+        <Badge label={status} color={STATUS_COLORS[status]} />
+        <Txt v="caption" color="muted">
+          {timeAgo(createdAt, now)}
+        </Txt>
+      </Row>
+      <Txt v="title">{listing?.title || project?.name || organization?.name || 'General enquiry'}</Txt>
+      {children}
+    </Card>
+  )
+}
+
+const Asked = ({ enquiry: { listing } }: { enquiry: Enquiry }) =>
+  listing ? (
+    <Txt v="small" color="muted">
+      {`${formatPriceShort(listing.price)} · ${listing.locality?.name ?? ''}`}
+    </Txt>
+  ) : null
+
+type AskerProps = { enquiry: Enquiry; onStatus: (status: EnquiryStatus) => void }
+
+function Asker({ enquiry: { name, phone, message, status }, onStatus }: AskerProps) {
+  const { c } = useTheme()
+  const open = (url: string) => () => openUrl(url).catch(showError)
+  return (
+    <>
+      <Txt v="small">{`${name} · ${phone}`}</Txt>
+      {message ? <Txt color="muted">{`“${message}”`}</Txt> : null}
+      <Row gap={4} style={styles.actions}>
+        <IconBtn accessibilityLabel={`Call ${name}`} icon="phone" onPress={open(`tel:${phone}`)} />
+        <IconBtn
+          accessibilityLabel={`WhatsApp ${name}`}
+          icon="whatsapp"
+          onPress={open(whatsappLink(phone, `Hi ${name}, आपकी enquiry के बारे में`))}
+        />
+        <View style={styles.space} />
+        {status === 'CLOSED' ? null : (
+          <Button
+            size="sm"
+            variant="ghost"
+            color={c.brand}
+            title={status === 'NEW' ? 'Responded mark करें' : 'Close करें'}
+            onPress={() => onStatus(status === 'NEW' ? 'RESPONDED' : 'CLOSED')}
+          />
+        )}
+      </Row>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  views: { paddingBottom: 14 },
+  card: { gap: 6 },
+  actions: { marginTop: 4, marginHorizontal: -8, marginBottom: -6 },
+  space: { flex: 1 },
+})

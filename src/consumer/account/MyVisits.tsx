@@ -1,0 +1,106 @@
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { openUrl } from '@/device/openUrl'
+import { path, whatsappLink } from '@/domain'
+import {
+  Badge,
+  Button,
+  Card,
+  Empty,
+  Header,
+  openWebPage,
+  QueryState,
+  Row,
+  Screen,
+  ScrollView,
+  showError,
+  Txt,
+  useNow,
+  useTheme,
+} from '@/ui'
+import { type ConsumerVisit, useCancelVisit, useMyVisits } from './queries'
+import { isUpcoming, visitTime } from './visitRules'
+
+/** The visits to homes that one has booked. */
+export function MyVisits() {
+  const visits = useMyVisits()
+  const now = useNow()
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header title="My site visits" />
+      <ScrollView contentContainerStyle={styles.page}>
+        <QueryState query={visits} />
+        {visits.data?.map((visit) => (
+          <VisitCard key={visit.id} visit={visit} isAhead={isUpcoming(visit, now)} />
+        ))}
+        {visits.data?.length === 0 ? (
+          <Empty
+            icon="calendar"
+            title="अभी कोई visit नहीं"
+            text="Broker listing पर 'Visit' दबाकर खाली समय चुनें।"
+          />
+        ) : null}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean }) {
+  const { c } = useTheme()
+  const cancel = useCancelVisit()
+  const { id, scheduledAt, status, mode, meetingUrl, listing, address, organization } = visit
+  const time = visitTime(scheduledAt)
+  const isVideo = mode === 'VIDEO'
+  const phone = organization?.whatsapp || organization?.phone
+  const write = () => openUrl(whatsappLink(phone, `नमस्ते, site visit ${time} के बारे में`)).catch(showError)
+  return (
+    <Card onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined} style={styles.card}>
+      <Row align="flex-start" gap={6}>
+        <Txt v="title" style={styles.time}>
+          {time}
+        </Txt>
+        {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
+        <Badge label={isAhead ? 'Upcoming' : status} color={isAhead ? c.brand : c.muted} />
+      </Row>
+      {listing ? (
+        <Txt v="bodyStrong" color="brand" numberOfLines={1}>
+          {listing.title}
+        </Txt>
+      ) : null}
+      <Txt v="small" color="muted" numberOfLines={2}>
+        {`${address ?? ''} · ${organization?.name ?? ''}`}
+      </Txt>
+      {isAhead || phone ? (
+        <View style={styles.actions}>
+          {isAhead && isVideo && meetingUrl ? (
+            <Button
+              size="sm"
+              icon="video"
+              title="Video call join करें"
+              onPress={() => openWebPage(meetingUrl)}
+            />
+          ) : null}
+          {phone ? (
+            <Button size="sm" variant="whatsapp" icon="whatsapp" title="WhatsApp" onPress={write} />
+          ) : null}
+          {isAhead ? (
+            <Button
+              size="sm"
+              variant="ghost"
+              title="Cancel"
+              loading={cancel.isPending}
+              onPress={() => cancel.mutate(id)}
+            />
+          ) : null}
+        </View>
+      ) : null}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 12, padding: 16 },
+  card: { gap: 5 },
+  time: { flex: 1 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 8 },
+})

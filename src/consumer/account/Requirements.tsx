@@ -1,0 +1,149 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { formatINR } from '@/domain'
+import { ListingRow } from '@/inventory/ListingRow'
+import {
+  Badge,
+  Button,
+  Card,
+  Empty,
+  Header,
+  JumpFlatList,
+  QueryState,
+  Row,
+  Screen,
+  SectionTitle,
+  Txt,
+  useTheme,
+} from '@/ui'
+import {
+  type TenantRequirement,
+  useDeleteRequirement,
+  useRequirementAlerts,
+  useRequirementMatches,
+  useRequirements,
+} from './queries'
+
+const tellMore = () => navigate('/customer-requirements/new')
+
+/** The homes that one looks for, with what came up for each. */
+export function Requirements() {
+  const { selected } = useLocalSearchParams<{ selected?: string }>()
+  const [tapped, setTapped] = useState<string>()
+  const requirements = useRequirements()
+  const { data, isFetching } = requirements
+  const wanted = tapped ?? selected
+  // What was just saved may still be missing in the list; what was deleted stays missing.
+  const isThere = isFetching || data?.some(({ id }) => id === wanted)
+  const chosen = data?.length ? (wanted && isThere ? wanted : data[0]!.id) : undefined
+  const matches = useRequirementMatches(chosen)
+  return (
+    <Screen scroll={false} padded={false}>
+      <Header
+        title="मेरी ज़रूरतें"
+        subtitle="मिलती property आते ही बताएँगे"
+        right={<Button size="sm" icon="plus" title="नई" onPress={tellMore} style={styles.more} />}
+      />
+      <JumpFlatList
+        data={(chosen && matches.data) || []}
+        keyExtractor={({ id }) => id}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <View style={styles.header}>
+            <QueryState query={requirements} />
+            {data?.map((requirement) => (
+              <RequirementCard
+                key={requirement.id}
+                requirement={requirement}
+                isChosen={requirement.id === chosen}
+                onChoose={() => setTapped(requirement.id)}
+              />
+            ))}
+            {data && !data.length ? <NoRequirements /> : null}
+            {chosen ? (
+              <>
+                <SectionTitle
+                  title={
+                    matches.data ? `Matching properties (${matches.data.length})` : 'Matching properties'
+                  }
+                />
+                <QueryState query={matches} />
+                {matches.data && !matches.data.length ? (
+                  <Txt color="muted">अभी कोई नहीं — आते ही बताएँगे।</Txt>
+                ) : null}
+              </>
+            ) : null}
+          </View>
+        }
+        renderItem={({ item }) => (
+          <View style={styles.match}>
+            <ListingRow l={item} />
+          </View>
+        )}
+      />
+    </Screen>
+  )
+}
+
+type RequirementCardProps = { requirement: TenantRequirement; isChosen: boolean; onChoose: () => void }
+
+function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardProps) {
+  const { c } = useTheme()
+  const alerts = useRequirementAlerts()
+  const remove = useDeleteRequirement()
+  const { id, bedrooms, maxBudget, localityIds, status, matchCount } = requirement
+  const isActive = status === 'ACTIVE'
+  return (
+    <Card onPress={onChoose} style={[styles.card, { borderColor: isChosen ? c.brand : c.line }]}>
+      <Row align="flex-start" gap={10}>
+        <Txt v="title" style={styles.title}>
+          {bedrooms.length ? `${bedrooms.join('/')} BHK` : 'कोई भी BHK'}
+          {maxBudget ? ` · ${formatINR(maxBudget)} तक` : null}
+        </Txt>
+        <Badge label={isActive ? 'Alerts ON' : status} color={isActive ? c.success : c.muted} />
+      </Row>
+      <Txt v="small" color="muted">
+        {localityIds.length
+          ? `${localityIds.length} इलाके · ${matchCount} alerts`
+          : `पूरा Gurgaon · ${matchCount} alerts`}
+      </Txt>
+      <Row style={styles.actions}>
+        <Button
+          size="sm"
+          variant="secondary"
+          title={isActive ? 'Alerts रोकें' : 'Alerts चालू'}
+          loading={alerts.isPending}
+          onPress={() => alerts.mutate(requirement)}
+        />
+        <Button
+          size="sm"
+          variant="ghost"
+          title="Delete"
+          loading={remove.isPending}
+          onPress={() => remove.mutate(id)}
+        />
+      </Row>
+    </Card>
+  )
+}
+
+const NoRequirements = () => (
+  <Empty
+    icon="clipboard-list"
+    title="अपनी ज़रूरत बताएँ"
+    text="BHK, budget और sector बताइए — हम मिलती properties ढूँढकर भेजेंगे।"
+    action={<Button title="शुरू करें" onPress={tellMore} />}
+  />
+)
+
+const styles = StyleSheet.create({
+  more: { marginRight: 6 },
+  list: { padding: 16 },
+  header: { gap: 14, paddingBottom: 14 },
+  card: { gap: 6, borderWidth: 1.5 },
+  title: { flex: 1 },
+  actions: { marginTop: 6 },
+  match: { paddingBottom: 12 },
+})

@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { useFlag } from '@/session/config'
+import { Button, Row, Screen, Segmented, Txt, toast } from '@/ui'
+import { LoginPrompt } from './LoginPrompt'
+import { useRecentHomes, useSavedHomes, useShareShortlist } from './queries'
+import { SavedHomes } from './SavedHomes'
+import { SavedSearches } from './SavedSearches'
+
+type SavedView = 'homes' | 'searches' | 'recent'
+
+const MOST_COMPARED = 4
+
+/** The homes and searches that one keeps, and what one looked at last. */
+export function Saved() {
+  const { user } = useAuth()
+  const mayCompare = useFlag('compare_shortlist')
+  const [view, setView] = useState<SavedView>('homes')
+  /** The homes to compare in the order in which they were picked, while somebody picks. */
+  const [picked, setPicked] = useState<string[]>()
+  const saved = useSavedHomes(user !== null)
+  const recent = useRecentHomes(user !== null && view === 'recent')
+  const count = saved.data?.length ?? 0
+  if (!user)
+    return (
+      <LoginPrompt
+        title="अपनी पसंदीदा properties save करें"
+        text="Login करें — saved homes, searches और price alerts सब devices पर sync होंगे।"
+      />
+    )
+
+  function pick(id: string) {
+    if (picked?.includes(id)) setPicked(picked.filter((other) => other !== id))
+    else if (picked?.length === MOST_COMPARED) toast.error('ज़्यादा से ज़्यादा 4 घर')
+    else setPicked([...(picked ?? []), id])
+  }
+
+  const header = (
+    <View style={styles.header}>
+      <Txt v="h1" accessibilityRole="header">
+        Saved
+      </Txt>
+      <Segmented<SavedView>
+        value={view}
+        onChange={setView}
+        options={[
+          { value: 'homes', label: 'Homes', count },
+          { value: 'searches', label: 'Searches & alerts' },
+          { value: 'recent', label: 'Recently viewed' },
+        ]}
+      />
+      {view === 'homes' && mayCompare && count ? (
+        <CompareRow count={count} picked={picked} onPicked={setPicked} />
+      ) : null}
+    </View>
+  )
+  return (
+    <Screen scroll={false} padded={false}>
+      {view === 'searches' ? (
+        <SavedSearches header={header} />
+      ) : (
+        <SavedHomes
+          key={view}
+          header={header}
+          query={view === 'homes' ? saved : recent}
+          isRecent={view === 'recent'}
+          picked={picked}
+          onPick={view === 'homes' && picked ? pick : undefined}
+        />
+      )}
+    </Screen>
+  )
+}
+
+type CompareRowProps = {
+  count: number
+  picked: string[] | undefined
+  onPicked: (picked: string[] | undefined) => void
+}
+
+function CompareRow({ count, picked, onPicked }: CompareRowProps) {
+  const share = useShareShortlist()
+  if (!picked)
+    return (
+      <Row wrap>
+        {count > 1 ? (
+          <Button
+            size="sm"
+            variant="secondary"
+            icon="columns-2"
+            title="Compare करें"
+            onPress={() => onPicked([])}
+          />
+        ) : null}
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="share-2"
+          title="Family के साथ share"
+          loading={share.isPending}
+          onPress={() => share.mutate(undefined)}
+        />
+      </Row>
+    )
+  const compare = () => {
+    navigate(`/compare${qs({ ids: picked.join(',') })}`)
+    onPicked(undefined)
+  }
+  return (
+    <Row wrap>
+      <Button
+        size="sm"
+        icon="columns-2"
+        title={`Compare (${picked.length})`}
+        disabled={picked.length < 2}
+        onPress={compare}
+      />
+      <Button size="sm" variant="ghost" title="Cancel" onPress={() => onPicked(undefined)} />
+    </Row>
+  )
+}
+
+const styles = StyleSheet.create({ header: { gap: 14, paddingBottom: 14 } })

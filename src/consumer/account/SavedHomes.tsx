@@ -1,0 +1,55 @@
+import type { ReactElement } from 'react'
+import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { ListingRow } from '@/inventory/ListingRow'
+import { SaveButton } from '@/inventory/SaveButton'
+import { Button, Empty, JumpFlatList, LoadingArtwork, QueryState, QuietRefresh } from '@/ui'
+import { Arriving } from './Arriving'
+import type { useSavedHomes } from './queries'
+
+type SavedHomesProps = {
+  header: ReactElement
+  query: ReturnType<typeof useSavedHomes>
+  isRecent: boolean
+  /** The homes to compare, while somebody picks them. */
+  picked: string[] | undefined
+  /** In place of opening a home. */
+  onPick?: (id: string) => void
+}
+
+export function SavedHomes({ header, query, isRecent, picked, onPick }: SavedHomesProps) {
+  return (
+    <JumpFlatList
+      data={query.data ?? []}
+      extraData={{ picked, onPick }}
+      keyExtractor={({ id }) => id}
+      contentContainerStyle={styles.list}
+      ListHeaderComponent={header}
+      ListEmptyComponent={
+        query.data ? (
+          <Empty
+            icon="heart"
+            title={isRecent ? 'अभी कुछ नहीं देखा' : 'कोई saved property नहीं'}
+            text="Properties पर ♥ दबाकर यहाँ save करें।"
+            action={<Button title="Explore करें" onPress={() => navigate('/(user)/search')} />}
+          />
+        ) : (
+          <QueryState query={query} loading={<LoadingArtwork h={112} />} />
+        )
+      }
+      renderItem={({ item, index, extraData }) => (
+        <Arriving place={index}>
+          <ListingRow
+            l={item}
+            selected={extraData.picked?.includes(item.id)}
+            onPress={extraData.onPick && (() => extraData.onPick(item.id))}
+            right={isRecent || extraData.picked ? undefined : <SaveButton id={item.id} />}
+          />
+        </Arriving>
+      )}
+      refreshControl={<QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ list: { padding: 16 } })

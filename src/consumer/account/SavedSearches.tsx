@@ -1,0 +1,66 @@
+import type { ReactElement } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { qs } from '@/session/client'
+import { Card, Empty, Icon, IconBtn, JumpFlatList, LoadingArtwork, QueryState, Txt } from '@/ui'
+import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } from './queries'
+
+/** The search page as it was when the search was saved. */
+const searchAgain = ({ filters }: SavedSearch) =>
+  navigate(`/(user)/search${qs(filters as Record<string, string>)}`)
+
+export function SavedSearches({ header }: { header: ReactElement }) {
+  const searches = useSavedSearches(true)
+  const { mutate: switchAlerts } = useSearchAlerts()
+  const { mutate: remove } = useDeleteSearch()
+  return (
+    <JumpFlatList
+      data={searches.data ?? []}
+      keyExtractor={({ id }) => id}
+      contentContainerStyle={styles.list}
+      ListHeaderComponent={header}
+      ListEmptyComponent={
+        searches.data ? (
+          <Empty
+            icon="search"
+            title="कोई saved search नहीं"
+            text="Explore में filters लगाकर 'Alert' दबाएँ — नई listing आते ही notification मिलेगा।"
+          />
+        ) : (
+          <QueryState query={searches} loading={<LoadingArtwork h={80} />} />
+        )
+      }
+      renderItem={({ item }) => (
+        <Card onPress={() => searchAgain(item)} style={styles.search}>
+          <View style={styles.texts}>
+            <Txt v="title" numberOfLines={2}>
+              {item.name}
+            </Txt>
+            <Txt v="small" color="muted">
+              {item.alertsEnabled ? 'Alerts ON' : 'Alerts OFF'}
+            </Txt>
+          </View>
+          <IconBtn
+            accessibilityLabel={item.alertsEnabled ? 'Turn alerts off' : 'Turn alerts on'}
+            onPress={() => switchAlerts(item)}
+          >
+            <Icon
+              name={item.alertsEnabled ? 'bell' : 'bell-off'}
+              size={21}
+              color={item.alertsEnabled ? 'brand' : 'subtle'}
+            />
+          </IconBtn>
+          <IconBtn accessibilityLabel={`Delete ${item.name}`} onPress={() => remove(item.id)}>
+            <Icon name="trash-2" size={20} color="danger" />
+          </IconBtn>
+        </Card>
+      )}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { padding: 16 },
+  search: { flexDirection: 'row', alignItems: 'center', gap: 2, marginBottom: 12, paddingRight: 8 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+})
