@@ -4,16 +4,12 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { finishingHindi } from '../src/i18n/finishingHindi'
-import { faults, languageCodes, tidy } from './catalogs/rules'
+import { faults, isWanted, languageCodes, tidy } from './catalogs/rules'
 
 type Catalog = Record<string, string>
 
 const fileOf = (code: string) => `src/i18n/catalogs/${code}.json`
 const listOf = (code: string) => `node_modules/.cache/catalogs/${code}.json`
-/** English has an entry for what isn't English, Hindi for everything, the others for all but bare codes. */
-const isWanted = (code: string, text: string) =>
-  code === 'hi' || (code === 'en' ? /[\u0900-\u097f]/.test(text) : !/^[A-Z ]+$/.test(text))
-
 const read = (file: string): Catalog => JSON.parse(readFileSync(file, 'utf8'))
 
 function write(code: string, catalog: Catalog) {

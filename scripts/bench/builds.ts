@@ -39,7 +39,7 @@ function modulesOfFirstScreen() {
   const counted = execFileSync(process.execPath, ['scripts/bench/work/firstScreen.js', script], {
     encoding: 'utf8',
   })
-  return JSON.parse(counted) as { run: number; all: number }
+  return JSON.parse(counted) as { run: number; all: number; catalogs: number }
 }
 
 export async function run() {
@@ -78,6 +78,12 @@ export async function run() {
       { name: 'Android bundle, zipped', ratio: zippedMegabytes('dist/android', '.hbc'), unit: 'MB' },
       { name: 'modules run before the first Android screen', ratio: modules.run, limit: 1250, unit: '' },
       { name: 'of all modules in the Android build', ratio: (100 * modules.run) / modules.all, unit: '%' },
+      {
+        name: 'languages read before a phone set to English shows something',
+        ratio: modules.catalogs,
+        limit: 0,
+        unit: '',
+      },
       { name: 'script of the browser build, zipped', ratio: zippedMegabytes(WEB, '.js'), unit: 'MB' },
       {
         name: 'first screen against a page with React alone, slow phone',

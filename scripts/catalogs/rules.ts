@@ -30,6 +30,10 @@ const placeholders = (text: string) => text.match(/\{n\}|(?<!\{)\{\d\}/g) ?? []
 
 const endOf = (code: string) => SENTENCE_ENDS[code] ?? '.'
 
+/** English has an entry for what isn't English, Hindi for everything, the others for all but bare codes. */
+export const isWanted = (code: string, text: string) =>
+  code === 'hi' || (code === 'en' ? /[\u0900-\u097f]/.test(text) : !/^[A-Z ]+$/.test(text))
+
 /** What needs no thought: the forms of characters, spaces, and the marks that end a sentence. */
 export function tidy(code: string, source: string, given: string): string {
   let value = given.normalize('NFC').replace(/\s+/g, ' ').trim()
@@ -38,6 +42,9 @@ export function tidy(code: string, source: string, given: string): string {
   return value
 }
 
+/** Entries that say something else on purpose: a rent in place of a price, and a label found in either script. */
+const REWORDED = new Set(['जैसे: Sunday को visit के लिए तैयार, budget 1.5 Cr तक', 'भाषा / Language'])
+
 /** What is wrong with a translation, as far as a rule can tell. */
 export function faults(code: string, source: string, value: string): string[] {
   const found: string[] = []
@@ -45,7 +52,7 @@ export function faults(code: string, source: string, value: string): string[] {
     if (!right) found.push(fault)
   }
   expect(value !== '' && value === tidy(code, source, value), 'spaces, character forms or the final mark')
-  if (value === source) return found
+  if (value === source || REWORDED.has(source)) return found
 
   const [wanted, given] = [placeholders(source).length, placeholders(value)]
   const numbered = given.filter((name) => name !== '{n}')
