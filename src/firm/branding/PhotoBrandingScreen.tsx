@@ -11,6 +11,7 @@ import {
   ChipField,
   Header,
   Input,
+  Loader,
   PressableScale,
   QueryState,
   Screen,
@@ -59,6 +60,7 @@ export function PhotoBrandingScreen() {
       <Header title="Photos & social" subtitle="Watermark, auto-enhance, Facebook/Instagram" />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         <QueryState query={settings} />
+        {data && !choices ? <Loader /> : null}
         {data && choices ? (
           <Choices
             {...choices}

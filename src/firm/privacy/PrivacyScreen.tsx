@@ -1,6 +1,20 @@
 import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
 import { type ConsentKind, plural } from '@/domain'
-import { Button, Card, Header, type IconName, QueryState, Row, Screen, ScrollView, Toggle, Txt } from '@/ui'
+import { useAuth } from '@/session/auth'
+import {
+  Button,
+  Card,
+  Empty,
+  Header,
+  type IconName,
+  QueryState,
+  Row,
+  Screen,
+  ScrollView,
+  Toggle,
+  Txt,
+} from '@/ui'
 import { DataPromise } from './DataPromise'
 import { DATA_CONSENT_TEXT as text } from './dataConsentText'
 import { useChangeConsent, usePrivacyStatus, useSyncContacts } from './queries'
@@ -12,7 +26,8 @@ const KINDS: { kind: ConsentKind; name: 'location' | 'contacts'; icon: IconName 
 
 /** What the app may know, to be changed at any time. */
 export function PrivacyScreen() {
-  const status = usePrivacyStatus()
+  const { user } = useAuth()
+  const status = usePrivacyStatus(Boolean(user))
   const change = useChangeConsent()
   const sync = useSyncContacts()
   const isBusy = change.isPending || sync.isPending
@@ -21,7 +36,15 @@ export function PrivacyScreen() {
     <Screen scroll={false} padded={false}>
       <Header title="Privacy & data sharing" subtitle="आपकी मर्ज़ी — कभी भी बदलें" />
       <ScrollView contentContainerStyle={styles.page}>
-        <QueryState query={status} />
+        {user ? (
+          <QueryState query={status} />
+        ) : (
+          <Empty
+            icon="user-round"
+            title="Sign in before sharing private device data."
+            action={<Button title="Sign in" onPress={() => navigate('/login')} />}
+          />
+        )}
         {data ? (
           <>
             {KINDS.map(({ kind, name, icon }) => (

@@ -1,5 +1,6 @@
 import { type PhoneBookEntry, phoneBook } from '@/device/contacts.node'
 import { phone } from '@/device/location.node'
+import { screens } from '@/device/navigation.node'
 import { getItem } from '@/device/secureStore'
 import { AccountScopeChangedError, authStore, captureAccountContext } from '@/session/store'
 import { server, setUpServer, signIn } from '../../../testing/server'
@@ -12,6 +13,7 @@ import {
   syncContacts,
   wasAsked,
 } from './privacyService'
+import { keepSharing } from './sharing'
 
 setUpServer()
 
@@ -78,4 +80,26 @@ it('ends with the account, and keeps an answer for the workspace it was given in
   await authStore.set(null)
   await expect(setConsent('LOCATION', true)).rejects.toThrow('Sign in before sharing private device data.')
   expect(await getItem('qvn.privacy.loc-at')).toBeNull()
+})
+
+it('offers the consent sheet once, and sends again what has grown old', async () => {
+  await signIn('limited.agent@aravali.example')
+  const account = captureAccountContext()
+  const [yes, no] = [true, false].map((granted) => ({ granted, current: granted }))
+  await keepSharing({ location: no, contacts: no, contactsCount: 0 }, account)
+  expect(screens).toEqual(['/data-consent'])
+  await markAsked(account)
+  await keepSharing({ location: no, contacts: no, contactsCount: 0 }, account)
+  expect(screens).toHaveLength(1)
+
+  await setConsent('LOCATION', true)
+  await setConsent('CONTACTS', true)
+  server.world.requests = []
+  await keepSharing({ location: yes, contacts: yes, contactsCount: 1 }, account)
+  expect(sent()).toEqual([])
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 86_400_000)
+  await keepSharing({ location: yes, contacts: yes, contactsCount: 1 }, account)
+  expect(sent()).toContain('/me/location')
+  expect(sent()).not.toContain('/me/contacts/sync')
+  jest.restoreAllMocks()
 })

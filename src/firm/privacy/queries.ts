@@ -1,27 +1,13 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { canReadContacts } from '@/device/contacts'
-import { navigate } from '@/device/navigation'
 import type { ConsentKind } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
-import {
-  type AccountContext,
-  accountScope,
-  assertAccountContext,
-  captureAccountContext,
-} from '@/session/store'
+import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { goBack, toast, useApiMutation } from '@/ui'
-import {
-  captureLocation,
-  contactsAreDue,
-  locationIsDue,
-  markAsked,
-  setConsent,
-  syncContacts,
-  wasAsked,
-} from './privacyService'
+import { markAsked, setConsent, syncContacts } from './privacyService'
+import { keepSharing } from './sharing'
 
 interface ConsentState {
   granted: boolean
@@ -46,25 +32,12 @@ export const usePrivacyStatus = (enabled = true) =>
     enabled,
   })
 
-async function keepInStep({ location, contacts }: PrivacyStatus, account: AccountContext) {
-  if (account.scope !== accountScope()) return
-  if (!location?.current && !contacts?.current && !(await wasAsked(account))) {
-    navigate('/data-consent')
-    return
-  }
-  if (location?.granted && (await locationIsDue(account))) await captureLocation(account)
-  if (contacts?.granted && (await contactsAreDue(account))) {
-    await syncContacts(undefined, account)
-    await queryClient.invalidateQueries({ queryKey: KEY })
-  }
-}
-
 /** For a screen to call: asks once for each policy, and afterwards keeps up to date what is shared. */
 export function usePrivacySync() {
   const { user } = useAuth()
   const { data } = usePrivacyStatus(Boolean(user) && user?.role !== 'SUPER_ADMIN')
   useEffect(() => {
-    if (data) keepInStep(data, captureAccountContext()).catch(() => {})
+    if (data) keepSharing(data, captureAccountContext()).catch(() => {})
   }, [data])
 }
 

@@ -1,0 +1,131 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+
+setUpJourneys()
+
+const ADMIN = 'admin@aravali.example'
+const world = () => theServer().world
+const personOf = (id: string) => world().users.find((user) => user.id === id)!
+
+async function choosePhoto(page: Page, button: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: button }).click()
+  await (await chooser).setFiles(join(__dirname, '../server/seed/photos/plot.jpg'))
+}
+
+test('somebody changes name and password, deletes the account, and nothing of it stays in the app', async () => {
+  const page = await signedInPhone('user@quorvane.example', { path: '/edit-profile' })
+  await page.getByLabel('नाम').fill('Aditya Verma Rao')
+  await page.getByLabel('Mobile').fill('')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await see(page, 'Profile saved')
+  expect(personOf('u-aditya')).toMatchObject({ name: 'Aditya Verma Rao', phone: null })
+  await choosePhoto(page, 'Change photo')
+  await see(page, 'Photo updated')
+  expect(personOf('u-aditya').avatarUrl).toMatch(/\/avatar\//)
+
+  await page.getByLabel('New password').fill('longer-1')
+  await page.getByRole('button', { name: 'Password बदलें' }).click()
+  await see(page, 'Current password गलत है')
+  await page.getByLabel('Current password').fill('quorvane-demo')
+  await page.getByRole('button', { name: 'Password बदलें' }).click()
+  await see(page, 'Password बदल गया')
+  expect(await page.getByLabel('New password').inputValue()).toBe('')
+
+  const remove = page.getByRole('button', { name: 'Account delete करें' })
+  await remove.click()
+  await see(page, 'Account delete करें?')
+  await takeShot(page, 'account-deletion')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(personOf('u-aditya').status).toBe('ACTIVE')
+  await remove.click()
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await page.waitForURL(/\/login/)
+  expect(personOf('u-aditya').status).toBe('DELETED')
+  // All that is left belongs to the phone: its language, its greeting, the key of its database.
+  const kept = await page.evaluate('Object.keys(localStorage).join()')
+  expect(kept).not.toMatch(/session|privacy|push|time_tracking/)
+  expect(world().clientErrors).toEqual([])
+})
+
+test('a wish is voted for, discussed and sent, and visitors are led to the sign-in', async () => {
+  const page = await signedInPhone(ADMIN, { path: '/feedback?record=F4' })
+  await see(page, 'Typing between two visits is hard. Let me record what the client said.')
+  await page.getByLabel('Comment लिखें…').fill('In Hindi too, please.')
+  await page.getByRole('button', { name: 'Send' }).click()
+  await see(page, /Rohan Malhotra · just now/)
+  await takeShot(page, 'feedback-detail')
+  await page.getByRole('button', { name: 'Close' }).click({ position: { x: 20, y: 20 } })
+
+  await page.getByRole('button', { name: 'Vote 57' }).click()
+  await page.getByRole('button', { name: 'Vote 58' }).waitFor()
+  await page.getByRole('button', { name: 'In progress 1' }).click()
+  await page.getByText('Voice notes on a lead').waitFor({ state: 'detached' })
+
+  await page.getByRole('tab', { name: '+ नया सुझाव' }).click()
+  const send = page.getByRole('button', { name: 'भेजें' })
+  await page.getByLabel('Title').fill('Map')
+  await page.getByLabel('Details').fill('Show the nearest school.')
+  expect(await send.isDisabled()).toBe(true)
+  await page.getByLabel('Title').fill('Schools on the map')
+  await page.getByRole('radio', { name: 'Rating 4' }).click()
+  await choosePhoto(page, 'Screenshot')
+  await page.getByRole('button', { name: 'Remove screenshot' }).waitFor()
+  await takeShot(page, 'feedback-new')
+  await send.click()
+  await see(page, 'धन्यवाद! 🙏 आपका feedback team तक पहुँच गया')
+  await see(page, 'Schools on the map')
+
+  const visitor = await openPhone('/feedback')
+  await visitor.getByRole('button', { name: /^Vote/ }).first().click()
+  await visitor.waitForURL(/\/login/)
+})
+
+test('two firms agree to share a home', async () => {
+  const asking = await signedInPhone(ADMIN, { path: '/network' })
+  await asking.getByPlaceholder('Sector, society या title…').fill('New tower')
+  await asking.getByText('Tower home with a golf course view').waitFor({ state: 'detached' })
+  await asking.getByRole('button', { name: 'Request', exact: true }).click()
+  await see(asking, 'Request भेजी')
+  await see(asking, 'PENDING')
+
+  const owning = await signedInPhone('admin@neemtree.example', { path: '/network', dark: true })
+  await owning.getByRole('tab', { name: 'Incoming' }).click()
+  await owning.getByRole('button', { name: 'Accept' }).first().click()
+  await see(owning, 'Updated')
+  await takeShot(owning, 'network-incoming')
+
+  await asking.getByRole('tab', { name: 'Outgoing' }).click()
+  await see(asking, 'New tower flat, never lived in')
+  await takeShot(asking, 'network-outgoing')
+  expect(world().sharingRequests[0]).toMatchObject({ listingId: 'listing-6', status: 'ACCEPTED' })
+})
+
+test('sharing ends when somebody says so, and firm settings are for its admin', async () => {
+  const page = await signedInPhone(ADMIN, { path: '/privacy' })
+  await see(page, '1,234 contacts shared')
+  await page.getByRole('switch', { name: 'आपके phone contacts' }).click()
+  await page.getByRole('button', { name: 'बंद करें' }).click()
+  await see(page, 'बंद हो गया — यह data delete कर दिया गया')
+  await page.getByText('1,234 contacts shared').waitFor({ state: 'detached' })
+  expect(world().privacy[0]).toMatchObject({ consents: { CONTACTS: false }, contacts: [] })
+  // A browser gives no phone book.
+  await page.getByRole('switch', { name: 'आपके phone contacts' }).click()
+  await see(page, 'Phone settings में permission दें, फिर दोबारा चालू करें')
+
+  await visit(page, '/photo-branding')
+  await page.getByLabel('Watermark text').fill('Aravali Keys · 98100 41230')
+  await page.getByRole('button', { name: 'बीच में' }).click()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await see(page, 'Save हो गया — नई photos पर लागू होगा')
+  expect(world().branding.at(-1)?.photoBranding).toMatchObject({
+    text: 'Aravali Keys · 98100 41230',
+    position: 'center',
+    opacity: 0.45,
+  })
+
+  const agent = await signedInPhone('agent@aravali.example', { path: '/photo-branding' })
+  await agent.getByRole('button', { name: 'Save' }).click()
+  await see(agent, 'Ask your Broker Admin for permission to use this action.')
+})
