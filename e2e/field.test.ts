@@ -28,7 +28,8 @@ test('an agent works a shift with a break, and the admin sees the day as places 
   expect(theServer().world.shifts.at(-1)).toMatchObject({ userId: 'u-priya', status: 'COMPLETED' })
 
   const admin = await signedInPhone(ADMIN, { path: '/time-logging?memberId=u-priya' })
-  for (const text of ['Punched in', 'Paused', 'Resumed', 'Punched out']) await see(admin, text)
+  for (const text of ['Punched in', '28.4421, 77.0712', 'Paused', 'Resumed', 'Punched out'])
+    await see(admin, text)
   await takeShot(admin, 'time-logging')
 }, 180_000)
 

@@ -5,8 +5,8 @@ import { dataFolder } from './nodeData'
 
 export type { FollowOptions, Positions } from './backgroundLocation'
 
-/** Whether the phone allows it now, and what the person says when asked. */
-export const background = { allowed: false, answer: true }
+/** Whether the phone allows it now, what the person says when asked, and whether the notice stands. */
+export const background = { allowed: false, answer: true, hasNotice: false }
 
 export const mayLocateInBackground = async () => background.allowed
 export async function askToLocateInBackground() {
@@ -21,8 +21,10 @@ export const followed = (): Record<string, FollowOptions> =>
 const write = (tasks: Record<string, FollowOptions>) => writeFileSync(file, JSON.stringify(tasks))
 
 export const isFollowing = async (task: string) => task in followed()
-export const startFollowing = async (task: string, options: FollowOptions) =>
+export async function startFollowing(task: string, options: FollowOptions) {
   write({ ...followed(), [task]: options })
+  background.hasNotice = true
+}
 export async function stopFollowing(task: string) {
   const { [task]: _, ...others } = followed()
   write(others)

@@ -26,7 +26,7 @@ export async function askToLocateInBackground(): Promise<boolean> {
 
 export const isFollowing = (task: string): Promise<boolean> => Location.hasStartedLocationUpdatesAsync(task)
 
-/** Hands the phone's positions to a task from now on, also while the app is closed. */
+/** Hands the phone's positions to a task from now on, also while the app is closed. Refused unless the app is open. */
 export const startFollowing = (task: string, { everyMs, notice }: FollowOptions): Promise<void> =>
   Location.startLocationUpdatesAsync(task, {
     accuracy: Location.Accuracy.Balanced,

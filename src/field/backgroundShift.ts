@@ -1,3 +1,4 @@
+import { isForeground } from '@/device/appState'
 import {
   isFollowing,
   mayLocateInBackground,
@@ -37,6 +38,9 @@ export interface ShiftPause {
 const currentUserId = () => authStore.get()?.user.id
 
 defineBackgroundTask<Positions>(SHIFT_LOCATION_TASK, recordPositions)
+
+/** After a restart the phone goes on by itself, but rarely and without its notice, until the open app asks again. */
+let isRenewed = false
 
 /** Everything that switches tracking on or off, one after another in the order of the calls. */
 const inOrder = stepsInOrder()
@@ -93,7 +97,11 @@ export function configureBackgroundShift(
     }
     // Updates that an older version of the app began would keep their old interval.
     if (running?.intervalMs !== SHIFT_LOCATION_INTERVAL_MS) await stopNativeTracking()
-    if (!(await isFollowing(SHIFT_LOCATION_TASK))) await startFollowing(SHIFT_LOCATION_TASK, UPDATES)
+    const isDue = !isRenewed && isForeground()
+    if (isDue || !(await isFollowing(SHIFT_LOCATION_TASK))) {
+      await startFollowing(SHIFT_LOCATION_TASK, UPDATES)
+      isRenewed = true
+    }
   })
 }
 

@@ -163,6 +163,7 @@ describe('an agent on the road', () => {
     await store().loadPersistedState()
     expect(store()).toMatchObject({ isPunchedIn: true, isPaused: false, activeShift: { id } })
     expect(store().elapsedSeconds).toBeGreaterThan(before.elapsedSeconds)
+    await until(() => app.background.hasNotice)
 
     // In a tunnel somebody else ends the sign-in. Positions end with it, and go on after signing in again.
     await walkInTunnel()
