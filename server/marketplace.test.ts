@@ -67,8 +67,8 @@ it('shows an unfinished listing to its own firm only', async () => {
   expect(await seenBy('agent@neemtree.example')).toBe(200)
 })
 
-it('keeps phone numbers from visitors, on every page that could name one', async () => {
-  const pages = ['/public/homepage', '/listings', '/brokers/aravali-keys', '/listings/listing-1']
+it('keeps the phone numbers of homes from visitors, on every page that could name one', async () => {
+  const pages = ['/public/homepage', '/listings', '/public/localities/sector-45', '/listings/listing-1']
   for (const page of pages) expect(JSON.stringify((await get(page)).body)).not.toContain('41230')
   expect((await post('/listings/listing-1/contact', {})).status).toBe(401)
   const token = await tokenOf('user@quorvane.example')

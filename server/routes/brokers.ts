@@ -3,7 +3,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { brokerTile, bySlug, isShown, listingTile, mayCall } from '../marketplace'
+import { brokerTile, bySlug, isShown, listingTile } from '../marketplace'
 import { mediaUrl } from '../media'
 import { newId, now } from '../records'
 
@@ -14,14 +14,16 @@ export const brokerProfileRoutes: RouteFamily = (api, { world }) => {
     const profile = world.brokerProfiles.find(({ firmId }) => firmId === firm.id)
     if (!profile) throw notFound('Broker')
     const listings = world.listings.filter((listing) => isShown(listing) && listing.firmId === firm.id)
-    const { cover, experienceYears, about, address, localityIds, whatsapp } = profile
+    const { cover, experienceYears, about, address, localityIds, phone, whatsapp } = profile
     return c.json({
       ...brokerTile(c, world, profile),
       coverUrl: cover && mediaUrl(c, cover),
       experienceYears,
       about,
       address,
-      whatsapp: mayCall(c, world) ? whatsapp : null,
+      // Their own page is there to be called from, signed in or not.
+      phone,
+      whatsapp,
       localities: world.localities
         .filter(({ id }) => localityIds.includes(id))
         .map(({ id, slug, name }) => ({ id, slug, name })),

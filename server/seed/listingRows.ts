@@ -35,7 +35,9 @@ export const rows: Row[] = [
     visitVerifiedAt: 'yes',
     facing: 'NORTH_EAST',
     amenities: family,
-    photos: ['living-sage', 'floor-stone', 'bedroom-calm', 'kitchen-green'],
+    photos: ['living-sage', 'floor-stone', 'bedroom-calm', 'kitchen-green', 'living-around'],
+    photoFacts: { 'living-around': { kind: 'PANORAMA' } },
+    videoUrl: 'https://videos.aravali.example/second-floor.mp4',
     description:
       'Morning sun in the living room, a park across the street and a covered parking place. The owner lives on the ground floor.',
   },
@@ -127,7 +129,8 @@ export const rows: Row[] = [
     isVerified: true,
     societyName: 'Saffron Terraces',
     amenities: society,
-    photos: ['towers-sand', 'living-warm', 'kitchen-navy'],
+    photos: ['towers-sand', 'living-warm', 'kitchen-navy', 'living-around'],
+    photoFacts: { 'living-around': { kind: 'PANORAMA' } },
     description: 'Handed over this month. Modular kitchen, wardrobes and a balcony as deep as a room.',
   },
   {

@@ -68,6 +68,7 @@ export interface PublicListing {
     string,
     { kind?: 'PHOTO' | 'PANORAMA'; caption?: string | null; publicId?: string | null }
   >
+  videoUrl: string | null
   isVerified: boolean
   isFeatured: boolean
   visitVerifiedAt: string | null
@@ -133,6 +134,7 @@ export function newListing(number: number, facts: ListingFacts): PublicListing {
     longitude: null,
     photos: [],
     photoFacts: {},
+    videoUrl: null,
     isVerified: false,
     isFeatured: false,
     visitVerifiedAt: null,

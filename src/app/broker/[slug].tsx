@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { BrokerMicrosite as default } from '@/consumer/places/BrokerMicrosite'

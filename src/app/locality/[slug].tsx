@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { Locality as default } from '@/consumer/places/LocalityScreen'

@@ -1,1 +1,1 @@
-export { UnbuiltPage as default } from '@/shell/UnbuiltPage'
+export { ProjectScreen as default } from '@/consumer/places/ProjectScreen'

@@ -5,8 +5,9 @@ import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
 import { BottomBar, Button, callPhone, openWhatsApp, signInFirst } from '@/ui'
+import { useStartChat } from '../queries'
 import { chatText, whatsAppText } from './propertyRules'
-import { type ContactReveal, type PropertyListing, useRevealContact, useStartChat } from './queries'
+import { type ContactReveal, type PropertyListing, useRevealContact } from './queries'
 
 type ActionBarProps = {
   l: PropertyListing

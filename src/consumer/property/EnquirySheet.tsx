@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useAuth } from '@/session/auth'
 import { Button, Chip, Fields, Input, Row, Sheet } from '@/ui'
-import { type PropertyListing, useSendEnquiry } from './queries'
+import { useSendEnquiry } from '../queries'
+import type { PropertyListing } from './queries'
 
 type EnquirySheetProps = { l: PropertyListing; open: boolean; onClose: () => void }
 

@@ -1,8 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import {
   type BrokerageType,
-  type EnquiryInput,
-  enquirySchema,
   type ListingPurpose,
   path,
   type ReportInput,
@@ -92,24 +90,6 @@ export interface ContactReveal {
 export const useRevealContact = (id: string) =>
   useApiMutation((_: undefined, ownerContext) =>
     api<ContactReveal>(path`/listings/${id}/contact`, { method: 'POST', body: {}, ownerContext }),
-  )
-
-type ChatStart = { organizationId: string; listingId?: string; message: string }
-
-export const useStartChat = () =>
-  useApiMutation(
-    (body: ChatStart, ownerContext) => api<{ id: string }>('/chat/start', { body, ownerContext }),
-    { invalidate: [['chat-threads']] },
-  )
-
-/** Anyone may ask. What is plainly wrong is told without a call. */
-export const useSendEnquiry = (success: string) =>
-  useApiMutation(
-    (enquiry: EnquiryInput, ownerContext) => {
-      enquirySchema.parse(enquiry)
-      return api('/enquiries', { body: enquiry, ownerContext })
-    },
-    { success, invalidate: [['enquiries']] },
   )
 
 export const useReportListing = () =>

@@ -1,0 +1,216 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { path } from '@/domain'
+import { ListingRow } from '@/inventory/ListingRow'
+import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
+import { useFlag } from '@/session/config'
+import {
+  Avatar,
+  Badge,
+  BottomBar,
+  Button,
+  Chip,
+  callPhone,
+  Icon,
+  JumpFlatList,
+  openWhatsApp,
+  palette,
+  Row,
+  ScrollView,
+  SectionTitle,
+  signInFirst,
+  Txt,
+  useTheme,
+} from '@/ui'
+import { PageWait } from '../PageWait'
+import { useStartChat } from '../queries'
+import { BrokerReviews } from './BrokerReviews'
+import { Cover } from './Cover'
+import { firmStanding } from './placeRules'
+import { type BrokerFirmProfile, useBrokerFirm } from './queries'
+
+/** The public page of a brokerage firm. */
+export function BrokerMicrosite() {
+  const { slug } = useLocalSearchParams<{ slug: string }>()
+  const firm = useBrokerFirm(slug)
+  if (!firm.data) return <PageWait query={firm} />
+  return <FirmPage firm={firm.data} slug={slug} />
+}
+
+function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
+  const { c } = useTheme()
+  const homes = (firm.listings ?? []).filter(({ purpose }) => purpose === 'RENT')
+  return (
+    <View style={[styles.page, { backgroundColor: c.bg }]}>
+      <JumpFlatList
+        data={homes}
+        keyExtractor={({ id }) => id}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.content}
+        ListHeaderComponent={<FirmHead firm={firm} slug={slug} />}
+        ListEmptyComponent={
+          <Txt color="muted" style={styles.none}>
+            कोई listing नहीं
+          </Txt>
+        }
+        renderItem={({ item }) => (
+          <View style={styles.row}>
+            <ListingRow l={item} />
+          </View>
+        )}
+      />
+      <FirmBar firm={firm} />
+    </View>
+  )
+}
+
+function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
+  const { c } = useTheme()
+  const reviewsOn = useFlag('reviews')
+  return (
+    <View style={styles.head}>
+      <View>
+        <Cover url={firm.coverUrl} height={200} />
+        <View style={[styles.avatar, { backgroundColor: c.bg }]}>
+          <Avatar size={88} name={firm.name} uri={firm.logoUrl} />
+        </View>
+      </View>
+      <View style={[styles.inset, styles.facts]}>
+        <Row gap={8}>
+          <Txt v="h1" accessibilityRole="header" style={styles.shrink}>
+            {firm.name}
+          </Txt>
+          {firm.verification === 'VERIFIED' ? <Icon name="badge-check" size={22} color="success" /> : null}
+        </Row>
+        <Row gap={6}>
+          <Icon name="star" filled size={16} color={palette.saffron[500]} />
+          <Txt v="bodyStrong" color="muted" style={styles.shrink}>
+            {firmStanding(firm)}
+          </Txt>
+        </Row>
+        {firm.reraNumber ? (
+          <Row>
+            <Badge label={`HRERA ${firm.reraNumber}`} color={c.success} icon="shield-check" />
+          </Row>
+        ) : null}
+      </View>
+      {firm.about || firm.localities?.length ? (
+        <View style={styles.inset}>
+          {firm.about ? (
+            <Txt color="muted" style={styles.about}>
+              {firm.about}
+            </Txt>
+          ) : null}
+          <Row gap={8} wrap>
+            {firm.localities?.map((each) => (
+              <Chip
+                key={each.id}
+                icon="map-pin"
+                label={each.name}
+                onPress={() => navigate(path`/locality/${each.slug}`)}
+                style={styles.place}
+              />
+            ))}
+          </Row>
+        </View>
+      ) : null}
+      {firm.team?.length ? (
+        <View style={styles.inset}>
+          <SectionTitle title="Team" />
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            style={styles.strip}
+            contentContainerStyle={styles.team}
+          >
+            {firm.team.map(({ id, name, avatarUrl }) => (
+              <View key={id} style={styles.member}>
+                <Avatar size={48} name={name} uri={avatarUrl} />
+                <Txt v="caption" color="muted" numberOfLines={1}>
+                  {name}
+                </Txt>
+              </View>
+            ))}
+          </ScrollView>
+        </View>
+      ) : null}
+      {reviewsOn ? (
+        <View style={styles.inset}>
+          <BrokerReviews firm={firm} slug={slug} />
+        </View>
+      ) : null}
+      <View style={styles.inset}>
+        <SectionTitle title="Listings" subtitle={`${firm.stats?.RENT ?? 0} homes for rent`} />
+      </View>
+    </View>
+  )
+}
+
+function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
+  const { user } = useAuth()
+  const chatOn = useFlag('chat')
+  const { mutate, isPending } = useStartChat()
+  const number = firm.whatsapp || firm.phone
+  if (!number && !chatOn) return null
+
+  function chat() {
+    if (!user) return signInFirst()
+    mutate(
+      { organizationId: firm.id, message: 'नमस्ते, मुझे property चाहिए।' },
+      { onSuccess: ({ id }) => navigate(path`/chat/${id}` + qs({ name: firm.name })) },
+    )
+  }
+  return (
+    <BottomBar>
+      {firm.phone ? (
+        <Button
+          variant="secondary"
+          icon="phone"
+          accessibilityLabel="Call"
+          onPress={() => callPhone(firm.phone)}
+          style={styles.square}
+        />
+      ) : null}
+      {chatOn ? (
+        <Button
+          variant="secondary"
+          icon="message-circle"
+          accessibilityLabel="Chat"
+          loading={isPending}
+          onPress={chat}
+          style={styles.square}
+        />
+      ) : null}
+      {number ? (
+        <Button
+          variant="whatsapp"
+          icon="whatsapp"
+          title="WhatsApp करें"
+          onPress={() => openWhatsApp(number, `नमस्ते ${firm.name}, मुझे property चाहिए।`)}
+          style={styles.wide}
+        />
+      ) : null}
+    </BottomBar>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  content: { paddingBottom: 92 },
+  head: { gap: 24, paddingBottom: 12 },
+  avatar: { alignSelf: 'flex-start', marginLeft: 16, marginTop: -48, padding: 4, borderRadius: 48 },
+  facts: { gap: 8, marginTop: -14 },
+  inset: { gap: 12, paddingHorizontal: 16 },
+  shrink: { flexShrink: 1 },
+  about: { fontSize: 15, lineHeight: 23 },
+  place: { minHeight: 44 },
+  strip: { marginHorizontal: -16 },
+  team: { gap: 14, paddingHorizontal: 16 },
+  member: { width: 72, alignItems: 'center', gap: 6 },
+  row: { paddingHorizontal: 16, paddingBottom: 12 },
+  none: { paddingHorizontal: 16 },
+  square: { width: 52, minHeight: 52, paddingHorizontal: 0 },
+  wide: { flex: 1, minHeight: 52 },
+})

@@ -1,0 +1,238 @@
+import { LinearGradient } from 'expo-linear-gradient'
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { navigate } from '@/device/navigation'
+import { formatIndianNumber, formatPriceShort, labelOf, POSSESSION_LABELS, path } from '@/domain'
+import { ListingRow } from '@/inventory/ListingRow'
+import { useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
+import {
+  Badge,
+  BottomBar,
+  Button,
+  Card,
+  Empty,
+  Fields,
+  Header,
+  Icon,
+  Input,
+  JumpFlatList,
+  openWebPage,
+  PhotoPager,
+  PressableScale,
+  Row,
+  Screen,
+  SectionTitle,
+  Sheet,
+  Txt,
+  useLightStatusBar,
+  useTheme,
+} from '@/ui'
+import { projectPrice } from '../home/homeRules'
+import { PageWait } from '../PageWait'
+import { useSendEnquiry } from '../queries'
+import { CoverBack } from './Cover'
+import { type ProjectRecord, useProject } from './queries'
+
+/** New projects are shown where homes are sold. */
+export function ProjectScreen() {
+  if (useFlag('sale_listings')) return <Project />
+  return (
+    <Screen padded={false}>
+      <Header title="Project" />
+      <Empty icon="sparkles" title="New projects अभी उपलब्ध नहीं हैं।" />
+    </Screen>
+  )
+}
+
+function Project() {
+  const { slug } = useLocalSearchParams<{ slug: string }>()
+  const project = useProject(slug)
+  if (!project.data) return <PageWait query={project} />
+  return <ProjectPage key={project.data.id} p={project.data} />
+}
+
+function ProjectPage({ p }: { p: ProjectRecord }) {
+  const { c } = useTheme()
+  const [enquiring, setEnquiring] = useState(false)
+  return (
+    <View style={[styles.page, { backgroundColor: c.bg }]}>
+      <JumpFlatList
+        data={p.listings ?? []}
+        keyExtractor={({ id }) => id}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.content}
+        ListHeaderComponent={<ProjectHead p={p} />}
+        renderItem={({ item }) => (
+          <View style={styles.unit}>
+            <ListingRow l={item} />
+          </View>
+        )}
+      />
+      <BottomBar>
+        <Button
+          size="lg"
+          icon="download"
+          title={p.brochureUrl ? 'Brochure & price list पाएँ' : 'Price list के लिए enquire करें'}
+          onPress={() => setEnquiring(true)}
+          style={styles.fill}
+        />
+      </BottomBar>
+      <ProjectEnquiry p={p} open={enquiring} onClose={() => setEnquiring(false)} />
+    </View>
+  )
+}
+
+function ProjectHead({ p }: { p: ProjectRecord }) {
+  const { c } = useTheme()
+  const price = projectPrice(p)
+  const { locality, configurations = [] } = p
+  useLightStatusBar()
+  return (
+    <View style={styles.head}>
+      <View style={styles.photos}>
+        <PhotoPager
+          height={300}
+          photos={p.photos ?? []}
+          count={false}
+          instead={
+            <View style={styles.noPhoto}>
+              <Icon name="building-2" size={72} color="rgba(255,255,255,0.3)" />
+            </View>
+          }
+        />
+        <LinearGradient colors={['rgba(0,0,0,0.4)', 'rgba(0,0,0,0)']} style={styles.shade} />
+        <CoverBack />
+      </View>
+      <View style={styles.inset}>
+        {p.reraNumber || p.possession ? (
+          <Row gap={6} wrap>
+            {p.reraNumber ? (
+              <Badge label={`RERA ${p.reraNumber}`} icon="badge-check" color={c.success} />
+            ) : null}
+            {p.possession ? <Badge label={labelOf(POSSESSION_LABELS, p.possession)} color={c.brand} /> : null}
+          </Row>
+        ) : null}
+        <Txt v="h1" accessibilityRole="header">
+          {p.name}
+        </Txt>
+        {p.builder ? <Txt color="muted">{`by ${p.builder.name}`}</Txt> : null}
+        {locality?.name ? (
+          <PressableScale
+            accessibilityRole="link"
+            onPress={() => navigate(path`/locality/${locality.slug}`)}
+            style={styles.place}
+          >
+            <Icon name="map-pin" size={17} color="brand" />
+            <Txt v="bodyStrong" color="brand">
+              {locality.name}
+            </Txt>
+          </PressableScale>
+        ) : null}
+        {price ? <Txt v="h1">{price}</Txt> : null}
+      </View>
+      {configurations.length ? (
+        <View style={styles.section}>
+          <SectionTitle title="Configurations" />
+          <Card style={styles.table}>
+            {configurations.map(({ label, area, price: from }, index) => (
+              <Row
+                key={`${index} ${label}`}
+                gap={10}
+                style={[styles.configuration, index > 0 && { borderTopWidth: 1, borderColor: c.line }]}
+              >
+                <Txt v="bodyStrong" style={styles.fill}>
+                  {label}
+                </Txt>
+                <Txt color="muted" style={styles.fill}>
+                  {area ? `${formatIndianNumber(area)} sqft` : ''}
+                </Txt>
+                <Txt v="bodyStrong" color="brand" style={styles.price}>
+                  {from ? formatPriceShort(from) : 'On request'}
+                </Txt>
+              </Row>
+            ))}
+          </Card>
+        </View>
+      ) : null}
+      {p.description ? (
+        <View style={styles.section}>
+          <Txt color="muted" style={styles.text}>
+            {p.description}
+          </Txt>
+        </View>
+      ) : null}
+      {p.listings?.length ? (
+        <View style={styles.section}>
+          <SectionTitle title="Available units (resale / rent)" />
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+type ProjectEnquiryProps = { p: ProjectRecord; open: boolean; onClose: () => void }
+
+function ProjectEnquiry({ p, open, onClose }: ProjectEnquiryProps) {
+  const { user } = useAuth()
+  const [name, setName] = useState(user?.name ?? '')
+  const [phone, setPhone] = useState(user?.phone ?? '')
+  const { mutate, isPending } = useSendEnquiry('धन्यवाद! जल्द ही call आएगा')
+  const message = `${p.name} — price list / brochure चाहिए`
+  const send = () =>
+    mutate(
+      { projectId: p.id, name, phone, message, source: 'APP' },
+      {
+        onSuccess: () => {
+          onClose()
+          if (p.brochureUrl) openWebPage(p.brochureUrl)
+        },
+      },
+    )
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={p.name}
+      footer={
+        <Button
+          full
+          title="भेजें"
+          disabled={name.length < 2 || phone.length < 10}
+          loading={isPending}
+          onPress={send}
+        />
+      }
+    >
+      <Fields>
+        <Input label="नाम" autoComplete="name" value={name} onChangeText={setName} />
+        <Input
+          label="Mobile"
+          keyboardType="phone-pad"
+          autoComplete="tel"
+          value={phone}
+          onChangeText={setPhone}
+        />
+      </Fields>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  fill: { flex: 1 },
+  price: { flex: 1, textAlign: 'right' },
+  content: { paddingBottom: 92 },
+  head: { gap: 24, paddingBottom: 12 },
+  photos: { height: 300, backgroundColor: '#1E1B4B' },
+  noPhoto: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  shade: { position: 'absolute', top: 0, left: 0, right: 0, height: 120, pointerEvents: 'none' },
+  inset: { gap: 6, paddingHorizontal: 16 },
+  section: { gap: 12, paddingHorizontal: 16 },
+  place: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 6, minHeight: 44 },
+  table: { paddingVertical: 4 },
+  configuration: { minHeight: 48 },
+  text: { fontSize: 15, lineHeight: 23 },
+  unit: { paddingHorizontal: 16, paddingBottom: 12 },
+})

@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInUp } from 'react-native-reanimated'
+import { Card, Txt, useTheme } from '@/ui'
+import { trendBars } from './placeRules'
+
+/** How the rents of a place went, month by month; the newest month stands out. */
+export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[] }) {
+  const { c } = useTheme()
+  const bars = trendBars(trend)
+  return (
+    <Card style={styles.card}>
+      <Txt v="title" accessibilityRole="header">
+        Rent trend (₹/sqft per month)
+      </Txt>
+      <View style={styles.bars}>
+        {bars.map(({ month, height }, index) => (
+          <View key={`${index} ${month}`} style={styles.column}>
+            <Animated.View
+              entering={FadeInUp.delay(50 * index)}
+              style={[
+                styles.bar,
+                { height, backgroundColor: index === bars.length - 1 ? c.brand : `${c.brand}66` },
+              ]}
+            />
+            <Txt v="caption" color="muted" numberOfLines={1} style={styles.month}>
+              {month}
+            </Txt>
+          </View>
+        ))}
+      </View>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 14 },
+  bars: { flexDirection: 'row', alignItems: 'flex-end', height: 120 },
+  column: { flex: 1, alignItems: 'center', gap: 6 },
+  bar: { width: '70%', borderRadius: 5 },
+  month: { fontSize: 10, lineHeight: 14 },
+})

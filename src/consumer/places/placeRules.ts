@@ -1,0 +1,26 @@
+import { inventoryShortMonthLabel } from '@/domain'
+import type { BrokerFirmProfile, LocalityRecord } from './queries'
+
+const HIGHEST = 96
+const LOWEST = 6
+
+/** The months as bars, the dearest the highest. */
+export function trendBars(trend: { month: string; avgPsf: number }[]) {
+  const top = Math.max(1, ...trend.map(({ avgPsf }) => avgPsf))
+  return trend.map(({ month, avgPsf }) => ({
+    month: inventoryShortMonthLabel(month.slice(0, 7)).replace(/ \d+$/, ''),
+    height: Math.max(LOWEST, (avgPsf / top) * HIGHEST),
+  }))
+}
+
+/** What a flat of two rooms is let for, by whichever figure there is. */
+export const usualRent = ({ avgRent, avgRent2Bhk, rentByBhk }: LocalityRecord): number | undefined =>
+  avgRent || avgRent2Bhk || rentByBhk?.find(({ bedrooms }) => bedrooms === 2)?.avgRent || undefined
+
+/** 4.3 · 12 reviews · 6+ yrs */
+export function firmStanding({ rating, reviewCount, experienceYears }: BrokerFirmProfile): string {
+  const reviews = reviewCount
+    ? `${(Math.round((rating ?? 0) * 10) / 10).toFixed(1)} · ${reviewCount} reviews`
+    : 'New on platform'
+  return experienceYears ? `${reviews} · ${experienceYears}+ yrs` : reviews
+}

@@ -1,0 +1,98 @@
+import { useQuery } from '@tanstack/react-query'
+import { path, type ReviewInput, reviewSchema } from '@/domain'
+import type { Listing } from '@/inventory/listing'
+import { api, qs } from '@/session/client'
+import { useApiMutation } from '@/ui'
+import type { BrokerTile, LocalityTile, ProjectTile } from '../home/queries'
+
+/** Pages that everyone reads, so nobody says who they are. */
+const publicly = { auth: false } as const
+
+export interface ProjectRecord extends ProjectTile {
+  locality?: { name: string; slug: string } | null
+  configurations?: { label: string; area?: number | null; price?: number | null }[]
+  description?: string | null
+  /** Its homes that are let or sold again. */
+  listings?: Listing[]
+  brochureUrl?: string | null
+}
+
+export const useProject = (slug: string) =>
+  useQuery({
+    queryKey: ['project', slug],
+    queryFn: () => api<ProjectRecord | null>(path`/public/projects/${slug}`, publicly),
+  })
+
+export interface BrokerReview {
+  id: string
+  user?: { name: string } | null
+  createdAt: string
+  rating: number
+  comment?: string | null
+  reply?: string | null
+}
+
+export interface BrokerFirmProfile extends BrokerTile {
+  coverUrl?: string | null
+  experienceYears?: number | null
+  reraNumber?: string | null
+  about?: string | null
+  localities?: { id: string; slug: string; name: string }[]
+  team?: { id: string; name: string; avatarUrl?: string | null }[]
+  reviews?: BrokerReview[]
+  stats?: { RENT?: number }
+  listings?: Listing[]
+  phone?: string | null
+  whatsapp?: string | null
+}
+
+export const useBrokerFirm = (slug: string) =>
+  useQuery({
+    queryKey: ['broker', slug],
+    queryFn: () => api<BrokerFirmProfile | null>(path`/brokers/${slug}`, publicly),
+  })
+
+export const useReviewBroker = (slug: string) =>
+  useApiMutation(
+    (review: ReviewInput, ownerContext) => {
+      reviewSchema.parse(review)
+      return api(path`/brokers/${review.organizationId}/reviews`, { body: review, ownerContext })
+    },
+    { success: 'Review के लिए धन्यवाद!', invalidate: [['broker', slug]] },
+  )
+
+export interface LocalityRecord extends LocalityTile {
+  city?: string
+  pincode?: string | null
+  description?: string | null
+  highlights?: string[]
+  avgRent?: number | null
+  avgRent2Bhk?: number | null
+  rentByBhk?: { bedrooms: number; avgRent: number }[]
+  /** What a square foot was let for, month by month. */
+  priceTrend?: { month: string; avgPsf: number }[]
+  latitude?: number | null
+  longitude?: number | null
+  nearby?: {
+    id: string
+    slug: string
+    name: string
+    km: number
+    latitude?: number | null
+    longitude?: number | null
+  }[]
+  projects?: ProjectTile[]
+  brokers?: BrokerTile[]
+}
+
+export const useLocality = (slug: string) =>
+  useQuery({
+    queryKey: ['locality', slug],
+    queryFn: () => api<LocalityRecord | null>(path`/public/localities/${slug}`, publicly),
+  })
+
+export const useLocalityListings = (slug: string) =>
+  useQuery({
+    queryKey: ['locality-listings', slug],
+    queryFn: () => api<{ items: Listing[] }>(`/listings${qs({ localities: slug, pageSize: 8 })}`, publicly),
+  })
