@@ -4,7 +4,8 @@ import { openPhone, pathOf, see, setUpJourneys, takeShot, theServer, visit } fro
 
 setUpJourneys()
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).first().click()
 
 test('a visitor signs in where the number is shown, comes back to the spot, and books a visit', async () => {
   const { world } = theServer()

@@ -1,22 +1,16 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { formatINR, formatIndianNumber } from '@/domain'
+import { formatINR } from '@/domain'
 import { useSectorNames } from '@/inventory/queries'
 import { useFlag } from '@/session/config'
 import { Badge, Card, ChipField, IconTile, Row, Txt } from '@/ui'
-import { type FairRentEstimate, type PropertyListing, useFairRent, useFairRentOf } from './queries'
+import { fairRentSummary } from './propertyRules'
+import { type PropertyListing, useFairRent, useFairRentOf } from './queries'
 
 const VERDICTS: Record<string, { label: string; color: string }> = {
   LOW: { label: 'आस-पास से सस्ता', color: '#059669' },
   FAIR: { label: 'Fair rent', color: '#4F46E5' },
   HIGH: { label: 'आस-पास से महँगा', color: '#D97706' },
-}
-
-export function fairRentSummary(fair: FairRentEstimate): string {
-  const place = fair.scope === 'LOCALITY' ? fair.locality : `${fair.zone} zone`
-  const [low, high, median] = [fair.p25, fair.p75, fair.median].map((rent) => formatINR(rent))
-  const samples = formatIndianNumber(fair.samples ?? 0)
-  return `${place} · ${fair.bedrooms} BHK: आम किराया ${low} – ${high} (median ${median}) · ${samples} listings, पिछले 12 महीने`
 }
 
 /** How the rent stands to what homes of this size are let for around there. */

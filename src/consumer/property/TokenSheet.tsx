@@ -1,14 +1,11 @@
 import { useState } from 'react'
 import { openUrl } from '@/device/openUrl'
-import { encodeUrlText, formatINR } from '@/domain'
+import { formatINR } from '@/domain'
 import { Button, ChipField, Input, Sheet, showError, Txt } from '@/ui'
-import { type TokenInfo, type TokenMode, useRecordToken, useTokenInfo } from './queries'
+import { upiLink } from './propertyRules'
+import { type TokenMode, useRecordToken, useTokenInfo } from './queries'
 
 const MODES = (['UPI', 'CASH', 'BANK'] as const).map((value) => ({ value, label: value }))
-
-/** Hands the payment to a UPI app, which asks before it pays. */
-export const upiLink = ({ upiId, upiName, name }: TokenInfo['org'], amount: number): string =>
-  `upi://pay?pa=${encodeUrlText(upiId ?? '')}&pn=${encodeUrlText(upiName || name)}&am=${amount}&cu=INR&tn=Token`
 
 type TokenSheetProps = { listingId: string; open: boolean; onClose: () => void }
 

@@ -1,0 +1,33 @@
+import { firmStanding, trendBars, usualRent } from './placeRules'
+
+const place = { id: 'a', slug: 'a', name: 'A' }
+
+test('the months stand beside each other by their rents', () => {
+  const bars = (...rents: number[]) =>
+    trendBars(rents.map((avgPsf, index) => ({ month: `2025-0${index + 7}-01`, avgPsf })))
+  expect(bars(100, 150, 200)).toEqual([
+    { month: 'Jul', height: 48 },
+    { month: 'Aug', height: 72 },
+    { month: 'Sept', height: 96 },
+  ])
+  expect(bars(3, 200)[0]?.height).toBe(6)
+  expect(bars(0, 0).map(({ height }) => height)).toEqual([6, 6])
+})
+
+test('the usual rent is the first figure there is', () => {
+  const rentByBhk = [
+    { bedrooms: 1, avgRent: 20_000 },
+    { bedrooms: 2, avgRent: 31_000 },
+  ]
+  expect(usualRent({ ...place, avgRent: 40_000, avgRent2Bhk: 35_000 })).toBe(40_000)
+  expect(usualRent({ ...place, avgRent: 0, avgRent2Bhk: 35_000, rentByBhk })).toBe(35_000)
+  expect(usualRent({ ...place, rentByBhk })).toBe(31_000)
+  expect(usualRent({ ...place, rentByBhk: rentByBhk.slice(0, 1) })).toBeUndefined()
+})
+
+test('a firm stands by its reviews and its years', () => {
+  expect(firmStanding({ ...place, rating: 4.25, reviewCount: 12, experienceYears: 6 })).toBe(
+    '4.3 · 12 reviews · 6+ yrs',
+  )
+  expect(firmStanding({ ...place, rating: 4, reviewCount: 0 })).toBe('New on platform')
+})
