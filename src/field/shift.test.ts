@@ -34,7 +34,6 @@ function startApp() {
     ...(require('@/device/appState.node') as typeof import('@/device/appState.node')),
     ...(require('@/ui/toast') as typeof import('@/ui/toast')),
     secureStore: require('@/device/secureStore') as typeof import('@/device/secureStore'),
-    session: require('@/session/client') as typeof import('@/session/client'),
   }
 }
 
@@ -228,8 +227,11 @@ describe('punching in and out', () => {
     expect(isFollowed()).toBe(false)
   })
 
-  it('goes on recording when the server refuses a punch-out', async () => {
+  it('goes on recording when the server refuses a break or a punch-out', async () => {
     await punchIn()
+    server.disturb({ path: '/time-logging/pause', status: 409, message: 'No breaks' })
+    expect(await store().pauseShift()).toEqual({ success: false, error: 'No breaks' })
+    expect(store().isPaused).toBe(false)
     server.disturb({ path: '/time-logging/punch-out', status: 409, message: 'Not now' })
     await expect(store().punchOut()).rejects.toThrow('Not now')
     expect(store()).toMatchObject({ isPunchedIn: true, error: 'Not now', isLoading: false })
@@ -263,6 +265,15 @@ describe('punching in and out', () => {
     expect(isFollowed()).toBe(false)
   })
 
+  it('stops recording for the reason that the server gives, not for the one that was sent', async () => {
+    await punchIn()
+    const pausedAt = new Date().toISOString()
+    Object.assign(shiftOnServer(), { status: 'PAUSED', pauseReason: 'MANUAL', pausedAt })
+    await store().pauseShift('GPS_SIGNAL_LOST')
+    expect(store().pauseReason).toBe('MANUAL')
+    expect(isFollowed()).toBe(false)
+  })
+
   it('tells when the phone no longer records, and goes on once it may again', async () => {
     await punchIn()
     await store().pauseShift()
@@ -292,6 +303,18 @@ describe('punching in and out', () => {
     expect(store().activeShift).toMatchObject({ status: 'PAUSED', pausedAt })
     expect(store().elapsedSeconds).toBe(TEN / 1000)
     expect(isFollowed()).toBe(false)
+  })
+
+  it('leaves no older copy behind, and reports it, when the phone does not store the newest', async () => {
+    await punchIn()
+    expect(await app.secureStore.getItem('qvn.time_tracking')).toContain(store().activeShift!.id)
+    const refusal = new Error('The value is too large')
+    jest.spyOn(app.secureStore, 'setItem').mockRejectedValue(refusal)
+    await store().syncStatus()
+    expect(await app.secureStore.getItem('qvn.time_tracking')).toBeNull()
+    const reports = () => server.world.requests.filter(({ path }) => path === '/public/client-errors')
+    await until(() => reports().length > 0)
+    expect(reports()[0]?.body).toMatchObject({ message: refusal.message, route: 'qvn.time_tracking' })
   })
 })
 
