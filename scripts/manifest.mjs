@@ -61,6 +61,7 @@ for (const way of ['cloud-backup', 'device-transfer']) {
 }
 expectText('android.permission.ACCESS_BACKGROUND_LOCATION"', 'The position during a shift')
 expectText('android.permission.FOREGROUND_SERVICE_LOCATION"', 'The notice during a shift')
+expectText('android.permission.READ_CONTACTS"', 'The phone book that people share')
 expectText('android:scheme="quorvane"', 'The scheme of the app links')
 expectText('android.intent.action.SEND"', 'The share intent')
 expectText('android.intent.action.SEND_MULTIPLE"', 'The share intent for several files')
