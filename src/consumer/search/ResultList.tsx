@@ -29,17 +29,7 @@ export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
       contentContainerStyle={styles.content}
       onScroll={onScroll}
       ListHeaderComponent={<View style={{ height: top }} />}
-      ListEmptyComponent={
-        query.data ? (
-          <Empty
-            icon="search-x"
-            title="कोई property नहीं मिली"
-            text="Filters कम करें या दूसरी locality try करें। Alert लगा दें — नई listing आते ही बताएँगे।"
-          />
-        ) : (
-          <QueryState query={query} loading={<Loading />} style={styles.inset} />
-        )
-      }
+      ListEmptyComponent={<Nothing query={query} />}
       ListFooterComponent={loadingMore ? <Loading /> : null}
       renderItem={({ item, index, extraData }) => (
         <Animated.View
@@ -56,6 +46,18 @@ export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
       refreshControl={
         <QuietRefresh refreshing={isRefetching && !isPlaceholderData} onRefresh={() => void refetch()} />
       }
+    />
+  )
+}
+
+function Nothing({ query }: Pick<ReturnType<typeof useSearch>, 'query'>) {
+  if (query.isPlaceholderData) return <Loading />
+  if (!query.data) return <QueryState query={query} loading={<Loading />} style={styles.inset} />
+  return (
+    <Empty
+      icon="search-x"
+      title="कोई property नहीं मिली"
+      text="Filters कम करें या दूसरी locality try करें। Alert लगा दें — नई listing आते ही बताएँगे।"
     />
   )
 }

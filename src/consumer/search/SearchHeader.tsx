@@ -1,6 +1,7 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type ListingPurpose, type PropertyCategory, PURPOSE_LABELS, plural } from '@/domain'
-import { Chip, IconBtn, Row, radius, ScrollView, SearchField, Txt, useTheme } from '@/ui'
+import { Chip, IconBtn, Row, radius, ScrollView, Txt, useTheme } from '@/ui'
 import { Suggestions } from './Suggestions'
 import {
   countFilters,
@@ -23,10 +24,10 @@ export type SearchMode = 'list' | 'map'
 type SearchHeaderProps = {
   filters: SearchFilters
   onFilters: (filters: SearchFilters) => void
-  text: string
-  onText: (text: string) => void
-  /** The text once it rests. */
+  /** Where the words are typed. */
+  box: ReactNode
   words: string
+  onPlace: (slug: string) => void
   /** Of the homes found, while it is known. */
   total?: number
   mode: SearchMode
@@ -37,7 +38,7 @@ type SearchHeaderProps = {
 
 /** What is searched for, above the list and above the map. */
 export function SearchHeader(props: SearchHeaderProps) {
-  const { filters, onFilters, text, onText, words, total, mode, onMode, onSheet, onAlert } = props
+  const { filters, onFilters, box, words, onPlace, total, mode, onMode, onSheet, onAlert } = props
   const { c } = useTheme()
   const { localities, furnishing, types, category } = filters
   return (
@@ -57,13 +58,7 @@ export function SearchHeader(props: SearchHeaderProps) {
         ))}
       </Row>
       <Row gap={10}>
-        <SearchField
-          value={text}
-          onChange={onText}
-          placeholder="Sector, society, project…"
-          maxLength={120}
-          containerStyle={styles.fill}
-        />
+        {box}
         <IconBtn
           accessibilityLabel="Filters"
           icon="sliders-horizontal"
@@ -81,13 +76,7 @@ export function SearchHeader(props: SearchHeaderProps) {
           style={styles.place}
         />
       ) : (
-        <Suggestions
-          words={words}
-          onPlace={(slug) => {
-            onText('')
-            onFilters({ ...filters, localities: slug })
-          }}
-        />
+        <Suggestions words={words} onPlace={onPlace} />
       )}
       <ScrollView
         horizontal

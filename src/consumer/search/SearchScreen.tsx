@@ -7,13 +7,14 @@ import Animated from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import type { Listing } from '@/inventory/listing'
 import { useAuth } from '@/session/auth'
-import { Screen, useDebounced, useTheme } from '@/ui'
+import { Screen, useTheme } from '@/ui'
 import { FilterSheet } from './FilterSheet'
 import { Layer } from './Layer'
 import { useSaveSearch, useSearch } from './queries'
 import { ResultList } from './ResultList'
 import { ResultMap } from './ResultMap'
 import { SearchHeader, type SearchMode } from './SearchHeader'
+import { SearchWords } from './SearchWords'
 import { filtersOf, ROUTE_KEYS, type RouteParams, searchName, searchQuery, wordsOf } from './searchFilters'
 import { useHidingHeader } from './useHidingHeader'
 
@@ -25,11 +26,12 @@ export function SearchScreen() {
   const params = useLocalSearchParams() as RouteParams
   const { user } = useAuth()
   const [filters, setFilters] = useState(() => filtersOf(params))
-  const [text, setText] = useState(() => wordsOf(params) ?? '')
+  const [words, setWords] = useState(() => wordsOf(params) ?? '')
+  /** What the search box was given, and how often: a new number writes it afresh. */
+  const [given, setGiven] = useState({ words, times: 0 })
   const [mode, setMode] = useState<SearchMode>('list')
   const [hasMap, setHasMap] = useState(false)
   const [choosing, setChoosing] = useState(false)
-  const words = useDebounced(text)
   const query = searchQuery(filters, words)
   const found = useSearch(query)
   const total = found.query.isPlaceholderData ? undefined : found.first?.total
@@ -39,6 +41,10 @@ export function SearchScreen() {
   const { hidden, onScroll } = useHidingHeader()
   const list = useRef<FlashListRef<Listing>>(null)
 
+  const writeWords = (next: string) => {
+    setWords(next)
+    setGiven({ words: next, times: given.times + 1 })
+  }
   // Another page sent the person here with a search of its own. What stays the same changes nothing.
   const asked = JSON.stringify(ROUTE_KEYS.map((key) => params[key] || null))
   const [answered, setAnswered] = useState(asked)
@@ -46,7 +52,7 @@ export function SearchScreen() {
     setAnswered(asked)
     if (ROUTE_KEYS.some((key) => params[key])) {
       setFilters(filtersOf(params))
-      setText(wordsOf(params) ?? text)
+      writeWords(wordsOf(params) ?? words)
     }
   }
   const search = hashKey(['search', query])
@@ -54,10 +60,6 @@ export function SearchScreen() {
     if (search) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [search])
 
-  const type = (next: string) => {
-    setText(next)
-    if (filters.localities) setFilters({ ...filters, localities: undefined })
-  }
   const show = (next: SearchMode) => {
     setMode(next)
     if (next === 'map') setHasMap(true)
@@ -80,9 +82,19 @@ export function SearchScreen() {
           <SearchHeader
             filters={filters}
             onFilters={setFilters}
-            text={text}
-            onText={type}
+            box={
+              <SearchWords
+                key={given.times}
+                start={given.words}
+                onType={() => filters.localities && setFilters({ ...filters, localities: undefined })}
+                onWords={setWords}
+              />
+            }
             words={words}
+            onPlace={(slug) => {
+              writeWords('')
+              setFilters({ ...filters, localities: slug })
+            }}
             total={total}
             mode={mode}
             onMode={show}
