@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { DEMO_PASSWORD } from '../server'
-import { openPhone, pathOf, see, setUpJourneys, takeShot, theServer, visit } from './support'
+import { openPhone, pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -45,6 +45,28 @@ test('a visitor signs in where the number is shown, comes back to the spot, and 
   await see(page, /^Visit book हो गई: /)
   expect(world.visitBookings).toHaveLength(before + 1)
   expect(world.visits.at(-1)).toMatchObject({ firmId: 'firm-aravali', status: 'CONFIRMED' })
+
+  await press(page, 'Chat')
+  await page.waitForURL(/\/chat\/chat-1\?name=Aravali%20Keys$/)
+  await see(page, 'नमस्ते, "Bright second floor beside the park" के बारे में जानकारी चाहिए।')
+})
+
+test('from a home to its neighbourhood, its broker and a word about them', async () => {
+  const page = await signedInPhone('user@quorvane.example', { path: '/property/listing-1' })
+  await page.getByRole('link', { name: 'Sector 45' }).click()
+  await see(page, 'Rent trend (₹/sqft per month)')
+  await page.getByText('Sector 45 के experts').scrollIntoViewIfNeeded()
+  await takeShot(page, 'locality')
+  await press(page, /Aravali Keys/)
+  await see(page, 'HRERA GGM-RERA-2019-0457')
+  await takeShot(page, 'broker')
+  await press(page, 'Review लिखें')
+  await page.getByRole('radio', { name: '4 / 5' }).click()
+  await page.getByRole('textbox', { name: 'आपका अनुभव' }).fill('Three homes in one evening.')
+  await press(page, 'भेजें')
+  await see(page, 'Review के लिए धन्यवाद!')
+  await see(page, 'Three homes in one evening.')
+  await see(page, /^4\.5 · 4 reviews/)
 })
 
 test('a listing full of hostile texts and links does nothing but look odd', async () => {

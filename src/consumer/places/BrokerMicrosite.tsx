@@ -27,9 +27,11 @@ import {
 import { PageWait } from '../PageWait'
 import { useStartChat } from '../queries'
 import { BrokerReviews } from './BrokerReviews'
-import { Cover } from './Cover'
+import { Cover, useCoverScroll } from './Cover'
 import { firmStanding } from './placeRules'
 import { type BrokerFirmProfile, useBrokerFirm } from './queries'
+
+const COVER = 200
 
 /** The public page of a brokerage firm. */
 export function BrokerMicrosite() {
@@ -41,11 +43,13 @@ export function BrokerMicrosite() {
 
 function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
   const { c } = useTheme()
+  const { onScroll, strip } = useCoverScroll(COVER)
   const homes = (firm.listings ?? []).filter(({ purpose }) => purpose === 'RENT')
   return (
     <View style={[styles.page, { backgroundColor: c.bg }]}>
       <JumpFlatList
         data={homes}
+        onScroll={onScroll}
         keyExtractor={({ id }) => id}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}
@@ -61,6 +65,7 @@ function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
           </View>
         )}
       />
+      {strip}
       <FirmBar firm={firm} />
     </View>
   )
@@ -72,7 +77,7 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
   return (
     <View style={styles.head}>
       <View>
-        <Cover url={firm.coverUrl} height={200} />
+        <Cover url={firm.coverUrl} height={COVER} />
         <View style={[styles.avatar, { backgroundColor: c.bg }]}>
           <Avatar size={88} name={firm.name} uri={firm.logoUrl} />
         </View>

@@ -1,9 +1,11 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native'
+import Animated, { interpolate, useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { DiagonalGradient, goBack, Photo, useLightStatusBar } from '@/ui'
+import { DiagonalGradient, goBack, Photo, useTheme } from '@/ui'
 import { PhotoButton } from '../PhotoButton'
+import { StatusBarOnPhotos } from '../StatusBarOnPhotos'
 
 type CoverProps = {
   url?: string | null
@@ -14,7 +16,6 @@ type CoverProps = {
 
 /** The picture at the top of a place's or a firm's page, with the way back on it. */
 export function Cover({ url, height, children }: CoverProps) {
-  useLightStatusBar()
   return (
     <View style={[styles.cover, { height }]}>
       <Photo url={url} width={1000} instead={<DiagonalGradient colors={['#4F46E5', '#7C3AED']} />} />
@@ -41,7 +42,28 @@ export function CoverBack() {
   )
 }
 
+/** For a page with a cover of this height: its text does not run through the phone's clock. */
+export function useCoverScroll(height: number) {
+  const { c } = useTheme()
+  const { top } = useSafeAreaInsets()
+  const offset = useSharedValue(0)
+  const until = height - top - 40
+  const faded = useAnimatedStyle(() => ({
+    opacity: interpolate(offset.get(), [until, until + 40], [0, 1], 'clamp'),
+  }))
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
+    offset.set(nativeEvent.contentOffset.y)
+  const strip = (
+    <>
+      <StatusBarOnPhotos offset={offset} until={until} />
+      <Animated.View style={[styles.strip, { height: top, backgroundColor: c.bg }, faded]} />
+    </>
+  )
+  return { onScroll, strip }
+}
+
 const styles = StyleSheet.create({
   cover: { justifyContent: 'flex-end' },
+  strip: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
   back: { position: 'absolute', left: 12 },
 })

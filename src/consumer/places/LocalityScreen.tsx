@@ -22,10 +22,12 @@ import {
 import { BrokerCard, ProjectCard } from '../home/tiles'
 import { MapView } from '../map/MapView'
 import { PageWait } from '../PageWait'
-import { Cover } from './Cover'
+import { Cover, useCoverScroll } from './Cover'
 import { usualRent } from './placeRules'
 import { type LocalityRecord, useLocality, useLocalityListings } from './queries'
 import { RentTrend } from './RentTrend'
+
+const COVER = 260
 
 /** The public page of a sector or neighbourhood. */
 export function Locality() {
@@ -44,68 +46,73 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
   const homes = { category: 'RESIDENTIAL', localities: slug }
   // The map comes right after what one sees first.
   const whole = useDeferredValue(true, false)
+  const { onScroll, strip } = useCoverScroll(COVER)
   return (
-    <ScrollView
-      style={{ backgroundColor: c.bg }}
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={styles.content}
-    >
-      <Cover url={place.coverUrl} height={260}>
-        <Animated.View entering={FadeInUp} style={styles.names}>
-          {zone ? (
+    <View style={[styles.fill, { backgroundColor: c.bg }]}>
+      <ScrollView
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.content}
+      >
+        <Cover url={place.coverUrl} height={COVER}>
+          <Animated.View entering={FadeInUp} style={styles.names}>
+            {zone ? (
+              <Txt v="small" color="#E0E7FF">
+                {zone}
+              </Txt>
+            ) : null}
+            <Txt v="display" color="white" accessibilityRole="header">
+              {name}
+            </Txt>
             <Txt v="small" color="#E0E7FF">
-              {zone}
+              {[city, pincode].filter(Boolean).join(' · ')}
             </Txt>
-          ) : null}
-          <Txt v="display" color="white" accessibilityRole="header">
-            {name}
-          </Txt>
-          <Txt v="small" color="#E0E7FF">
-            {[city, pincode].filter(Boolean).join(' · ')}
-          </Txt>
-        </Animated.View>
-      </Cover>
-      <View style={styles.inset}>
-        <Row gap={12} align="stretch">
-          <Stat icon="house" value={String(forRent)} label="Homes for rent" />
-          <Stat
-            icon="indian-rupee"
-            value={formatPriceShort(usualRent(place))}
-            label="2BHK rent (avg)"
-            tint={c.success}
-          />
-        </Row>
-        <Row gap={10}>
-          <Button title={`Rent · ${forRent}`} onPress={() => search(homes)} style={styles.fill} />
-          <Button
-            variant="secondary"
-            title="Furnished"
-            onPress={() => search({ ...homes, furnishing: 'FULLY_FURNISHED' })}
-            style={styles.fill}
-          />
-        </Row>
-      </View>
-      {(place.priceTrend?.length ?? 0) > 1 ? (
+          </Animated.View>
+        </Cover>
         <View style={styles.inset}>
-          <RentTrend trend={place.priceTrend!} />
-        </View>
-      ) : null}
-      {place.description || place.highlights?.length ? (
-        <View style={styles.inset}>
-          {place.description ? (
-            <Txt color="muted" style={styles.text}>
-              {place.description}
-            </Txt>
-          ) : null}
-          <Row gap={8} wrap>
-            {place.highlights?.map((highlight, index) => (
-              <Chip key={`${index} ${highlight}`} icon="sparkles" label={highlight} />
-            ))}
+          <Row gap={12} align="stretch">
+            <Stat icon="house" value={String(forRent)} label="Homes for rent" />
+            <Stat
+              icon="indian-rupee"
+              value={formatPriceShort(usualRent(place))}
+              label="2BHK rent (avg)"
+              tint={c.success}
+            />
+          </Row>
+          <Row gap={10}>
+            <Button title={`Rent · ${forRent}`} onPress={() => search(homes)} style={styles.fill} />
+            <Button
+              variant="secondary"
+              title="Furnished"
+              onPress={() => search({ ...homes, furnishing: 'FULLY_FURNISHED' })}
+              style={styles.fill}
+            />
           </Row>
         </View>
-      ) : null}
-      {whole ? <Around place={place} /> : null}
-    </ScrollView>
+        {(place.priceTrend?.length ?? 0) > 1 ? (
+          <View style={styles.inset}>
+            <RentTrend trend={place.priceTrend!} />
+          </View>
+        ) : null}
+        {place.description || place.highlights?.length ? (
+          <View style={styles.inset}>
+            {place.description ? (
+              <Txt color="muted" style={styles.text}>
+                {place.description}
+              </Txt>
+            ) : null}
+            <Row gap={8} wrap>
+              {place.highlights?.map((highlight, index) => (
+                <Chip key={`${index} ${highlight}`} icon="sparkles" label={highlight} />
+              ))}
+            </Row>
+          </View>
+        ) : null}
+        {whole ? <Around place={place} /> : null}
+      </ScrollView>
+      {strip}
+    </View>
   )
 }
 

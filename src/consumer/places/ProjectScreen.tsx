@@ -26,14 +26,15 @@ import {
   SectionTitle,
   Sheet,
   Txt,
-  useLightStatusBar,
   useTheme,
 } from '@/ui'
 import { projectPrice } from '../home/homeRules'
 import { PageWait } from '../PageWait'
 import { useSendEnquiry } from '../queries'
-import { CoverBack } from './Cover'
+import { CoverBack, useCoverScroll } from './Cover'
 import { type ProjectRecord, useProject } from './queries'
+
+const PHOTOS = 300
 
 /** New projects are shown where homes are sold. */
 export function ProjectScreen() {
@@ -55,11 +56,13 @@ function Project() {
 
 function ProjectPage({ p }: { p: ProjectRecord }) {
   const { c } = useTheme()
+  const { onScroll, strip } = useCoverScroll(PHOTOS)
   const [enquiring, setEnquiring] = useState(false)
   return (
     <View style={[styles.page, { backgroundColor: c.bg }]}>
       <JumpFlatList
         data={p.listings ?? []}
+        onScroll={onScroll}
         keyExtractor={({ id }) => id}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}
@@ -70,6 +73,7 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
           </View>
         )}
       />
+      {strip}
       <BottomBar>
         <Button
           size="lg"
@@ -88,12 +92,11 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
   const { c } = useTheme()
   const price = projectPrice(p)
   const { locality, configurations = [] } = p
-  useLightStatusBar()
   return (
     <View style={styles.head}>
       <View style={styles.photos}>
         <PhotoPager
-          height={300}
+          height={PHOTOS}
           photos={p.photos ?? []}
           count={false}
           instead={
@@ -225,7 +228,7 @@ const styles = StyleSheet.create({
   price: { flex: 1, textAlign: 'right' },
   content: { paddingBottom: 92 },
   head: { gap: 24, paddingBottom: 12 },
-  photos: { height: 300, backgroundColor: '#1E1B4B' },
+  photos: { height: PHOTOS, backgroundColor: '#1E1B4B' },
   noPhoto: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
   shade: { position: 'absolute', top: 0, left: 0, right: 0, height: 120, pointerEvents: 'none' },
   inset: { gap: 6, paddingHorizontal: 16 },
