@@ -93,11 +93,20 @@ export function useInventoryFolderDefinitions(enabled = true) {
   })
 }
 
-/** The market's localities, by whose names sectors are known. */
+/** A part of the city that homes are found by. */
+export interface LocalityPlace {
+  id: string
+  name: string
+  zone?: string | null
+  latitude?: number | null
+  longitude?: number | null
+}
+
+/** The market's localities, by whose names sectors are known, in the order of the platform's staff. */
 export const useSectorNames = (enabled = true) =>
   useQuery({
     queryKey: ['localities-all'],
-    queryFn: () => api<{ id: string; name: string }[]>('/public/localities', { auth: false }),
+    queryFn: () => api<LocalityPlace[]>('/public/localities', { auth: false }),
     staleTime: 600_000,
     enabled,
   })

@@ -18,6 +18,7 @@ import {
   Screen,
   Segmented,
   showError,
+  Tappable,
   Txt,
   useNow,
   useTheme,
@@ -70,13 +71,11 @@ export function Enquiries() {
         }
         renderItem={({ item, index, extraData }) => (
           <Arriving place={index}>
-            <EnquiryCard enquiry={item} now={extraData}>
-              {view === 'sent' ? (
-                <Asked enquiry={item} />
-              ) : (
-                <Asker enquiry={item} onStatus={(status) => setStatus({ id: item.id, status })} />
-              )}
-            </EnquiryCard>
+            <EnquiryCard
+              enquiry={item}
+              now={extraData}
+              onStatus={view === 'sent' ? undefined : (status) => setStatus({ id: item.id, status })}
+            />
           </Arriving>
         )}
         refreshControl={
@@ -87,66 +86,73 @@ export function Enquiries() {
   )
 }
 
-type EnquiryCardProps = { enquiry: Enquiry; now: number; children: React.ReactNode }
+type EnquiryCardProps = {
+  enquiry: Enquiry
+  now: number
+  /** For one that was received. */
+  onStatus?: (status: EnquiryStatus) => void
+}
 
-function EnquiryCard({ enquiry, now, children }: EnquiryCardProps) {
-  const { status, createdAt, listing, project, organization } = enquiry
+function EnquiryCard({ enquiry, now, onStatus }: EnquiryCardProps) {
+  const { status, createdAt, listing, project, organization, name, phone, message } = enquiry
   return (
-    <Card onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined} style={styles.card}>
-      <Row justify="space-between">
-        <Badge label={status} color={STATUS_COLORS[status]} />
-        <Txt v="caption" color="muted">
-          {timeAgo(createdAt, now)}
-        </Txt>
-      </Row>
-      <Txt v="title">{listing?.title || project?.name || organization?.name || 'General enquiry'}</Txt>
-      {children}
+    <Card style={styles.card}>
+      <Tappable
+        onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined}
+        style={styles.texts}
+      >
+        <Row justify="space-between">
+          <Badge label={status} color={STATUS_COLORS[status]} />
+          <Txt v="caption" color="muted">
+            {timeAgo(createdAt, now)}
+          </Txt>
+        </Row>
+        <Txt v="title">{listing?.title || project?.name || organization?.name || 'General enquiry'}</Txt>
+        {listing && !onStatus ? (
+          <Txt v="small" color="muted">
+            {`${formatPriceShort(listing.price)} · ${listing.locality?.name ?? ''}`}
+          </Txt>
+        ) : null}
+        {onStatus ? <Txt v="small">{`${name} · ${phone}`}</Txt> : null}
+        {onStatus && message ? <Txt color="muted">{`“${message}”`}</Txt> : null}
+      </Tappable>
+      {onStatus ? <Answers enquiry={enquiry} onStatus={onStatus} /> : null}
     </Card>
   )
 }
 
-const Asked = ({ enquiry: { listing } }: { enquiry: Enquiry }) =>
-  listing ? (
-    <Txt v="small" color="muted">
-      {`${formatPriceShort(listing.price)} · ${listing.locality?.name ?? ''}`}
-    </Txt>
-  ) : null
+type AnswersProps = { enquiry: Enquiry; onStatus: (status: EnquiryStatus) => void }
 
-type AskerProps = { enquiry: Enquiry; onStatus: (status: EnquiryStatus) => void }
-
-function Asker({ enquiry: { name, phone, message, status }, onStatus }: AskerProps) {
+function Answers({ enquiry: { name, phone, status }, onStatus }: AnswersProps) {
   const { c } = useTheme()
   const open = (url: string) => () => openUrl(url).catch(showError)
   return (
-    <>
-      <Txt v="small">{`${name} · ${phone}`}</Txt>
-      {message ? <Txt color="muted">{`“${message}”`}</Txt> : null}
-      <Row gap={4} style={styles.actions}>
-        <IconBtn accessibilityLabel={`Call ${name}`} icon="phone" onPress={open(`tel:${phone}`)} />
-        <IconBtn
-          accessibilityLabel={`WhatsApp ${name}`}
-          icon="whatsapp"
-          onPress={open(whatsappLink(phone, `Hi ${name}, आपकी enquiry के बारे में`))}
+    <Row gap={4} style={styles.actions}>
+      <IconBtn accessibilityLabel={`Call ${name}`} icon="phone" onPress={open(`tel:${phone}`)} />
+      <IconBtn
+        accessibilityLabel={`WhatsApp ${name}`}
+        icon="whatsapp"
+        onPress={open(whatsappLink(phone, `Hi ${name}, आपकी enquiry के बारे में`))}
+      />
+      <View style={styles.space} />
+      {status === 'CLOSED' ? null : (
+        <Button
+          size="sm"
+          variant="ghost"
+          color={c.brand}
+          title={status === 'NEW' ? 'Responded mark करें' : 'Close करें'}
+          onPress={() => onStatus(status === 'NEW' ? 'RESPONDED' : 'CLOSED')}
         />
-        <View style={styles.space} />
-        {status === 'CLOSED' ? null : (
-          <Button
-            size="sm"
-            variant="ghost"
-            color={c.brand}
-            title={status === 'NEW' ? 'Responded mark करें' : 'Close करें'}
-            onPress={() => onStatus(status === 'NEW' ? 'RESPONDED' : 'CLOSED')}
-          />
-        )}
-      </Row>
-    </>
+      )}
+    </Row>
   )
 }
 
 const styles = StyleSheet.create({
   list: { padding: 16 },
   views: { paddingBottom: 14 },
-  card: { gap: 6 },
+  card: { gap: 4 },
+  texts: { gap: 6 },
   actions: { marginTop: 4, marginHorizontal: -8, marginBottom: -6 },
   space: { flex: 1 },
 })

@@ -87,7 +87,7 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
           ) : null}
         </Row>
         <Txt v="small" color="muted" numberOfLines={1}>
-          {lastPreview ?? '—'}
+          {lastPreview || '—'}
         </Txt>
       </View>
     </Card>

@@ -14,6 +14,7 @@ import {
   Screen,
   ScrollView,
   showError,
+  Tappable,
   Txt,
   useNow,
   useTheme,
@@ -54,22 +55,27 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
   const phone = organization?.whatsapp || organization?.phone
   const write = () => openUrl(whatsappLink(phone, `नमस्ते, site visit ${time} के बारे में`)).catch(showError)
   return (
-    <Card onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined} style={styles.card}>
-      <Row align="flex-start" gap={6}>
-        <Txt v="title" style={styles.time}>
-          {time}
+    <Card>
+      <Tappable
+        onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined}
+        style={styles.texts}
+      >
+        <Row align="flex-start" gap={6}>
+          <Txt v="title" style={styles.time}>
+            {time}
+          </Txt>
+          {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
+          <Badge label={isAhead ? 'Upcoming' : status} color={isAhead ? c.brand : c.muted} />
+        </Row>
+        {listing ? (
+          <Txt v="bodyStrong" color="brand" numberOfLines={1}>
+            {listing.title}
+          </Txt>
+        ) : null}
+        <Txt v="small" color="muted" numberOfLines={2}>
+          {`${address ?? ''} · ${organization?.name ?? ''}`}
         </Txt>
-        {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
-        <Badge label={isAhead ? 'Upcoming' : status} color={isAhead ? c.brand : c.muted} />
-      </Row>
-      {listing ? (
-        <Txt v="bodyStrong" color="brand" numberOfLines={1}>
-          {listing.title}
-        </Txt>
-      ) : null}
-      <Txt v="small" color="muted" numberOfLines={2}>
-        {`${address ?? ''} · ${organization?.name ?? ''}`}
-      </Txt>
+      </Tappable>
       {isAhead || phone ? (
         <View style={styles.actions}>
           {isAhead && isVideo && meetingUrl ? (
@@ -100,7 +106,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
 
 const styles = StyleSheet.create({
   page: { gap: 12, padding: 16 },
-  card: { gap: 5 },
+  texts: { gap: 5 },
   time: { flex: 1 },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 8 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
 })

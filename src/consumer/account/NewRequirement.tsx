@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { replace } from '@/device/navigation'
+import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import {
@@ -15,7 +16,7 @@ import {
   Toggle,
   toggled,
 } from '@/ui'
-import { matchingPlaces, useLocalities } from '../localities'
+import { matchingPlaces } from '../localities'
 import { useCreateRequirement } from './queries'
 
 const ROOMS = [1, 2, 3, 4].map((value) => ({ value, label: value < 4 ? `${value} BHK` : '4+ BHK' }))
@@ -24,7 +25,7 @@ const MOST_PLACES = 24
 /** Tells the marketplace what home one looks for. */
 export function NewRequirement() {
   const { user } = useAuth()
-  const { data: localities } = useLocalities()
+  const { data: localities } = useSectorNames()
   const [name, setName] = useState(user?.name ?? '')
   const [phone, setPhone] = useState(user?.phone ?? '')
   const [bedrooms, setBedrooms] = useState<number[]>([])

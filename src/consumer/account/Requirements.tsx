@@ -15,6 +15,7 @@ import {
   Row,
   Screen,
   SectionTitle,
+  Tappable,
   Txt,
   useTheme,
 } from '@/ui'
@@ -96,19 +97,21 @@ function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardPro
   const { id, bedrooms, maxBudget, localityIds, status, matchCount } = requirement
   const isActive = status === 'ACTIVE'
   return (
-    <Card onPress={onChoose} style={[styles.card, { borderColor: isChosen ? c.brand : c.line }]}>
-      <Row align="flex-start" gap={10}>
-        <Txt v="title" style={styles.title}>
-          {bedrooms.length ? `${bedrooms.join('/')} BHK` : 'कोई भी BHK'}
-          {maxBudget ? ` · ${formatINR(maxBudget)} तक` : null}
+    <Card style={[styles.card, { borderColor: isChosen ? c.brand : c.line }]}>
+      <Tappable onPress={onChoose} style={styles.texts}>
+        <Row align="flex-start" gap={10}>
+          <Txt v="title" style={styles.title}>
+            {bedrooms.length ? `${bedrooms.join('/')} BHK` : 'कोई भी BHK'}
+            {maxBudget ? ` · ${formatINR(maxBudget)} तक` : null}
+          </Txt>
+          <Badge label={isActive ? 'Alerts ON' : status} color={isActive ? c.success : c.muted} />
+        </Row>
+        <Txt v="small" color="muted">
+          {localityIds.length
+            ? `${localityIds.length} इलाके · ${matchCount} alerts`
+            : `पूरा Gurgaon · ${matchCount} alerts`}
         </Txt>
-        <Badge label={isActive ? 'Alerts ON' : status} color={isActive ? c.success : c.muted} />
-      </Row>
-      <Txt v="small" color="muted">
-        {localityIds.length
-          ? `${localityIds.length} इलाके · ${matchCount} alerts`
-          : `पूरा Gurgaon · ${matchCount} alerts`}
-      </Txt>
+      </Tappable>
       <Row style={styles.actions}>
         <Button
           size="sm"
@@ -142,8 +145,9 @@ const styles = StyleSheet.create({
   more: { marginRight: 6 },
   list: { padding: 16 },
   header: { gap: 14, paddingBottom: 14 },
-  card: { gap: 6, borderWidth: 1.5 },
+  card: { borderWidth: 1.5 },
+  texts: { gap: 6 },
   title: { flex: 1 },
-  actions: { marginTop: 6 },
+  actions: { marginTop: 12 },
   match: { paddingBottom: 12 },
 })

@@ -1,8 +1,8 @@
 import type { ReactElement } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { qs } from '@/session/client'
-import { Card, Empty, Icon, IconBtn, JumpFlatList, LoadingArtwork, QueryState, Txt } from '@/ui'
+import { Card, Empty, Icon, IconBtn, JumpFlatList, LoadingArtwork, QueryState, Tappable, Txt } from '@/ui'
 import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } from './queries'
 
 /** The search page as it was when the search was saved. */
@@ -31,15 +31,15 @@ export function SavedSearches({ header }: { header: ReactElement }) {
         )
       }
       renderItem={({ item }) => (
-        <Card onPress={() => searchAgain(item)} style={styles.search}>
-          <View style={styles.texts}>
+        <Card style={styles.search}>
+          <Tappable onPress={() => searchAgain(item)} style={styles.texts}>
             <Txt v="title" numberOfLines={2}>
               {item.name}
             </Txt>
             <Txt v="small" color="muted">
               {item.alertsEnabled ? 'Alerts ON' : 'Alerts OFF'}
             </Txt>
-          </View>
+          </Tappable>
           <IconBtn
             accessibilityLabel={item.alertsEnabled ? 'Turn alerts off' : 'Turn alerts on'}
             onPress={() => switchAlerts(item)}

@@ -112,8 +112,10 @@ export interface NewRequirementReply {
 
 export const useCreateRequirement = () =>
   useApiMutation(
-    (wish: TenantRequirementInput, ownerContext) =>
-      api<NewRequirementReply>('/requirements', { body: tenantRequirementSchema.parse(wish), ownerContext }),
+    (wish: TenantRequirementInput, ownerContext) => {
+      tenantRequirementSchema.parse(wish)
+      return api<NewRequirementReply>('/requirements', { body: wish, ownerContext })
+    },
     {
       success: ({ matches }) => `Save हुई — ${matches.length} matching properties`,
       invalidate: [REQUIREMENTS],

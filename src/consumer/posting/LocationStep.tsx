@@ -1,7 +1,8 @@
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
+import { useSectorNames } from '@/inventory/queries'
 import { Chip, ChipField, Fields, QueryState, SearchField } from '@/ui'
-import { matchingPlaces, useLocalities } from '../localities'
+import { matchingPlaces } from '../localities'
 import type { PostForm } from './postForm'
 
 type LocationStepProps = {
@@ -12,7 +13,7 @@ type LocationStepProps = {
 }
 
 export function LocationStep({ form, words, onWords }: LocationStepProps) {
-  const localities = useLocalities()
+  const localities = useSectorNames()
   const localityId = useField(form, 'localityId')
   const chosen = localities.data?.find(({ id }) => id === localityId)
   const found = matchingPlaces(localities.data, words, words ? 30 : 12)

@@ -13,7 +13,8 @@ export function NumberInput({ form, name, ...input }: NumberInputProps) {
       {...TO_THE_NEXT}
       {...input}
       keyboardType="numeric"
-      value={value}
+      // A home that costs nothing has no price yet.
+      value={name === 'price' && !Number(value) ? '' : value}
       onChangeText={(text) => form.change({ [name]: typedNumber(text) })}
     />
   )

@@ -5,6 +5,7 @@ import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
 import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { returnTo } from '@/device/navigation'
+import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -17,7 +18,6 @@ import {
   ScrollView,
   toast,
 } from '@/ui'
-import { useLocalities } from '../localities'
 import { BasicsStep } from './BasicsStep'
 import { DetailsStep } from './DetailsStep'
 import { LocationStep } from './LocationStep'
@@ -36,7 +36,7 @@ const LAST = STEPS.length - 1
 
 function PostingForm({ id }: { id?: string }) {
   const { user, isBroker } = useAuth()
-  const { data: localities } = useLocalities()
+  const { data: localities } = useSectorNames()
   const listing = useListingToEdit(id)
   const save = useSaveListing(id)
   const [form] = useState(() => makePostForm(newValues(user)))

@@ -15,8 +15,8 @@ const flat: PostValues = {
   superArea: '1250.5',
 }
 const localities = [
-  { id: 'a', slug: 'a', name: 'Sector 45', latitude: 28.4, longitude: 77 },
-  { id: 'b', slug: 'b', name: 'Sector 65' },
+  { id: 'a', name: 'Sector 45', latitude: 28.4, longitude: 77 },
+  { id: 'b', name: 'Sector 65' },
 ]
 const body = (changes: Partial<PostValues>, isBroker = false) =>
   listingBody({ ...flat, localityId: 'a', ...changes }, { isBroker, submit: true, localities })

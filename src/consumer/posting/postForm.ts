@@ -12,8 +12,8 @@ import {
   RENTABLE_TYPES,
 } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
+import type { LocalityPlace } from '@/inventory/queries'
 import type { SessionUser } from '@/session/store'
-import type { LocalityPlace } from '../localities'
 import type { Taxonomies } from '../taxonomies'
 import type { EditedListing } from './queries'
 
