@@ -25,12 +25,6 @@ export const useChatThreads = (enabled: boolean) =>
     refetchInterval: EVERY_MINUTE,
   })
 
-/** Threads in which the firm had the last word. */
-export const countUnread = (threads: ChatThreadSummary[] = []): number =>
-  threads.filter(
-    ({ lastInboundAt, lastMessageAt }) => lastInboundAt && lastMessageAt && lastInboundAt !== lastMessageAt,
-  ).length
-
 /** How many notifications wait for the signed-in user. */
 export function useUnreadNotifications(enabled: boolean): number {
   const { data } = useQuery({

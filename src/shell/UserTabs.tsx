@@ -1,5 +1,6 @@
 import { Tabs } from 'expo-router'
-import { countUnread, useChatThreads, useUnreadNotifications } from '@/consumer/queries'
+import { useChatThreads, useUnreadNotifications } from '@/consumer/queries'
+import { countUnread } from '@/consumer/unread'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Icon, type IconName } from '@/ui'

@@ -1,4 +1,4 @@
-import { countUnread } from '../queries'
+import { countUnread } from '../unread'
 import { arrangeHomepage, bannerUrl, heroCounts, localityCount, projectPrice } from './homeRules'
 import type { HomepageSection } from './queries'
 
