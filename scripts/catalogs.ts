@@ -18,13 +18,27 @@ function write(code: string, catalog: Catalog) {
   writeFileSync(fileOf(code), `{\n${lines.join(',\n')}\n}\n`)
 }
 
+/** A bare code reads like the same words in other letters: "SITE VISIT" like "Site visit". */
+function addCodes(code: string, known: Catalog, shown: string[]) {
+  const words = new Map(Object.entries(known).map(([text, value]) => [text.toLowerCase(), value]))
+  const catalog = read(fileOf(code))
+  for (const text of shown) {
+    const value = /^[A-Z ]+$/.test(text) && !known[text] && words.get(text.toLowerCase())
+    if (value) {
+      known[text] = value
+      catalog[text] = value
+    }
+  }
+  write(code, catalog)
+}
+
 async function missing(code: string) {
   const { collect } = await import('./catalogs/collect.mjs')
   const known = { ...read(fileOf(code)), ...(code === 'hi' ? finishingHindi : {}) }
   const [english, hindi] = [read(fileOf('en')), { ...read(fileOf('hi')), ...finishingHindi }]
-  const texts = [...collect(process.cwd()).keys()]
-    .filter((text) => !known[text] && isWanted(code, text))
-    .sort()
+  const shown = [...collect(process.cwd()).keys()]
+  if (code !== 'en') addCodes(code, known, shown)
+  const texts = shown.filter((text) => !known[text] && isWanted(code, text)).sort()
   mkdirSync(dirname(listOf(code)), { recursive: true })
   writeFileSync(listOf(code), JSON.stringify(texts))
   for (const [i, text] of texts.entries()) {

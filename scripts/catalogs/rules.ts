@@ -30,9 +30,8 @@ const placeholders = (text: string) => text.match(/\{n\}|(?<!\{)\{\d\}/g) ?? []
 
 const endOf = (code: string) => SENTENCE_ENDS[code] ?? '.'
 
-/** English has an entry for what isn't English, Hindi for everything, the others for all but bare codes. */
-export const isWanted = (code: string, text: string) =>
-  code === 'hi' || (code === 'en' ? /[\u0900-\u097f]/.test(text) : !/^[A-Z ]+$/.test(text))
+/** English has an entry for what isn't English, the other languages for everything. */
+export const isWanted = (code: string, text: string) => code !== 'en' || /[\u0900-\u097f]/.test(text)
 
 /** What needs no thought: the forms of characters, spaces, and the marks that end a sentence. */
 export function tidy(code: string, source: string, given: string): string {

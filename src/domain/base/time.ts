@@ -65,10 +65,10 @@ export const inventoryShortMonthLabel = (month: string): string =>
 
 /** Each unit holds so many of itself before the next one takes over; a year has twelve months of 30 days. */
 const AGES = [
-  { unit: 'm', until: 60 },
-  { unit: 'h', until: 24 },
-  { unit: 'd', until: 30 },
-  { unit: 'mo', until: 12 },
+  { until: 60, text: (age: number) => `${age}m ago` },
+  { until: 24, text: (age: number) => `${age}h ago` },
+  { until: 30, text: (age: number) => `${age}d ago` },
+  { until: 12, text: (age: number) => `${age}mo ago` },
 ]
 
 export function timeAgo(instant?: Instant | null, now: Instant = Date.now()): string {
@@ -76,8 +76,8 @@ export function timeAgo(instant?: Instant | null, now: Instant = Date.now()): st
   if (Number.isNaN(seconds)) return '—'
   if (seconds < 60) return 'just now'
   let age = Math.floor(seconds / 60)
-  for (const { unit, until } of AGES) {
-    if (age < until) return `${age}${unit} ago`
+  for (const { until, text } of AGES) {
+    if (age < until) return text(age)
     age = Math.floor(age / until)
   }
   return `${age}y ago`

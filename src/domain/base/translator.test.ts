@@ -78,6 +78,11 @@ test('parts of parts are translated, their parts are not', () => {
   expect(nested('in in in word')).toBe('<<<word>>>')
 })
 
+test('a translated part stays apart from its neighbour', () => {
+  const counts = makeTranslator({ '{n} leads{n}': '{n} लीड{n}', '· done': '· पूरे', x: 'x' })
+  expect(counts('3 leads · done')).toBe('3 लीड · पूरे')
+})
+
 test('a catalog of patterns alone translates nothing', () => {
   const patterns = makeTranslator({ 'in {n}': '{n} में' })
   expect([patterns('in Kota'), patterns.has('in Kota')]).toEqual(['in Kota', true])

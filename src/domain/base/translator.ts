@@ -103,6 +103,10 @@ function trailingNote(text: string): number {
   return start > 0 ? start : -1
 }
 
+/** The translation with the text's own spaces around it. */
+const spacedLike = (text: string, translation: string) =>
+  text.slice(0, text.length - text.trimStart().length) + translation + text.slice(text.trimEnd().length)
+
 export function makeTranslator(catalog?: Catalog | null): Translator {
   const exact = new Map<string, string>()
   const patterns: Pattern[] = []
@@ -123,7 +127,8 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     return translation.replace(PLACEHOLDER, (_, name: string) => {
       const part = name === 'n' ? captures[next++] : name === '0' ? text : captures[Number(name) - 1]
       if (part === undefined) return ''
-      return (depth < MAX_DEPTH ? lookup(part, depth + 1) : undefined) ?? part
+      const known = depth < MAX_DEPTH ? lookup(part, depth + 1) : undefined
+      return known === undefined ? part : spacedLike(part, known)
     })
   }
 
@@ -163,8 +168,7 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     if (known !== undefined) return known
     const translation = lookup(value, 0)
     if (translation === undefined) return value
-    const leading = value.slice(0, value.length - value.trimStart().length)
-    return leading + translation + value.slice(value.trimEnd().length)
+    return spacedLike(value, translation)
   }
 
   const translator = translate as Translator
