@@ -9,6 +9,7 @@ import {
   type ChoiceFieldProps,
   Input,
   type InputProps,
+  Row,
   Txt,
 } from '@/ui'
 import type { DraftForm } from './draftForm'
@@ -181,6 +182,19 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
         <Button size="sm" variant="secondary" title="फिर कोशिश करें" onPress={form.openAgain} />
       ) : null}
     </>
+  )
+}
+
+/** Says why a form is not empty, and empties it. */
+export function RestoredDraft({ form }: { form: { isRestored: boolean; forget: () => void } }) {
+  if (!form.isRestored) return null
+  return (
+    <Row justify="space-between">
+      <Txt v="caption" color="muted">
+        Draft restored
+      </Txt>
+      <Button size="sm" variant="ghost" icon="x" title="Clear" onPress={form.forget} />
+    </Row>
   )
 }
 

@@ -9,7 +9,7 @@ import { forAccount, ownerColumns } from './store'
 
 export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
 
-/** Saves and moves run one after another, so that the last typed text is the one that stays. */
+/** One after another: the last typed text is the one that stays, and the one that the next screen reads. */
 const inOrder = stepsInOrder()
 
 /** Runs a step for somebody signed in. */
@@ -36,7 +36,7 @@ export async function readInboxDraft(
 ): Promise<string> {
   assertAccountContext(context)
   if (!context.userId) return ''
-  return forOwner(context, (database, owner) => storedBody(database, owner, target))
+  return inOrder(() => forOwner(context, (database, owner) => storedBody(database, owner, target)))
 }
 
 export function saveInboxDraft(

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { timeAgo } from '@/domain'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import {
   Avatar,
@@ -82,9 +83,9 @@ const Star = ({ size, filled }: { size: number; filled: boolean }) => (
 type ReviewSheetProps = BrokerReviewsProps & { open: boolean; onClose: () => void }
 
 function ReviewSheet({ firm, slug, open, onClose }: ReviewSheetProps) {
-  const [rating, setRating] = useState(5)
-  const [comment, setComment] = useState('')
-  const { mutate, isPending } = useReviewBroker(slug)
+  const form = useKeptForm(`broker-review:${firm.id}`, { rating: 5, comment: '' })
+  const { rating, comment } = form.values
+  const { mutate, isPending } = useReviewBroker(slug, form.forget)
   const send = () =>
     mutate({ organizationId: firm.id, rating, comment: comment || undefined }, { onSuccess: onClose })
   return (
@@ -101,14 +102,20 @@ function ReviewSheet({ firm, slug, open, onClose }: ReviewSheetProps) {
             accessibilityRole="radio"
             accessibilityLabel={`${star} / 5`}
             accessibilityState={{ checked: star === rating }}
-            onPress={() => setRating(star)}
+            onPress={() => form.change({ rating: star })}
             style={styles.star}
           >
             <Star size={36} filled={star <= rating} />
           </PressableScale>
         ))}
       </Row>
-      <Input label="आपका अनुभव" multiline maxLength={1500} value={comment} onChangeText={setComment} />
+      <Input
+        label="आपका अनुभव"
+        multiline
+        maxLength={1500}
+        value={comment}
+        onChangeText={(typed) => form.change({ comment: typed })}
+      />
     </Sheet>
   )
 }

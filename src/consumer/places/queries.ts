@@ -52,13 +52,13 @@ export const useBrokerFirm = (slug: string) =>
     queryFn: () => api<BrokerFirmProfile | null>(path`/brokers/${slug}`, publicly),
   })
 
-export const useReviewBroker = (slug: string) =>
+export const useReviewBroker = (slug: string, onSaved: () => void) =>
   useApiMutation(
     (review: ReviewInput, ownerContext) => {
       reviewSchema.parse(review)
       return api(path`/brokers/${review.organizationId}/reviews`, { body: review, ownerContext })
     },
-    { success: 'Review के लिए धन्यवाद!', invalidate: [['broker', slug]] },
+    { success: 'Review के लिए धन्यवाद!', invalidate: [['broker', slug]], onSuccess: onSaved },
   )
 
 export interface LocalityRecord extends LocalityTile {

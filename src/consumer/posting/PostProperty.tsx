@@ -5,6 +5,7 @@ import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
 import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { returnTo } from '@/device/navigation'
+import { RestoredDraft } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import {
@@ -25,6 +26,7 @@ import { PhotosStep } from './PhotosStep'
 import { makePhotoUploads } from './photoUploads'
 import { listingBody, makePostForm, missingIn, newValues, STEPS } from './postForm'
 import { useListingToEdit, useSaveListing } from './queries'
+import { useKeptPosting } from './useKeptPosting'
 
 /** Posts a home on the marketplace, or changes one's own. */
 export function PostProperty() {
@@ -38,8 +40,9 @@ function PostingForm({ id }: { id?: string }) {
   const { user, isBroker } = useAuth()
   const { data: localities } = useSectorNames()
   const listing = useListingToEdit(id)
-  const save = useSaveListing(id)
   const [form] = useState(() => makePostForm(newValues(user)))
+  const kept = useKeptPosting(form, !id)
+  const save = useSaveListing(id, kept.forget)
   const [uploads] = useState(() => makePhotoUploads(form))
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')
@@ -121,6 +124,7 @@ function PostingForm({ id }: { id?: string }) {
           style={styles.fill}
         >
           <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
+            {step === 0 ? <RestoredDraft form={kept} /> : null}
             {step === 0 ? <BasicsStep form={form} /> : null}
             {step === 1 ? <LocationStep form={form} words={words} onWords={setWords} /> : null}
             {step === 2 ? <DetailsStep form={form} /> : null}

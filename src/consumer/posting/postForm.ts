@@ -226,7 +226,7 @@ export function listingBody(values: PostValues, { isBroker, submit, localities }
 
 export type PostForm = ReturnType<typeof makePostForm>
 
-/** The form's values, which live as long as its screen. */
+/** The form's values. */
 export function makePostForm(start: PostValues) {
   const store = createStore(() => ({ values: start, isFilled: false, isTouched: false }))
   const form: FormFields<PostValues> = {
@@ -246,5 +246,13 @@ export function makePostForm(start: PostValues) {
     fill(listing: EditedListing) {
       if (!store.getState().isTouched) store.setState({ values: valuesOfListing(listing), isFilled: true })
     },
+    /** Goes on from what an earlier visit left, unless the person has begun anew. */
+    restore(left: PostValues): boolean {
+      if (store.getState().isTouched) return false
+      const photos = left.photos.map((photo) => ({ ...photo, key: newPhotoKey() }))
+      store.setState({ values: { ...start, ...left, photos } })
+      return true
+    },
+    clear: () => store.setState({ values: start, isTouched: false }),
   }
 }

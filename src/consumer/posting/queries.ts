@@ -54,7 +54,7 @@ const SAVED: Partial<Record<ListingStatus, string>> = {
 const IN_REVIEW = 'Review के लिए भेज दी गई — admin approval के बाद live होगी ✅'
 
 /** Posts a listing, or replaces the one that is edited. */
-export function useSaveListing(id: string | undefined) {
+export function useSaveListing(id: string | undefined, onSaved: () => void) {
   const [ids] = useState(requestIds)
   return useApiMutation(
     (body: ListingInput, ownerContext) => {
@@ -67,6 +67,7 @@ export function useSaveListing(id: string | undefined) {
     {
       success: ({ status }) => (status && SAVED[status]) || IN_REVIEW,
       invalidate: [['my-listings'], ['listing']],
+      onSuccess: onSaved,
     },
   )
 }

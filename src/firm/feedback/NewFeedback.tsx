@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FEEDBACK_TYPE_LABELS, FEEDBACK_TYPES, type FeedbackType, labelOf } from '@/domain'
+import { RestoredDraft } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, ChipField, FieldLabel, Icon, Input, PressableScale, palette, Row, ScrollView } from '@/ui'
@@ -10,16 +12,20 @@ import { Screenshots, useScreenshots } from './Screenshots'
 const STARS = [1, 2, 3, 4, 5]
 const TYPES = FEEDBACK_TYPES.map((value) => ({ value, label: labelOf(FEEDBACK_TYPE_LABELS, value) }))
 
+const EMPTY = { type: 'FEATURE' as FeedbackType, title: '', description: '' }
+
 /** A problem or a wish, also from people without an account. */
 export function NewFeedback({ onDone }: { onDone: () => void }) {
   const { user } = useAuth()
-  const [type, setType] = useState<FeedbackType>('FEATURE')
-  const [title, setTitle] = useState('')
-  const [description, setDescription] = useState('')
+  const form = useKeptForm('feedback', EMPTY)
+  const { type, title, description } = form.values
   const [rating, setRating] = useState<number | null>(null)
   const [email, setEmail] = useState('')
   const shots = useScreenshots()
-  const sending = useSendFeedback(onDone)
+  const sending = useSendFeedback(() => {
+    form.forget()
+    onDone()
+  })
   const isShort = title.length < 4 || description.length < 10 || (!user && !email)
   const send = () =>
     sending.mutate({
@@ -32,13 +38,14 @@ export function NewFeedback({ onDone }: { onDone: () => void }) {
     })
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
-      <ChipField options={TYPES} chosen={type} onPress={setType} />
+      <RestoredDraft form={form} />
+      <ChipField options={TYPES} chosen={type} onPress={(chosen) => form.change({ type: chosen })} />
       <Input
         label="Title"
         placeholder="जैसे: Map पर metro stations दिखें"
         maxLength={140}
         value={title}
-        onChangeText={setTitle}
+        onChangeText={(typed) => form.change({ title: typed })}
       />
       <Input
         multiline
@@ -46,7 +53,7 @@ export function NewFeedback({ onDone }: { onDone: () => void }) {
         placeholder="क्या होना चाहिए, क्यों ज़रूरी है…"
         maxLength={5000}
         value={description}
-        onChangeText={setDescription}
+        onChangeText={(typed) => form.change({ description: typed })}
       />
       <View>
         <FieldLabel>App को rating दें</FieldLabel>

@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { replace } from '@/device/navigation'
 import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path } from '@/domain'
-import { TO_THE_NEXT } from '@/drafts/formParts'
+import { RestoredDraft, TO_THE_NEXT } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -17,7 +17,7 @@ import {
 } from '@/ui'
 import { activeAssignees } from '../leadRules'
 import { useAssignees } from '../queries'
-import { canSave, emptyLead, LEAD_FORM_SOURCES, type LeadForm, leadBody } from './leadForm'
+import { canSave, emptyLead, LEAD_FORM_SOURCES, leadBody } from './leadForm'
 import { useCreateLead } from './queries'
 
 const LEADS = '/(broker)/leads'
@@ -26,13 +26,13 @@ const NOBODY = ''
 /** A client who called or came by, written down. */
 export function AddLead() {
   const { user, isBrokerAdmin } = useAuth()
-  const [form, setForm] = useState(emptyLead)
-  const set = (changes: Partial<LeadForm>) => setForm({ ...form, ...changes })
+  const kept = useKeptForm('new-lead', emptyLead)
+  const { values: form, change: set } = kept
   const { data: { members } = {} } = useAssignees()
   const mayAssign =
     isBrokerAdmin || (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'leads', 'assign'))
 
-  const { mutate, isPending } = useCreateLead()
+  const { mutate, isPending } = useCreateLead(kept.forget)
   const save = () =>
     mutate(leadBody(form, user?.role), {
       onSuccess: ({ id, lead }) => {
@@ -63,6 +63,7 @@ export function AddLead() {
       <Header title="नई lead" backFallback={LEADS} />
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Fields>
+          <RestoredDraft form={kept} />
           <Input {...TO_THE_NEXT} label="नाम *" value={form.name} onChangeText={(name) => set({ name })} />
           <Input
             {...TO_THE_NEXT}

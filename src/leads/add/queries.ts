@@ -10,8 +10,9 @@ type CreatedLead = {
   duplicate?: boolean
 }
 
-export const useCreateLead = () =>
+export const useCreateLead = (onSaved: () => void) =>
   useApiMutation((lead: LeadInput) => post<CreatedLead>('/leads', lead), {
     success: ({ duplicate }) => (duplicate ? 'यह number पहले से था — lead update हो गई' : 'Lead जुड़ गई ✅'),
     invalidate: [...LEAD_LIST_KEYS, ['lead']],
+    onSuccess: onSaved,
   })

@@ -1,5 +1,6 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { RestoredDraft } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, goBack, Input, ScrollView, showError } from '@/ui'
 import { typedRupees } from './moneyRules'
 import { openAgreement, useCreateAgreement } from './queries'
@@ -8,8 +9,9 @@ const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '',
 
 /** A new agreement from the standard template; it opens as a PDF once the form has closed. */
 export function NewAgreement() {
-  const [form, setForm] = useState(EMPTY)
-  const { mutate, isPending } = useCreateAgreement()
+  const kept = useKeptForm('new-agreement', EMPTY)
+  const { values: form } = kept
+  const { mutate, isPending } = useCreateAgreement(kept.forget)
   const { landlordName, tenantName, propertyAddress, rent, startDate } = form
   const isComplete =
     landlordName.trim() &&
@@ -29,12 +31,13 @@ export function NewAgreement() {
     )
   const field = (name: keyof typeof EMPTY, read = (text: string) => text) => ({
     value: form[name],
-    onChangeText: (text: string) => setForm({ ...form, [name]: read(text) }),
+    onChangeText: (text: string) => kept.change({ [name]: read(text) }),
   })
   return (
     <BrokerScreen back title="Rent agreement (11 महीने)">
       <ScrollView contentContainerStyle={styles.page}>
         <Card style={styles.form}>
+          <RestoredDraft form={kept} />
           <Input label="Owner का नाम" {...field('landlordName')} />
           <Input label="Tenant का नाम" {...field('tenantName')} />
           <Input label="Property का पूरा पता" multiline {...field('propertyAddress')} />

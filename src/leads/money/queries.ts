@@ -241,10 +241,11 @@ export interface NewAgreementBody {
   startDate: string
 }
 
-export const useCreateAgreement = () =>
+export const useCreateAgreement = (onSaved: () => void) =>
   useApiMutation((body: NewAgreementBody) => post<{ id: string }>('/agreements', body), {
     success: 'Agreement बन गया',
     invalidate: [['agreements']],
+    onSuccess: onSaved,
   })
 
 /** A party whom the firm's own WhatsApp may not write to; the user sends the message. */

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, DateTimeField, Icon, IconBtn, Input, Row } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useChangeVisit } from './queries'
@@ -27,9 +28,9 @@ const STARS = [1, 2, 3, 4, 5]
 
 /** How a visit went, in stars and in the client's words. */
 export function FinishVisit({ visit, onDone }: ChangeProps) {
-  const [rating, setRating] = useState(0)
-  const [feedback, setFeedback] = useState('')
-  const { mutate, isPending } = useChangeVisit('Visit completed')
+  const form = useKeptForm(`visit-feedback:${visit.id}`, { rating: 0, feedback: '' })
+  const { rating, feedback } = form.values
+  const { mutate, isPending } = useChangeVisit('Visit completed', form.forget)
   const save = () =>
     mutate(
       { id: visit.id, status: 'COMPLETED', feedback: feedback || null, rating: rating || null },
@@ -42,7 +43,7 @@ export function FinishVisit({ visit, onDone }: ChangeProps) {
           <IconBtn
             key={star}
             accessibilityLabel={`${star} ★`}
-            onPress={() => setRating(star)}
+            onPress={() => form.change({ rating: star })}
             style={styles.star}
           >
             <Icon
@@ -54,7 +55,12 @@ export function FinishVisit({ visit, onDone }: ChangeProps) {
           </IconBtn>
         ))}
       </Row>
-      <Input multiline placeholder="Client का feedback" value={feedback} onChangeText={setFeedback} />
+      <Input
+        multiline
+        placeholder="Client का feedback"
+        value={feedback}
+        onChangeText={(typed) => form.change({ feedback: typed })}
+      />
       <Button full variant="success" icon="check" title="Save" loading={isPending} onPress={save} />
     </>
   )

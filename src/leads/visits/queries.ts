@@ -38,11 +38,19 @@ export const useUpcomingVisits = (from: string) =>
 /** A lead shows its visits too. */
 const CHANGED_BY_VISIT: QueryKey[] = [...VISIT_KEYS, ['lead']]
 
-export const useChangeVisit = (success?: string) =>
+export const useChangeVisit = (success?: string, onSaved?: () => void) =>
   useApiMutation(
     ({ id, ...changes }: VisitUpdate & { id: string }) =>
       patch<SiteVisit>(path`/visits/${id}`, visitUpdateSchema.parse(changes)),
-    { success, invalidate: CHANGED_BY_VISIT, recordOf: ({ id }) => id, onSuccess: reviewReminders },
+    {
+      success,
+      invalidate: CHANGED_BY_VISIT,
+      recordOf: ({ id }) => id,
+      onSuccess: () => {
+        onSaved?.()
+        reviewReminders()
+      },
+    },
   )
 
 export const useCancelVisit = () =>

@@ -2,17 +2,26 @@ import { Button, Sheet, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { BillingButton } from './BillingButton'
 import { canQueue } from './broadcastRules'
-import { queueBroadcast, type Runner } from './queries'
+import { queueBroadcast, type Runner, type Step } from './queries'
 
 type ConfirmSheetProps = {
   preview: BroadcastPreview | null
   runner: Runner
   onClose: () => void
+  /** Also when nobody looks at the page any more. */
+  onSent: () => void
   onQueued: () => void
 }
 
+const queueAndTell =
+  (id: string, onSent: () => void): Step =>
+  async (account) => {
+    await queueBroadcast(id)(account)
+    onSent()
+  }
+
 /** To whom the broadcast goes and what it costs, before it goes. */
-export const ConfirmSheet = ({ preview, runner, onClose, onQueued }: ConfirmSheetProps) => (
+export const ConfirmSheet = ({ preview, runner, onClose, onSent, onQueued }: ConfirmSheetProps) => (
   <Sheet open={!!preview} onClose={onClose} title="Confirm broadcast">
     {preview ? (
       <>
@@ -32,7 +41,7 @@ export const ConfirmSheet = ({ preview, runner, onClose, onQueued }: ConfirmShee
           title="Confirm and queue"
           icon="send"
           disabled={runner.busy || !canQueue(preview)}
-          onPress={() => preview.id && runner.run(queueBroadcast(preview.id), onQueued)}
+          onPress={() => preview.id && runner.run(queueAndTell(preview.id, onSent), onQueued)}
         />
       </>
     ) : null}

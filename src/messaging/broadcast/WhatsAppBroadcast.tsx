@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
+import { RestoredDraft } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, QueryState, ScrollView, Segmented, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
-import { EMPTY_DRAFT } from './broadcastRules'
+import { type BroadcastDraft, EMPTY_TEXTS, NOTHING_ALLOWED } from './broadcastRules'
 import { ComposeTab, PreviewBar } from './ComposeTab'
 import { ConfirmSheet } from './ConfirmSheet'
 import { ContactsTab } from './ContactsTab'
@@ -31,11 +33,22 @@ function Workspace() {
   const [tab, setTab] = useState<Tab>('compose')
   const [search, setSearch] = useState('')
   const [pasted, setPasted] = useState('')
-  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const texts = useKeptForm('broadcast', EMPTY_TEXTS)
+  const [rest, setRest] = useState(NOTHING_ALLOWED)
+  const draft = { ...texts.values, ...rest }
   const workspace = useBroadcastWorkspace(search, tab === 'history')
   const runner = useRunner()
   const [previewed, setPreviewed] = useState<BroadcastPreview | null>(null)
   const { query, first } = workspace
+
+  const change = ({
+    file = rest.file,
+    allowMetaCharges = rest.allowMetaCharges,
+    ...typed
+  }: Partial<BroadcastDraft>) => {
+    setRest({ file, allowMetaCharges })
+    texts.change(typed)
+  }
 
   return (
     <BrokerScreen
@@ -52,10 +65,11 @@ function Workspace() {
         <QueryState query={query} loading={<Txt color="muted">Loading broadcast workspace…</Txt>} />
         {first ? (
           <View style={styles.tab}>
+            {tab === 'compose' ? <RestoredDraft form={texts} /> : null}
             {tab === 'compose' ? (
               <ComposeTab
                 draft={draft}
-                onChange={(changes) => setDraft((old) => ({ ...old, ...changes }))}
+                onChange={change}
                 page={first}
                 runner={runner}
                 onContacts={() => setTab('contacts')}
@@ -80,8 +94,10 @@ function Workspace() {
         preview={previewed}
         runner={runner}
         onClose={() => setPreviewed(null)}
+        onSent={texts.forget}
         onQueued={() => {
           setPreviewed(null)
+          setRest(NOTHING_ALLOWED)
           setTab('history')
         }}
       />

@@ -16,15 +16,17 @@ export interface BroadcastDraft {
   allowMetaCharges: boolean
 }
 
-export const EMPTY_DRAFT: BroadcastDraft = {
+/** What stays on the phone until the broadcast is queued. */
+export const EMPTY_TEXTS = {
   name: '',
-  groupIds: [],
+  groupIds: [] as string[],
   text: '',
   template: '',
   values: '',
-  file: null,
-  allowMetaCharges: false,
 }
+/** A file may be gone by the next visit, and charges are allowed anew each time. */
+export const NOTHING_ALLOWED = { file: null as PickedFile | null, allowMetaCharges: false }
+export const EMPTY_DRAFT: BroadcastDraft = { ...EMPTY_TEXTS, ...NOTHING_ALLOWED }
 
 export const templateKey = ({ name, language }: WhatsAppTemplate) => `${name}:${language}`
 

@@ -1,7 +1,8 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import type { CampaignSegment } from '@/domain'
+import { RestoredDraft } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import {
   BottomBar,
   BrokerScreen,
@@ -26,16 +27,22 @@ const CHANNELS: { value: CampaignChannel; label: string }[] = [
   { value: 'BOTH', label: 'दोनों' },
 ]
 
+const EMPTY = {
+  name: '',
+  channel: 'WHATSAPP' as CampaignChannel,
+  segment: { stages: ['NEW', 'CONTACTED', 'INTERESTED'] } as CampaignSegment,
+  template: '',
+  emailSubject: '',
+  emailBody: '',
+}
+
 /** Makes the draft of a campaign: what is said, and to whom. */
 export function CampaignEditor() {
-  const [name, setName] = useState('')
-  const [channel, setChannel] = useState<CampaignChannel>('WHATSAPP')
-  const [segment, setSegment] = useState<CampaignSegment>({ stages: ['NEW', 'CONTACTED', 'INTERESTED'] })
-  const [template, setTemplate] = useState('')
-  const [emailSubject, setEmailSubject] = useState('')
-  const [emailBody, setEmailBody] = useState('')
+  const form = useKeptForm('new-campaign', EMPTY)
+  const { change } = form
+  const { name, channel, segment, template, emailSubject, emailBody } = form.values
   const { data: preview } = useCampaignPreview(segment)
-  const { mutate, isPending } = useCreateCampaign()
+  const { mutate, isPending } = useCreateCampaign(form.forget)
 
   const byWhatsApp = channel !== 'EMAIL'
   const byEmail = channel !== 'WHATSAPP'
@@ -71,21 +78,22 @@ export function CampaignEditor() {
       }
     >
       <ScrollView contentContainerStyle={styles.page}>
+        <RestoredDraft form={form} />
         <Fields>
           <Input
             label="नाम"
             placeholder="जैसे: Sector 65 नई listings"
             maxLength={100}
             value={name}
-            onChangeText={setName}
+            onChangeText={(typed) => change({ name: typed })}
           />
-          <Segmented value={channel} onChange={setChannel} options={CHANNELS} />
+          <Segmented value={channel} onChange={(chosen) => change({ channel: chosen })} options={CHANNELS} />
         </Fields>
         <Txt v="h3" accessibilityRole="header">
           किन leads को?
         </Txt>
         <Card>
-          <SegmentFilters seg={segment} onChange={setSegment} />
+          <SegmentFilters seg={segment} onChange={(chosen) => change({ segment: chosen })} />
         </Card>
         <Txt v="h3" color="brand" accessibilityLiveRegion="polite">
           {preview ? `${preview.total} leads${byEmail ? ` · ${preview.withEmail} के पास email` : ''}` : '…'}
@@ -99,7 +107,7 @@ export function CampaignEditor() {
           />
         ) : null}
         {byWhatsApp && preview?.whatsappConnected !== false ? (
-          <TemplateChoice chosen={template} onChoose={setTemplate} />
+          <TemplateChoice chosen={template} onChoose={(chosen) => change({ template: chosen })} />
         ) : null}
         {byEmail ? (
           <Fields>
@@ -107,14 +115,14 @@ export function CampaignEditor() {
               label="Email subject"
               maxLength={200}
               value={emailSubject}
-              onChangeText={setEmailSubject}
+              onChangeText={(typed) => change({ emailSubject: typed })}
             />
             <Input
               label="Email message ({name} = नाम)"
               multiline
               maxLength={10_000}
               value={emailBody}
-              onChangeText={setEmailBody}
+              onChangeText={(typed) => change({ emailBody: typed })}
             />
           </Fields>
         ) : null}

@@ -69,7 +69,7 @@ export function useCampaignPreview(segment: CampaignSegment) {
   })
 }
 
-export const useCreateCampaign = () =>
+export const useCreateCampaign = (onSaved: () => void) =>
   useApiMutation(
     (campaign: CampaignInput, ownerContext) => {
       campaignSchema.parse(campaign)
@@ -78,6 +78,9 @@ export const useCreateCampaign = () =>
     {
       success: 'Draft बन गया',
       invalidate: [listKey],
-      onSuccess: ({ id }) => replace(path`/campaigns/${id}`),
+      onSuccess: ({ id }) => {
+        onSaved()
+        replace(path`/campaigns/${id}`)
+      },
     },
   )

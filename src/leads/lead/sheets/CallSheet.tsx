@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import type { CallOutcome } from '@/domain'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, ChipField, Input, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
-import { useKeptText } from '../useKeptText'
 
 const OUTCOMES: { value: CallOutcome; label: string }[] = [
   { value: 'CONNECTED', label: '✅ Connected' },
@@ -25,8 +25,9 @@ type CallSheetProps = {
 
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
   const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
-  const [notes, setNotes] = useKeptText(`lead-call:${lead.id}`)
-  const add = useAddActivity(lead.id, 'Call logged', () => setNotes(''))
+  const form = useKeptForm(`lead-call:${lead.id}`, { notes: '' })
+  const { notes } = form.values
+  const add = useAddActivity(lead.id, 'Call logged', form.forget)
   function save() {
     add.mutate(
       { type: 'CALL', callOutcome, content: notes || null },
@@ -52,7 +53,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
         maxLength={4000}
         editable={!add.isPending}
         value={notes}
-        onChangeText={setNotes}
+        onChangeText={(typed) => form.change({ notes: typed })}
       />
     </Sheet>
   )

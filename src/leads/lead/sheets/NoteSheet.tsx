@@ -1,13 +1,14 @@
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, Input, Sheet } from '@/ui'
 import { useAddActivity } from '../queries'
-import { useKeptText } from '../useKeptText'
 
 type NoteSheetProps = { open: boolean; onClose: () => void; leadId: string }
 
 /** What a client said. A text that was not saved is still there at the next opening. */
 export function NoteSheet({ open, onClose, leadId }: NoteSheetProps) {
-  const [text, setText] = useKeptText(`lead-note:${leadId}`)
-  const add = useAddActivity(leadId, 'Note saved', () => setText(''))
+  const form = useKeptForm(`lead-note:${leadId}`, { text: '' })
+  const { text } = form.values
+  const add = useAddActivity(leadId, 'Note saved', form.forget)
   const save = () => add.mutate({ type: 'NOTE', content: text }, { onSuccess: onClose })
   return (
     <Sheet
@@ -23,7 +24,7 @@ export function NoteSheet({ open, onClose, leadId }: NoteSheetProps) {
         maxLength={4000}
         editable={!add.isPending}
         value={text}
-        onChangeText={setText}
+        onChangeText={(typed) => form.change({ text: typed })}
       />
     </Sheet>
   )
