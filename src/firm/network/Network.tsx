@@ -81,11 +81,11 @@ function NetworkList() {
 const USUAL_SHARE = 50
 
 function Share({ listing, onAsk }: { listing: NetworkListing; onAsk: () => void }) {
-  const { coBrokingSharePct = USUAL_SHARE, myRequest } = listing
+  const { coBrokingSharePct, myRequest } = listing
   return (
     <View style={styles.share}>
       <Row>
-        <Badge label={`${coBrokingSharePct}%`} color="#4F46E5" />
+        <Badge label={`${coBrokingSharePct ?? USUAL_SHARE}%`} color="#4F46E5" />
       </Row>
       {myRequest ? (
         <Row>

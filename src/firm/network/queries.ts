@@ -8,9 +8,9 @@ export type CoBrokingStatus = 'PENDING' | 'ACCEPTED' | 'REJECTED' | 'CANCELLED' 
 
 export interface NetworkListing extends Listing {
   /** In percent of the commission. */
-  coBrokingSharePct?: number
+  coBrokingSharePct?: number | null
   /** What this firm has already asked. */
-  myRequest?: { status: CoBrokingStatus }
+  myRequest?: { status: CoBrokingStatus } | null
 }
 
 interface OtherSide {

@@ -78,7 +78,7 @@ export function BrokerOnboarding() {
             title="Start using Quorvane"
             loading={save.isPending}
             disabled={!complete || !known || logo.isPending}
-            onPress={() => save.mutate(onboardingBody(form, isSetUp))}
+            onPress={() => save.mutate(onboardingBody(form, isSetUp, record.data))}
             style={styles.start}
           />
         </BottomBar>

@@ -23,10 +23,19 @@ test('a new firm sends every field, the empty ones as the server expects them', 
 })
 
 test('saving a firm again wipes out nothing that it said before', () => {
-  const record = { name: 'Gupta & Sons', about: 'Plots', experienceYears: 9, localities: [{ id: 'l1' }] }
-  const body = onboardingBody(firmForm(user, record, { about: 'Plots and floors' }), true)
+  const record = {
+    name: 'Gupta & Sons',
+    about: 'Plots',
+    reraNumber: 'GGM-1',
+    experienceYears: 9,
+    localities: [{ id: 'l1' }],
+  }
+  const form = firmForm(user, record, { about: 'Plots and floors', reraNumber: '' })
+  const body = onboardingBody(form, true, record)
   expect(body).toMatchObject({ firmName: 'Gupta & Sons', about: 'Plots and floors', experienceYears: 9 })
   expect(body.localityIds).toEqual(['l1'])
+  // What somebody emptied is gone.
+  expect(body.reraNumber).toBeNull()
   for (const unseen of ['address', 'gstNumber', 'website']) expect(body).not.toHaveProperty(unseen)
 })
 

@@ -48,21 +48,27 @@ export function firmForm(
 
 /**
  * A firm that is set up may have an address, a GST number and a website that its public record doesn't tell. What the
- * form couldn't show is left out, so that it stays.
+ * form couldn't show is left out, so that it stays; what the person emptied is sent empty.
  */
-export function onboardingBody(form: FirmForm, isSetUp: boolean): BrokerOnboardingInput {
-  const { address, experienceYears } = form
-  return {
-    firmName: form.firmName,
-    phone: form.phone,
+export function onboardingBody(
+  form: FirmForm,
+  isSetUp: boolean,
+  firm?: FirmRecord | null,
+): BrokerOnboardingInput {
+  const { firmName, phone, localityIds, experienceYears } = form
+  const said = {
     whatsapp: form.whatsapp || null,
     reraNumber: form.reraNumber || null,
     about: form.about,
     experienceYears: experienceYears ? Number(experienceYears) : null,
+    address: form.address,
     logoUrl: form.logoUrl || null,
-    localityIds: form.localityIds,
-    ...(isSetUp ? address && { address } : { address, gstNumber: null, website: '' }),
   }
+  const needed = { firmName, phone, localityIds }
+  if (!isSetUp) return { ...needed, ...said, gstNumber: null, website: '' }
+  const isKnown = ([key, value]: [string, unknown]) =>
+    (value !== null && value !== '') || !!firm?.[key as keyof typeof said]
+  return { ...needed, ...Object.fromEntries(Object.entries(said).filter(isKnown)) }
 }
 
 export const MOST_LOCALITIES = 30

@@ -6,7 +6,7 @@ import { AddLead } from './AddLead'
 setUpServer()
 
 const type = (field: string, text: string) => fireEvent.changeText(screen.getByLabelText(field), text)
-const valueOf = (field: string) => screen.getByLabelText(field).props.value
+const textIn = (field: string) => screen.getByLabelText(field).props.value
 
 test('a lead that was half written down is still there at the next visit, until it is saved', async () => {
   await signIn('admin@aravali.example')
@@ -17,11 +17,11 @@ test('a lead that was half written down is still there at the next visit, until 
 
   const next = show(<AddLead />)
   await screen.findByText('Draft restored')
-  expect(valueOf('Notes')).toBe('Wants a balcony')
+  expect(textIn('Notes')).toBe('Wants a balcony')
   type('Mobile *', '9810012345')
   fireEvent.press(screen.getByText('Lead save करें'))
   await waitFor(() => expect(server.world.leads.some(({ name }) => name === 'Meera Iyer')).toBe(true))
-  await waitFor(() => expect(valueOf('नाम *')).toBe(''))
+  await waitFor(() => expect(textIn('नाम *')).toBe(''))
   next.unmount()
 
   show(<AddLead />)
