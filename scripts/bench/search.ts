@@ -90,8 +90,9 @@ export async function run(): Promise<Measurement[]> {
     {
       name: 'longest task while one types, with 50 suggestions',
       ratio: median(tasks),
+      limit: 400,
       unit: 'ms',
     },
-    { name: 'opening a map with 500 homes against one with 50', ratio: median(many) / median(few) },
+    { name: 'opening a map with 500 homes against one with 50', ratio: median(many) / median(few), limit: 3 },
   ]
 }

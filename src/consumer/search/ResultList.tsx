@@ -22,7 +22,6 @@ export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
     <JumpFlatList
       ref={ref}
       data={items}
-      extraData={isPlaceholderData}
       keyExtractor={({ id }) => id}
       keyboardDismissMode="on-drag"
       showsVerticalScrollIndicator={false}
@@ -31,14 +30,12 @@ export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
       ListHeaderComponent={<View style={{ height: top }} />}
       ListEmptyComponent={<Nothing query={query} />}
       ListFooterComponent={loadingMore ? <Loading /> : null}
-      renderItem={({ item, index, extraData }) => (
+      renderItem={({ item, index }) => (
         <Animated.View
           entering={FadeInDown.delay(40 * (index % 12)).reduceMotion(ReduceMotion.System)}
-          style={styles.inset}
+          style={styles.card}
         >
-          <View style={[styles.card, extraData && styles.old]}>
-            <ListingCard l={item} />
-          </View>
+          <ListingCard l={item} />
         </Animated.View>
       )}
       onEndReachedThreshold={0.5}
@@ -71,6 +68,5 @@ const Loading = () => (
 const styles = StyleSheet.create({
   content: { paddingBottom: 48 },
   inset: { paddingHorizontal: 16 },
-  card: { paddingBottom: 14 },
-  old: { opacity: 0.5 },
+  card: { paddingHorizontal: 16, paddingBottom: 14 },
 })

@@ -102,7 +102,7 @@ export function SearchScreen() {
             onAlert={alert}
           />
         </Animated.View>
-        <Layer shown={mode === 'list'}>
+        <Layer shown={mode === 'list'} old={found.query.isPlaceholderData}>
           <ResultList ref={list} found={found} top={headerHeight} onScroll={onScroll} />
         </Layer>
         {hasMap ? (
