@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type EnquiryInput, enquirySchema } from '@/domain'
 import { api } from '@/session/client'
-import { useApiMutation } from '@/ui'
 
 const EVERY_MINUTE = 60_000
 
@@ -35,22 +33,3 @@ export function useUnreadNotifications(enabled: boolean): number {
   })
   return data?.unreadCount ?? 0
 }
-
-type ChatStart = { organizationId: string; listingId?: string; message: string }
-
-/** Gives the conversation with the firm, a new one or the one there was. */
-export const useStartChat = () =>
-  useApiMutation(
-    (body: ChatStart, ownerContext) => api<{ id: string }>('/chat/start', { body, ownerContext }),
-    { invalidate: [['chat-threads']] },
-  )
-
-/** Anyone may ask. What is plainly wrong is told without a call. */
-export const useSendEnquiry = (success: string) =>
-  useApiMutation(
-    (enquiry: EnquiryInput, ownerContext) => {
-      enquirySchema.parse(enquiry)
-      return api('/enquiries', { body: enquiry, ownerContext })
-    },
-    { success, invalidate: [['enquiries']] },
-  )

@@ -24,8 +24,8 @@ import {
   Txt,
   useTheme,
 } from '@/ui'
+import { useStartChat } from '../contactQueries'
 import { PageWait } from '../PageWait'
-import { useStartChat } from '../queries'
 import { BrokerReviews } from './BrokerReviews'
 import { Cover, useCoverScroll } from './Cover'
 import { firmStanding } from './placeRules'

@@ -28,9 +28,9 @@ import {
   Txt,
   useTheme,
 } from '@/ui'
+import { useSendEnquiry } from '../contactQueries'
 import { projectPrice } from '../home/homeRules'
 import { PageWait } from '../PageWait'
-import { useSendEnquiry } from '../queries'
 import { CoverBack, useCoverScroll } from './Cover'
 import { type ProjectRecord, useProject } from './queries'
 

@@ -5,7 +5,7 @@ import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
 import { BottomBar, Button, callPhone, openWhatsApp, signInFirst } from '@/ui'
-import { useStartChat } from '../queries'
+import { useStartChat } from '../contactQueries'
 import { chatText, whatsAppText } from './propertyRules'
 import { type ContactReveal, type PropertyListing, useRevealContact } from './queries'
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAuth } from '@/session/auth'
 import { Button, Chip, Fields, Input, Row, Sheet } from '@/ui'
-import { useSendEnquiry } from '../queries'
+import { useSendEnquiry } from '../contactQueries'
 import type { PropertyListing } from './queries'
 
 type EnquirySheetProps = { l: PropertyListing; open: boolean; onClose: () => void }

@@ -1,0 +1,22 @@
+import { type EnquiryInput, enquirySchema } from '@/domain'
+import { api } from '@/session/client'
+import { useApiMutation } from '@/ui'
+
+type ChatStart = { organizationId: string; listingId?: string; message: string }
+
+/** Gives the conversation with the firm, a new one or the one there was. */
+export const useStartChat = () =>
+  useApiMutation(
+    (body: ChatStart, ownerContext) => api<{ id: string }>('/chat/start', { body, ownerContext }),
+    { invalidate: [['chat-threads']] },
+  )
+
+/** Anyone may ask. What is plainly wrong is told without a call. */
+export const useSendEnquiry = (success: string) =>
+  useApiMutation(
+    (enquiry: EnquiryInput, ownerContext) => {
+      enquirySchema.parse(enquiry)
+      return api('/enquiries', { body: enquiry, ownerContext })
+    },
+    { success, invalidate: [['enquiries']] },
+  )
