@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
@@ -22,7 +23,8 @@ export function Saved() {
   /** The homes to compare in the order in which they were picked, while somebody picks. */
   const [picked, setPicked] = useState<string[]>()
   const saved = useSavedHomes(user !== null)
-  const recent = useRecentHomes(user !== null && view === 'recent')
+  const isFocused = useIsFocused()
+  const recent = useRecentHomes(user !== null && view === 'recent' && isFocused)
   const count = saved.data?.length ?? 0
   if (!user)
     return (

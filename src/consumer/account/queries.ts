@@ -26,6 +26,8 @@ export const useRecentHomes = (enabled: boolean) =>
     queryFn: () => api<KeptListing[]>('/listings/recent'),
     select: plainListings,
     enabled,
+    // Every home that is opened changes it.
+    staleTime: 0,
   })
 
 export interface SavedSearch {

@@ -51,5 +51,8 @@ export const useSaveSearch = () =>
   useApiMutation(
     (search: SavedSearchInput, ownerContext) =>
       api('/me/saved-searches', { body: savedSearchSchema.parse(search), ownerContext }),
-    { success: 'Search saved — नई matching listings पर alert मिलेगा 🔔' },
+    {
+      success: 'Search saved — नई matching listings पर alert मिलेगा 🔔',
+      invalidate: [['saved-searches']],
+    },
   )
