@@ -5,7 +5,7 @@ import type { AutomationRule, AutomationRun } from '@/messaging/automations/quer
 import { firmMember } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { inFirm, newId, ofFirm } from '../records'
+import { inFirm, newId, ofFirm, recognised } from '../records'
 
 const PRESETS: (AutomationPreset & Record<string, unknown>)[] = [
   {
@@ -52,9 +52,13 @@ export const automationRoutes: RouteFamily = (api, { world }) => {
 
   api.post('/automations', async (c) => {
     const { firmId } = firmMember(c, 'automation', 'create')
-    const rule = { ...(await body(c, automationRuleSchema)), id: newId(), firmId }
-    world.automations.push(rule)
-    return c.json({ id: rule.id })
+    const input = await body(c, automationRuleSchema)
+    const { id } = recognised(c, world, input, () => {
+      const rule = { ...input, id: newId(), firmId }
+      world.automations.push(rule)
+      return rule
+    })
+    return c.json({ id })
   })
 
   api.patch('/automations/:id', async (c) => {

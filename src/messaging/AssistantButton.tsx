@@ -1,11 +1,10 @@
 import { usePathname } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hasDelegatedAccess, moduleAllowed, type Role } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { CORNER_BUTTON, Icon, PressableScale, useTheme } from '@/ui'
+import { CORNER_BUTTON, Icon, PressableScale, usePageInset, useTheme } from '@/ui'
 import { AssistantSheet } from './assistant/AssistantSheet'
 
 const ASSISTANT_HIDDEN_PATHS = ['/login', '/onboarding', '/data-consent', '/scanner', '/post-property']
@@ -29,7 +28,7 @@ function FloatingButton() {
   const { user } = useAuth()
   const { modules, loaded } = useConfig()
   const path = usePathname()
-  const { bottom } = useSafeAreaInsets()
+  const bottom = usePageInset()
   const [open, setOpen] = useState(false)
   const role = user?.role && (COUNTED_AS[user.role] ?? user.role)
   const shown =

@@ -5,6 +5,7 @@ import * as SplashScreen from 'expo-splash-screen'
 import { StatusBar } from 'expo-status-bar'
 import * as SystemUI from 'expo-system-ui'
 import { useEffect } from 'react'
+import { View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -66,35 +67,38 @@ export function RootLayout() {
           <QueryClientProvider client={queryClient}>
             <StatusBar style={isDark ? 'light' : 'dark'} />
             <Gate>
-              <Stack
-                screenLayout={({ children, route }) => (
-                  <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
-                )}
-                screenOptions={{
-                  headerShown: false,
-                  contentStyle: { backgroundColor: c.bg },
-                  animation: 'slide_from_right',
-                }}
-              >
-                <Stack.Screen name="index" />
-                <Stack.Screen name="onboarding" options={{ animation: 'fade' }} />
-                <Stack.Screen name="login" options={{ animation: 'slide_from_bottom' }} />
-                <Stack.Screen
-                  name="data-consent"
-                  options={{ animation: 'slide_from_bottom', gestureEnabled: false }}
-                />
-                <Stack.Screen name="(user)" options={{ animation: 'fade' }} />
-                <Stack.Screen name="(broker)" options={{ animation: 'fade' }} />
-                <Stack.Screen
-                  name="agent-assignments/[id]"
-                  options={{
-                    presentation: 'transparentModal',
-                    animation: 'slide_from_bottom',
-                    contentStyle: { backgroundColor: 'transparent' },
+              {/* The button stands on the page, above the strip. */}
+              <View style={{ flex: 1 }}>
+                <Stack
+                  screenLayout={({ children, route }) => (
+                    <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
+                  )}
+                  screenOptions={{
+                    headerShown: false,
+                    contentStyle: { backgroundColor: c.bg },
+                    animation: 'slide_from_right',
                   }}
-                />
-              </Stack>
-              <AssistantButton />
+                >
+                  <Stack.Screen name="index" />
+                  <Stack.Screen name="onboarding" options={{ animation: 'fade' }} />
+                  <Stack.Screen name="login" options={{ animation: 'slide_from_bottom' }} />
+                  <Stack.Screen
+                    name="data-consent"
+                    options={{ animation: 'slide_from_bottom', gestureEnabled: false }}
+                  />
+                  <Stack.Screen name="(user)" options={{ animation: 'fade' }} />
+                  <Stack.Screen name="(broker)" options={{ animation: 'fade' }} />
+                  <Stack.Screen
+                    name="agent-assignments/[id]"
+                    options={{
+                      presentation: 'transparentModal',
+                      animation: 'slide_from_bottom',
+                      contentStyle: { backgroundColor: 'transparent' },
+                    }}
+                  />
+                </Stack>
+                <AssistantButton />
+              </View>
             </Gate>
             <OfflineStrip />
             <NotificationNavigation />

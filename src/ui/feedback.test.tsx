@@ -2,6 +2,7 @@ import { notifyManager } from '@tanstack/react-query'
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { pressDialogButton } from '@/device/dialog.node'
 import { felt } from '@/device/haptics.node'
+import { ApiError } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, authStore, type Session } from '@/session/store'
 import { useApiMutation } from './feedback'
@@ -94,4 +95,21 @@ test('a question is answered for the account that was asked', async () => {
   await act(async () => result.current.mutate('a'))
   await act(async () => pressDialogButton('Delete'))
   expect(operation).toHaveBeenCalledTimes(1)
+})
+
+test('a call whose answer was lost may have changed the records, a refused one has not', async () => {
+  const { answers, operation } = pending()
+  const { result } = renderHook(() => useApiMutation(operation, { invalidate: [['leads']] }))
+  const isOld = () => queryClient.getQueryState(['leads'])?.isInvalidated
+  queryClient.setQueryData(['leads'], [])
+  for (const [status, expected] of [
+    [409, false],
+    [0, true],
+  ] as const) {
+    await act(async () => result.current.mutate('a'))
+    await waitFor(() => expect(result.current.isPending).toBe(true))
+    const error = new ApiError(status, { statusCode: status, code: 'CONFLICT', message: 'No' })
+    await act(async () => answers.pop()!.reject(error))
+    expect([status, isOld()]).toEqual([status, expected])
+  }
 })

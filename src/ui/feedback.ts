@@ -65,6 +65,9 @@ export function useApiMutation<Result, Variables = void>(
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
   const running = useRef(new Set<string>())
+  const refresh = () => {
+    for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
+  }
   const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
 
   const { mutate, isPending, data, error, reset, variables } = useMutation(
@@ -78,12 +81,14 @@ export function useApiMutation<Result, Variables = void>(
         hapticSuccess()
         const told = typeof success === 'function' ? success(result) : success
         if (told) toast.success(told)
-        for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
+        refresh()
         onSuccess?.(result, started.variables)
       },
       onError: (failure, started) => {
         if (!isStillThere(started)) return
         hapticError()
+        // Only the answer may have been lost: the page shows what became of it.
+        if (failure instanceof ApiError && failure.isRetryable) refresh()
         if (typeof ownError === 'function') ownError(failure)
         else if (!ownError) showError(failure)
       },

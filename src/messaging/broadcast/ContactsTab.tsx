@@ -184,5 +184,5 @@ const styles = StyleSheet.create({
   pasted: { maxHeight: 200 },
   fill: { flex: 1, minWidth: 0 },
   line: { marginVertical: 0 },
-  contact: { minHeight: 56 },
+  contact: { minHeight: 56, paddingVertical: 6 },
 })

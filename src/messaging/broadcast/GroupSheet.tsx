@@ -1,4 +1,6 @@
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { requestIds } from '@/session/requestIds'
 import { Button, CheckRow, Input, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
 import type { BroadcastGroup } from '../records'
 import { type BroadcastWorkspace, type Runner, saveGroup } from './queries'
@@ -26,18 +28,18 @@ export function GroupSheet({
   onSearch,
 }: GroupSheetProps) {
   const { id, name, contactIds } = group
+  const [ids] = useState(requestIds)
+  const save = () => {
+    const body = { name, contactIds }
+    // Sent once more after a lost answer, a new group is still one.
+    runner.run(saveGroup(id, body, ids.of(JSON.stringify(body))), onClose)
+  }
   return (
     <Sheet
       open
       onClose={onClose}
       title={id ? 'Edit contact group' : 'Create contact group'}
-      footer={
-        <Button
-          title="Save group"
-          disabled={!name.trim() || runner.busy}
-          onPress={() => runner.run(saveGroup(id, { name, contactIds }), onClose)}
-        />
-      }
+      footer={<Button title="Save group" disabled={!name.trim() || runner.busy} onPress={save} />}
     >
       <Input
         label="Group name"

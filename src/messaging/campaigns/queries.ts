@@ -1,7 +1,9 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { replace } from '@/device/navigation'
 import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
+import { requestIds } from '@/session/requestIds'
 import { goBack, useApiMutation, useDebounced } from '@/ui'
 import type { Campaign, CampaignDetails } from './campaign'
 
@@ -69,11 +71,14 @@ export function useCampaignPreview(segment: CampaignSegment) {
   })
 }
 
-export const useCreateCampaign = (onSaved: () => void) =>
-  useApiMutation(
+export function useCreateCampaign(onSaved: () => void) {
+  const [ids] = useState(requestIds)
+  return useApiMutation(
     (campaign: CampaignInput, ownerContext) => {
       campaignSchema.parse(campaign)
-      return api<{ id: string }>('/broker/campaigns', { body: campaign, ownerContext })
+      // Sent once more after a lost answer, it is still one draft.
+      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(campaign)) }
+      return api<{ id: string }>('/broker/campaigns', { body: campaign, headers, ownerContext })
     },
     {
       success: 'Draft बन गया',
@@ -84,3 +89,4 @@ export const useCreateCampaign = (onSaved: () => void) =>
       },
     },
   )
+}
