@@ -121,6 +121,28 @@ const said: Said[] = [
   ['firm-aravali', 'Anupam Jain', 4, 'Good homes. One visit started late.'],
   ['firm-neem', 'Tushar Wadhwa', 5, 'Quick answers on WhatsApp.'],
   ['firm-neem', 'Mrinalini Sen', 4, null],
+  [
+    'firm-neem',
+    'रश्मि त्रिपाठी',
+    5,
+    'घर वैसा ही मिला जैसा photos में था। Agreement भी घर पर हो गया।',
+    'धन्यवाद रश्मि जी!',
+  ],
+  [
+    'firm-neem',
+    'Abhinav Kohli',
+    4,
+    'Two visits by video call from Bengaluru, then one in person. Worked well.',
+  ],
+  ['firm-neem', 'Sister Philomena Lakra', 5, 'Patient with all my questions.'],
+  [
+    'firm-neem',
+    'Deepansh',
+    2,
+    'The flat was gone when we came.',
+    'We are sorry. The owner let it the same morning.',
+  ],
+  ['firm-neem', 'Nusrat Jahan Siddiqui', 5, null],
   ['firm-banyan', 'Captain Sodhi', 5, 'Knows every tower on the road.'],
   [
     'firm-nest',

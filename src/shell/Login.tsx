@@ -242,7 +242,7 @@ export function Login() {
               full
               variant="secondary"
               title="Browse properties as guest"
-              onPress={() => replace('/(user)/home')}
+              onPress={() => (cameFor && canGoBack() ? back() : replace('/(user)/home'))}
             />
           )}
           <Txt v="caption" color="muted" style={styles.terms}>

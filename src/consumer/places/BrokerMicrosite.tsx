@@ -116,6 +116,7 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
                 label={each.name}
                 onPress={() => navigate(path`/locality/${each.slug}`)}
                 style={styles.place}
+                textStyle={styles.shrink}
               />
             ))}
           </Row>
@@ -210,7 +211,7 @@ const styles = StyleSheet.create({
   inset: { gap: 12, paddingHorizontal: 16 },
   shrink: { flexShrink: 1 },
   about: { fontSize: 15, lineHeight: 23 },
-  place: { minHeight: 44 },
+  place: { minHeight: 44, maxWidth: '100%' },
   strip: { marginHorizontal: -16 },
   team: { gap: 14, paddingHorizontal: 16 },
   member: { width: 72, alignItems: 'center', gap: 6 },

@@ -104,7 +104,13 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
             ) : null}
             <Row gap={8} wrap>
               {place.highlights?.map((highlight, index) => (
-                <Chip key={`${index} ${highlight}`} icon="sparkles" label={highlight} />
+                <Chip
+                  key={`${index} ${highlight}`}
+                  icon="sparkles"
+                  label={highlight}
+                  style={styles.chip}
+                  textStyle={styles.shrink}
+                />
               ))}
             </Row>
           </View>
@@ -191,7 +197,8 @@ function Around({ place }: { place: LocalityRecord }) {
                 icon="map-pin"
                 label={`${each.name} · ${each.km} km`}
                 onPress={() => navigate(path`/locality/${each.slug}`)}
-                style={styles.nearby}
+                style={[styles.chip, styles.nearby]}
+                textStyle={styles.shrink}
               />
             ))}
           </Row>
@@ -208,5 +215,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   text: { fontSize: 15, lineHeight: 23 },
   more: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: 44 },
+  chip: { maxWidth: '100%', paddingVertical: 6 },
+  shrink: { flexShrink: 1 },
   nearby: { minHeight: 44 },
 })
