@@ -38,7 +38,7 @@ export function SearchScreen() {
   const { mutate: saveSearch } = useSaveSearch()
   const { c } = useTheme()
   const [headerHeight, setHeaderHeight] = useState(USUAL_HEIGHT)
-  const { hidden, onScroll } = useHidingHeader()
+  const { hidden, afloat, onScroll } = useHidingHeader()
   const list = useRef<FlashListRef<Listing>>(null)
 
   const writeWords = (next: string) => {
@@ -75,7 +75,7 @@ export function SearchScreen() {
           onLayout={({ nativeEvent }) => setHeaderHeight(nativeEvent.layout.height)}
           style={[
             styles.header,
-            { backgroundColor: c.bg },
+            { backgroundColor: c.bg, borderColor: afloat && mode === 'list' ? c.line : c.bg },
             { transform: [{ translateY: hidden && mode === 'list' ? -headerHeight : 0 }] },
           ]}
         >
@@ -130,6 +130,7 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     zIndex: 1,
+    borderBottomWidth: 1,
     transitionProperty: 'transform',
     transitionDuration: 220,
   },

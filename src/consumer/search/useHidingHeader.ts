@@ -7,14 +7,17 @@ const MEANT = 40
 /** Makes way for what people scroll down to, and is back as soon as they turn. */
 export function useHidingHeader() {
   const [hidden, setHidden] = useState(false)
+  const [afloat, setAfloat] = useState(false)
   const way = useRef({ last: 0, turn: 0 })
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = nativeEvent.contentOffset
     const { last, turn } = way.current
     const turned = (y - last) * (last - turn) < 0 ? last : turn
     way.current = { last: y, turn: turned }
+    setAfloat(y >= NEAR_TOP)
     if (y < NEAR_TOP || turned - y > MEANT) setHidden(false)
     else if (y - turned > MEANT) setHidden(true)
   }
-  return { hidden, onScroll }
+  /** `afloat`: it stands over results, no longer above them. */
+  return { hidden, afloat, onScroll }
 }
