@@ -59,6 +59,7 @@ const readsAsText = (text) =>
   /[\u0900-\u097f]/.test(text) ||
   /^\P{L}*\p{Lu}[a-z]+(-[a-z]+)*$/u.test(text) ||
   / /.test(text.trim()) ||
+  /^\{n\}\/(mo|month|sqft)$/.test(text) ||
   /^\p{Lu}[a-z]+:?\{n\}/u.test(text)
 
 const normalise = (text) => text.replace(/\s+/g, ' ').trim().normalize('NFC')
