@@ -55,6 +55,9 @@ function Registers() {
   // Until another page or other filters are answered, the old rows would pass for theirs.
   const isTurning = query.isPlaceholderData
   const items = isTurning ? [] : (query.data?.items ?? [])
+  const lastPage = Math.max(1, Math.ceil(total / PAGE_SIZE))
+  // The last row of the last page may have been archived.
+  if (query.data && !isTurning && page > lastPage) setPage(lastPage)
   const bulk = useBulkChange(filters, canEdit, total)
   const upload = usePdfUpload()
   return (
@@ -63,7 +66,7 @@ function Registers() {
         // A new page is read from its top.
         key={page}
         page={page}
-        totalPages={Math.max(1, Math.ceil(total / PAGE_SIZE))}
+        totalPages={lastPage}
         onPage={setPage}
       >
         <View style={styles.page}>
