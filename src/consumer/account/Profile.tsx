@@ -28,7 +28,7 @@ import {
   type ThemeMode,
   type Tint,
   Txt,
-  useBottomSpace,
+  useEnding,
   useLightStatusBar,
   useStatusScrim,
   useTheme,
@@ -49,7 +49,7 @@ export function Profile() {
   const { user, isBroker } = useAuth()
   const { app } = useConfig()
   const scrim = useStatusScrim()
-  const space = useBottomSpace()
+  const ending = useEnding(styles.scrolled)
   useLightStatusBar()
   return (
     <View style={[styles.page, { backgroundColor: c.bg }]}>
@@ -57,7 +57,7 @@ export function Profile() {
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={16}
         onScroll={scrim.onScroll}
-        contentContainerStyle={{ paddingBottom: 24 + space }}
+        contentContainerStyle={ending}
       >
         <Head user={user} siteName={app.siteName} />
         <Animated.View entering={FadeIn.duration(400)} style={styles.content}>
@@ -341,6 +341,7 @@ function HelpGroup() {
 }
 
 const styles = StyleSheet.create({
+  scrolled: { paddingBottom: 24 },
   page: { flex: 1 },
   head: {
     gap: 12,
