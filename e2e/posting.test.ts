@@ -28,7 +28,13 @@ test('an owner posts a flat with ten photos over a bad line; once approved, othe
   await press(owner, 'आगे')
   await press(owner, '3 BHK')
   await field(owner, 'Super area (sqft)').fill('1250.5')
-  await press(owner, 'आगे')
+  // The phone closes the app behind another one.
+  await owner.reload()
+  await see(owner, 'Draft restored')
+  for (const step of ['Location', 'Details', 'Photos']) {
+    await press(owner, 'आगे')
+    await see(owner, new RegExp(`· ${step}$`))
+  }
 
   disturb({ method: 'POST', path: '/me/uploads/sign', cut: 'before' })
   disturb({ method: 'PUT', path: '/media/uploads/*', cut: 'before' })

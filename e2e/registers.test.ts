@@ -106,6 +106,10 @@ test('photographed pages of a listing book become listings that wait for approva
   // The last row of one page stands at the top of the next as well.
   await see(page, '9 rows — tap करके edit करें')
   await takeShot(page, 'book-rows')
+  // The phone closes the app behind another one.
+  await page.reload()
+  await see(page, 'Draft restored')
+  await see(page, '9 rows — tap करके edit करें')
 
   await press(page, '9 listings approval के लिए भेजें')
   await see(page, /^\d listings admin approval के लिए भेजी गईं ✅/)
