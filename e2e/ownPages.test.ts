@@ -7,7 +7,7 @@ const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click()
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
 
-test('saved homes are picked for a comparison, lose their heart, and a saved search is found again whole', async () => {
+test('four saved homes are compared and one is opened, a home loses its heart, and a saved search is found again whole', async () => {
   const { world } = theServer()
   world.savedListings = ['listing-1', 'listing-2', 'listing-3', 'listing-4', 'listing-5'].map(
     (listingId) => ({
@@ -22,10 +22,20 @@ test('saved homes are picked for a comparison, lose their heart, and a saved sea
   for (const home of homes) await press(page, home)
   await see(page, 'ज़्यादा से ज़्यादा 4 घर')
   await press(page, homes[1]!)
+  await page.getByRole('button', { name: 'Compare (3)' }).waitFor()
+  await press(page, homes[1]!)
   await takeShot(page, 'saved-compare')
-  await press(page, 'Compare (3)')
+  await press(page, 'Compare (4)')
   await page.waitForURL(/\/compare\?/)
-  expect(pathOf(page)).toBe('/compare?ids=listing-1%2Clisting-3%2Clisting-4')
+  expect(pathOf(page)).toBe('/compare?ids=listing-1%2Clisting-3%2Clisting-4%2Clisting-2')
+  for (const home of homes.slice(0, 4)) await page.getByRole('link', { name: home }).waitFor()
+  await see(page, 'Deposit')
+  await takeShot(page, 'compare')
+  await press(page, 'Remove')
+  await page.getByRole('link', { name: homes[0]! }).waitFor({ state: 'detached' })
+  await page.getByRole('link', { name: homes[2]! }).click()
+  await page.waitForURL(/\/property\//)
+  await page.getByRole('heading', { name: homes[2]! }).waitFor()
 
   await visit(page, '/saved')
   await press(page, 'Remove from saved')

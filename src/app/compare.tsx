@@ -1,1 +1,1 @@
-export { DisabledScreen as default } from '@/shell/redirects'
+export { Compare as default } from '@/shell/redirects'

@@ -14,21 +14,35 @@ const useScreenKey = () =>
     return `${scope}:${epoch}`
   })
 
-export function NativeScreenLayout({ children, route }: { children: ReactNode; route: { name: string } }) {
+type NativeScreenLayoutProps = { children: ReactNode; route: { name: string; params?: object } }
+
+export function NativeScreenLayout({ children, route }: NativeScreenLayoutProps) {
   if (route.name.startsWith('(')) return children
   return (
-    <NativeModuleGate path={route.name === 'index' ? '/' : `/${route.name}`}>{children}</NativeModuleGate>
+    <NativeModuleGate path={route.name === 'index' ? '/' : `/${route.name}`} params={route.params}>
+      {children}
+    </NativeModuleGate>
   )
 }
 
-export function NativeModuleGate({ children, path }: { children: ReactNode; path?: string }) {
+type NativeModuleGateProps = { children: ReactNode; path?: string; params?: { ids?: unknown } }
+
+export function NativeModuleGate({ children, path, params }: NativeModuleGateProps) {
   const { user, isBroker } = useAuth()
   const { modules, loaded, error, storageError, refetch } = useConfig()
   const saleListings = useFlag('sale_listings')
   const referrals = useFlag('referrals')
+  const comparison = useFlag('compare_shortlist') && Boolean(params?.ids)
   const pathname = usePathname()
   const screenKey = useScreenKey()
-  const decision = decideRoute(path ?? pathname, user, { modules, loaded, error, saleListings, referrals })
+  const decision = decideRoute(path ?? pathname, user, {
+    modules,
+    loaded,
+    error,
+    saleListings,
+    referrals,
+    comparison,
+  })
 
   switch (decision.show) {
     case 'screen':

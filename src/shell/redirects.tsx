@@ -1,6 +1,8 @@
-import { type Href, Redirect, router, useFocusEffect } from 'expo-router'
+import { type Href, Redirect, router, useFocusEffect, useLocalSearchParams } from 'expo-router'
 import { useCallback } from 'react'
+import { CompareScreen } from '@/consumer/CompareScreen'
 import { homeFor, useAuth } from '@/session/auth'
+import { useFlag } from '@/session/config'
 import { Screen } from '@/ui'
 
 export function Index() {
@@ -22,4 +24,11 @@ export function DisabledScreen() {
     }, []),
   )
   return <Screen scroll={false}>{null}</Screen>
+}
+
+/** Compares the homes that the address names; without any the page is one of those. */
+export function Compare() {
+  const { ids } = useLocalSearchParams<{ ids?: string }>()
+  const isOn = useFlag('compare_shortlist')
+  return isOn && ids ? <CompareScreen ids={String(ids)} /> : <DisabledScreen />
 }

@@ -28,7 +28,13 @@ const people = {
   'super admin': person('SUPER_ADMIN', { organization: null }),
 } satisfies Record<string, GateUser | null>
 
-const config: GateConfig = { loaded: true, error: null, saleListings: false, referrals: false }
+const config: GateConfig = {
+  loaded: true,
+  error: null,
+  saleListings: false,
+  referrals: false,
+  comparison: false,
+}
 
 function outcome(who: keyof typeof people, path: string, changes: Partial<GateConfig> = {}) {
   const decision = decideRoute(path, people[who], { ...config, ...changes })
@@ -99,6 +105,10 @@ test('policies, growth features and a missing configuration close and open pages
   expect(outcome('visitor', '/project/[slug]', { saleListings: true })).toBe('screen')
   expect(outcome('visitor', '/invite', { referrals: true })).not.toBe('screen')
   expect(outcome('customer', '/invite', { referrals: true })).toBe('screen')
+
+  expect(outcome('customer', '/compare')).not.toBe('screen')
+  expect(outcome('customer', '/compare', { comparison: true })).toBe('screen')
+  expect(outcome('visitor', '/compare', { comparison: true })).toBe('Sign in to continue')
 
   const loading = { loaded: false }
   expect(outcome('admin', '/leads', loading)).toBe('Getting things ready…')

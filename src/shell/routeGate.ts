@@ -66,6 +66,8 @@ export type GateConfig = {
   /** Growth features that open a page whose module is not listed for the people it is made for. */
   saleListings: boolean
   referrals: boolean
+  /** The address names homes to compare, and comparing is on. */
+  comparison: boolean
 }
 
 export type BlockedPage = { title: string; text: string; loading: boolean; signIn: boolean }
@@ -112,6 +114,8 @@ export function decideRoute(
   user: GateUser | null | undefined,
   config: GateConfig,
 ): GateDecision {
+  // Whoever may keep homes may compare them.
+  if (path === '/compare' && config.comparison) return decideRoute('/saved', user, config)
   const subBroker = user?.role === 'SUB_BROKER_ADMIN'
 
   if (!canUseBrokerChat(user) && /^\/(inbox|chat|wa)(\/|$)/.test(path))

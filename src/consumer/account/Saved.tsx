@@ -6,14 +6,13 @@ import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useFlag } from '@/session/config'
 import { Button, Row, Screen, Segmented, Txt, toast } from '@/ui'
+import { MOST_COMPARED } from '../compare/compareRules'
 import { LoginPrompt } from './LoginPrompt'
 import { useRecentHomes, useSavedHomes, useShareShortlist } from './queries'
 import { SavedHomes } from './SavedHomes'
 import { SavedSearches } from './SavedSearches'
 
 type SavedView = 'homes' | 'searches' | 'recent'
-
-const MOST_COMPARED = 4
 
 /** The homes and searches that one keeps, and what one looked at last. */
 export function Saved() {

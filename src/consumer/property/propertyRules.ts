@@ -40,7 +40,7 @@ export function localityComparison({ pricePerSqft, localityAvgPsf }: PropertyLis
 const sqft = (area: number) => `${formatIndianNumber(Math.round(area))} sqft`
 
 /** The facts in the order of the page; those without a value are left out where they are drawn. */
-export function propertyFacts(l: PropertyListing): Fact[] {
+export function propertyFacts(l: Omit<PropertyListing, 'organization' | 'locality'>): Fact[] {
   const area = areaOf(l)
   return [
     { label: 'Bedrooms', icon: 'bed-double', value: l.bedrooms == null ? null : `${l.bedrooms} BHK` },

@@ -1,0 +1,214 @@
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import Animated, {
+  type SharedValue,
+  useAnimatedScrollHandler,
+  useAnimatedStyle,
+  useSharedValue,
+} from 'react-native-reanimated'
+import { navigate } from '@/device/navigation'
+import { formatPriceShort, path } from '@/domain'
+import { useT } from '@/i18n/runtime'
+import { SaveButton } from '@/inventory/SaveButton'
+import { Icon, Photo, PressableScale, Row, radius, Txt, useEnding, useTheme } from '@/ui'
+import { PhotoButton } from '../PhotoButton'
+import { useTaxonomies } from '../taxonomies'
+import {
+  type ComparedAmenity,
+  type ComparedHome,
+  comparedAmenities,
+  comparedFacts,
+  type MaybeHome,
+} from './compareRules'
+
+const EDGE = 16
+const GAP = 12
+/** On a narrow phone two homes and the beginning of the third. */
+const LEAST_COLUMN = 142
+
+type CompareTableProps = {
+  ids: string[]
+  /** In the order of the ids. */
+  homes: MaybeHome[]
+  /** Of the page. */
+  width: number
+  onRemove?: (id: string) => void
+}
+
+/** A column for each home. Their names stay at the top, the names of the rows at the left. */
+export function CompareTable({ ids, homes, width, onRemove }: CompareTableProps) {
+  const { c } = useTheme()
+  const offset = useSharedValue(0)
+  const onScroll = useAnimatedScrollHandler((event) => {
+    offset.set(event.contentOffset.x)
+  })
+  const count = ids.length
+  const column = Math.max((width - 2 * EDGE - (count - 1) * GAP) / count, LEAST_COLUMN)
+  const amenities = comparedAmenities(homes)
+  const ending = useEnding(styles.table)
+  const cells = (draw: (home: MaybeHome, index: number) => ReactNode) => (
+    <View style={styles.cells}>
+      {ids.map((id, index) => (
+        <View key={id} style={{ width: column }}>
+          {draw(homes[index], index)}
+        </View>
+      ))}
+    </View>
+  )
+  return (
+    <Animated.ScrollView
+      horizontal
+      onScroll={onScroll}
+      scrollEventThrottle={16}
+      showsHorizontalScrollIndicator={false}
+      style={styles.fill}
+    >
+      <ScrollView
+        stickyHeaderIndices={[1]}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={ending}
+      >
+        <View style={styles.photos}>
+          {cells((home, index) => (
+            <HomePhoto home={home} onRemove={onRemove && (() => onRemove(ids[index] ?? ''))} />
+          ))}
+        </View>
+        <View style={[styles.names, { backgroundColor: c.bg, borderColor: c.line }]}>
+          {cells((home) => (
+            <HomeName home={home} />
+          ))}
+        </View>
+        {comparedFacts(homes).map(({ label, values, differs }) => (
+          <View key={label} style={[styles.row, { borderColor: c.line }]}>
+            <RowName label={label} offset={offset} />
+            {cells((_, index) => (
+              <Txt v={differs ? 'bodyStrong' : 'body'} color={differs ? 'fg' : 'muted'}>
+                {values[index] ?? '—'}
+              </Txt>
+            ))}
+          </View>
+        ))}
+        {amenities.length ? (
+          <View style={[styles.row, styles.last]}>
+            <RowName label="Amenities" offset={offset} />
+            {cells((_, index) => (
+              <Amenities amenities={amenities} index={index} />
+            ))}
+          </View>
+        ) : null}
+      </ScrollView>
+    </Animated.ScrollView>
+  )
+}
+
+function RowName({ label, offset }: { label: string; offset: SharedValue<number> }) {
+  const staying = useAnimatedStyle(() => ({ transform: [{ translateX: Math.max(offset.get(), 0) }] }))
+  return (
+    <Animated.View style={[styles.rowName, staying]}>
+      <Txt v="caption" color="muted">
+        {label}
+      </Txt>
+    </Animated.View>
+  )
+}
+
+const open = (home: ComparedHome) => navigate(path`/property/${home.slug}`)
+
+function HomePhoto({ home, onRemove }: { home: MaybeHome; onRemove?: () => void }) {
+  const { c } = useTheme()
+  const t = useT()
+  return (
+    <View>
+      {/* The name below says the same to those who listen. */}
+      <PressableScale
+        aria-hidden
+        focusable={false}
+        disabled={!home}
+        onPress={() => home && open(home)}
+        style={[styles.photo, { backgroundColor: c.surface2 }]}
+      >
+        <Photo url={home?.coverUrl} width={400} instead={<Icon name="house" size={30} color="subtle" />} />
+      </PressableScale>
+      {onRemove ? (
+        <PhotoButton accessibilityLabel={t('Remove')} icon="x" onPress={onRemove} style={styles.remove} />
+      ) : null}
+      {home ? <SaveButton id={home.id} size={22} light style={styles.heart} /> : null}
+    </View>
+  )
+}
+
+function HomeName({ home }: { home: MaybeHome }) {
+  if (!home)
+    return (
+      <Txt v="title" color="muted">
+        {home === null ? 'Unavailable' : '—'}
+      </Txt>
+    )
+  return (
+    <PressableScale accessibilityRole="link" onPress={() => open(home)} style={styles.name}>
+      <Txt v="h3" color="brand" numberOfLines={1}>
+        {formatPriceShort(home.price)}
+        {home.purpose === 'RENT' ? (
+          <Txt v="caption" color="brand">
+            /mo
+          </Txt>
+        ) : null}
+      </Txt>
+      <Txt v="small" numberOfLines={2}>
+        {home.title}
+      </Txt>
+    </PressableScale>
+  )
+}
+
+/** Every home has them in the same order, so that each line tells of one. */
+function Amenities({ amenities, index }: { amenities: ComparedAmenity[]; index: number }) {
+  const { c } = useTheme()
+  const { data } = useTaxonomies()
+  if (amenities.every(({ has }) => has[index] === null)) return <Txt color="muted">—</Txt>
+  return amenities.map(({ key, has, differs }) => {
+    const here = has[index]
+    const stands = here && differs
+    return (
+      <Row key={key} gap={6} style={[styles.amenity, stands && { backgroundColor: c.brandSoft }]}>
+        <Icon name={here ? 'check' : 'minus'} size={15} color={stands ? 'brand' : 'subtle'} />
+        <Txt
+          v="small"
+          color={stands ? 'brand' : here ? 'muted' : 'subtle'}
+          numberOfLines={1}
+          style={styles.fill}
+        >
+          {data?.amenities.find((each) => each.key === key)?.label ?? key}
+        </Txt>
+      </Row>
+    )
+  })
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  table: { paddingBottom: 24 },
+  cells: { flexDirection: 'row', gap: GAP, paddingHorizontal: EDGE },
+  photos: { paddingTop: 16 },
+  photo: {
+    height: 116,
+    borderRadius: radius.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
+  remove: { position: 'absolute', top: 6, left: 6 },
+  heart: { position: 'absolute', top: 6, right: 6 },
+  names: { paddingVertical: 10, borderBottomWidth: 1 },
+  name: { minHeight: 44, gap: 2 },
+  row: { gap: 4, paddingVertical: 11, borderBottomWidth: StyleSheet.hairlineWidth },
+  last: { borderBottomWidth: 0 },
+  rowName: { alignSelf: 'flex-start', paddingHorizontal: EDGE },
+  amenity: {
+    minHeight: 30,
+    marginBottom: 3,
+    marginHorizontal: -3,
+    paddingHorizontal: 7,
+    borderRadius: radius.sm,
+  },
+})

@@ -1,0 +1,37 @@
+import { type ComparedHome, comparedAmenities, comparedFacts, comparedIds } from './compareRules'
+
+const home = (more: Partial<ComparedHome>): ComparedHome => ({
+  id: 'a',
+  slug: 'a',
+  title: 'A',
+  purpose: 'RENT',
+  propertyType: 'APARTMENT',
+  price: 30_000,
+  ...more,
+})
+
+test('an address names at most four homes, each once', () => {
+  expect(comparedIds('a,b,,a,c,d,e')).toEqual(['a', 'b', 'c', 'd'])
+})
+
+test('facts stand side by side and tell where the homes differ; one that is gone has none', () => {
+  const facts = comparedFacts([
+    undefined,
+    home({ bedrooms: 2, floor: 3, totalFloors: 9, organization: { name: 'Aravali' } }),
+    home({ bedrooms: 2, postedBy: { name: 'Meera' } }),
+  ])
+  const row = (label: string) => facts.find((fact) => fact.label === label)
+  expect(row('Bedrooms')).toEqual({ label: 'Bedrooms', values: [null, '2 BHK', '2 BHK'], differs: false })
+  expect(row('Floor')).toEqual({ label: 'Floor', values: [null, '3 of 9', null], differs: true })
+  expect(row('Broker')?.values).toEqual([null, 'Aravali', 'Owner · no brokerage'])
+  expect(row('Deposit')).toBeUndefined()
+})
+
+test('amenities that only some homes have come first; unknown ones make no difference', () => {
+  expect(
+    comparedAmenities([home({ amenities: ['lift', 'gym'] }), home({ amenities: ['lift'] }), home({})]),
+  ).toEqual([
+    { key: 'gym', has: [true, false, null], differs: true },
+    { key: 'lift', has: [true, true, null], differs: false },
+  ])
+})

@@ -1,0 +1,68 @@
+import { propertyFacts } from '../property/propertyRules'
+import type { PropertyListing } from '../property/queries'
+
+/** A home as its own page knows it, or only as lists do. */
+export type ComparedHome = Omit<PropertyListing, 'organization' | 'locality'> & {
+  organization?: { name?: string; responseMinutes?: number | null } | null
+  locality?: { name: string } | null
+}
+
+export const MOST_COMPARED = 4
+
+/** The homes that an address names, each once. */
+export const comparedIds = (ids: string): string[] =>
+  [...new Set(ids.split(',').filter(Boolean))].slice(0, MOST_COMPARED)
+
+/** null once it is gone, undefined while nothing is known of it. */
+export type MaybeHome = ComparedHome | null | undefined
+
+type Homes = readonly MaybeHome[]
+
+export interface ComparedFact {
+  label: string
+  /** One a home, in their order. */
+  values: (string | null)[]
+  differs: boolean
+}
+
+const listerOf = ({ organization, postedBy }: ComparedHome) =>
+  organization?.name ?? (postedBy ? 'Owner · no brokerage' : null)
+
+const factsOf = (home: ComparedHome) => [
+  ...propertyFacts(home),
+  { label: 'Location', value: home.locality?.name },
+  { label: 'Broker', value: listerOf(home) },
+]
+
+/** What is known of at least one home. */
+export function comparedFacts(homes: Homes): ComparedFact[] {
+  const known = homes.map((home) => home && factsOf(home))
+  const labels = known.find(Boolean)?.map(({ label }) => label) ?? []
+  return labels
+    .map((label, place) => {
+      const values = known.map((facts) => {
+        const value = facts?.[place]?.value
+        return value == null || value === '' ? null : String(value)
+      })
+      const told = values.filter((_, index) => homes[index])
+      return { label, values, differs: new Set(told).size > 1 }
+    })
+    .filter(({ values }) => values.some(Boolean))
+}
+
+export interface ComparedAmenity {
+  key: string
+  /** One a home; null where its amenities are not known. */
+  has: (boolean | null)[]
+  differs: boolean
+}
+
+/** All amenities of the homes; those that only some have come first. */
+export function comparedAmenities(homes: Homes): ComparedAmenity[] {
+  const keys = new Set(homes.flatMap((home) => home?.amenities ?? []))
+  const rows = [...keys].map((key) => {
+    const has = homes.map((home) => home?.amenities?.includes(key) ?? null)
+    return { key, has, differs: has.includes(false) }
+  })
+  return [...rows.filter(({ differs }) => differs), ...rows.filter(({ differs }) => !differs)]
+}
