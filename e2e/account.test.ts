@@ -105,12 +105,14 @@ test('two firms agree to share a home', async () => {
 test('sharing ends when somebody says so, and firm settings are for its admin', async () => {
   const page = await signedInPhone(ADMIN, { path: '/privacy' })
   await see(page, '1,234 contacts shared')
+  // A browser gives no phone book.
+  await page.getByRole('button', { name: 'अभी sync करें' }).click()
+  await see(page, 'Phone settings में permission दें, फिर दोबारा चालू करें')
   await page.getByRole('switch', { name: 'आपके phone contacts' }).click()
   await page.getByRole('button', { name: 'बंद करें' }).click()
   await see(page, 'बंद हो गया — यह data delete कर दिया गया')
   await page.getByText('1,234 contacts shared').waitFor({ state: 'detached' })
   expect(world().privacy[0]).toMatchObject({ consents: { CONTACTS: false }, contacts: [] })
-  // A browser gives no phone book.
   await page.getByRole('switch', { name: 'आपके phone contacts' }).click()
   await see(page, 'Phone settings में permission दें, फिर दोबारा चालू करें')
 
@@ -124,6 +126,10 @@ test('sharing ends when somebody says so, and firm settings are for its admin', 
     position: 'center',
     opacity: 0.45,
   })
+
+  const visitor = await openPhone('/data-consent')
+  await visitor.getByRole('button', { name: 'अभी नहीं' }).click()
+  await visitor.waitForURL(/\/home$/)
 
   const agent = await signedInPhone('agent@aravali.example', { path: '/photo-branding' })
   await agent.getByRole('button', { name: 'Save' }).click()

@@ -28,6 +28,8 @@ test('an owner posts a flat with ten photos over a bad line; once approved, othe
   await press(owner, 'आगे')
   await press(owner, '3 BHK')
   await field(owner, 'Super area (sqft)').fill('1250.5')
+  await press(owner, 'आगे')
+  await see(owner, /· Photos$/)
   // The phone closes the app behind another one.
   await owner.reload()
   await see(owner, 'Draft restored')

@@ -1,7 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { openUrl } from '@/device/openUrl'
-import { reasonOf } from '@/session/client'
-import { Button, type ButtonProps, Icon, IconBtn, PhotoGrid, Row, Txt, useTheme } from '@/ui'
+import { Button, type ButtonProps, Icon, IconBtn, openWebPage, PhotoGrid, Row, Txt, useTheme } from '@/ui'
 import { MEDIA } from './media/uploadMedia'
 import { type MediaOwner, usePropertyMedia } from './media/usePropertyMedia'
 
@@ -138,7 +136,7 @@ function Videos({ videos = [], onAdd, onRemove, media, off }: VideosProps) {
             variant="ghost"
             icon="play"
             title={`Preview video ${index + 1}`}
-            onPress={() => void openUrl(url).catch((failure) => media.setError(reasonOf(failure)))}
+            onPress={() => openWebPage(url)}
             style={styles.preview}
           />
           {onRemove ? (

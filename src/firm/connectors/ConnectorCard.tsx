@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import { useAuth } from '@/session/auth'
-import { Badge, Button, Card, type IconName, IconTile, Row, showError, Txt, useTheme } from '@/ui'
+import { Badge, Button, Card, type IconName, IconTile, openWebPage, Row, Txt, useTheme } from '@/ui'
 import { CopyRow } from './CopyRow'
 import { HousingForm } from './HousingForm'
 import { type LeadConnector, useConnectGmail, useDisconnectGmail, useSyncHousing } from './queries'
@@ -54,9 +53,8 @@ export function ConnectorCard({ connector }: { connector: LeadConnector }) {
           variant="ghost"
           icon="external-link"
           title="Setup guide"
-          disabled={!/^https?:\/\//i.test(docsUrl)}
           style={styles.guide}
-          onPress={() => void openUrl(docsUrl).catch(showError)}
+          onPress={() => openWebPage(docsUrl)}
         />
       )}
     </Card>

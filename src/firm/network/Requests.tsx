@@ -1,7 +1,17 @@
 import { StyleSheet } from 'react-native'
-import { openUrl } from '@/device/openUrl'
-import { whatsappLink } from '@/domain'
-import { Badge, Button, Card, Empty, JumpFlatList, QueryState, QuietRefresh, Row, showError, Txt } from '@/ui'
+import {
+  Badge,
+  Button,
+  Card,
+  callPhone,
+  Empty,
+  JumpFlatList,
+  openWhatsApp,
+  QueryState,
+  QuietRefresh,
+  Row,
+  Txt,
+} from '@/ui'
 import {
   type CoBrokingRequest,
   type CoBrokingStatus,
@@ -51,7 +61,6 @@ function RequestCard({ request, box, onAnswer }: RequestCardProps) {
   const { status, sharePct, listing, message } = request
   const other = box === 'incoming' ? request.requester : request.ownerOrg
   const number = other.whatsapp || other.phone
-  const open = (url: string) => void openUrl(url).catch(showError)
   const isAgreed = status === 'ACCEPTED' || status === 'CLOSED'
   const mayAnswer = box === 'incoming' && status === 'PENDING'
   const mayWithdraw = box === 'outgoing' && (status === 'PENDING' || status === 'ACCEPTED')
@@ -78,14 +87,14 @@ function RequestCard({ request, box, onAnswer }: RequestCardProps) {
                 variant="secondary"
                 icon="phone"
                 title="Call"
-                onPress={() => open(`tel:${number}`)}
+                onPress={() => callPhone(number)}
               />
               <Button
                 size="sm"
                 variant="whatsapp"
                 icon="whatsapp"
                 title="WhatsApp"
-                onPress={() => open(whatsappLink(number, `नमस्ते, Quorvane co-broking: ${listing.title}`))}
+                onPress={() => openWhatsApp(number, `नमस्ते, Quorvane co-broking: ${listing.title}`)}
               />
             </>
           ) : null}

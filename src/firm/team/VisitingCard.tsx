@@ -3,7 +3,19 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
-import { Avatar, Button, Card, Header, QueryState, Screen, ScrollView, Segmented, showError, Txt } from '@/ui'
+import {
+  Avatar,
+  Button,
+  Card,
+  Header,
+  openWebPage,
+  QueryState,
+  Screen,
+  ScrollView,
+  Segmented,
+  showError,
+  Txt,
+} from '@/ui'
 import { type CardMode, useVisitingCard } from './cardQueries'
 
 /** A visiting card to show or send: a client's camera reads its code. */
@@ -56,13 +68,7 @@ export function VisitingCard() {
               title="WhatsApp / share"
               onPress={() => void shareText(`मेरा digital visiting card: ${card.url}`).catch(showError)}
             />
-            <Button
-              full
-              variant="secondary"
-              title="Card खोलें"
-              disabled={!/^https?:\/\//i.test(card.url)}
-              onPress={() => void openUrl(card.url).catch(showError)}
-            />
+            <Button full variant="secondary" title="Card खोलें" onPress={() => openWebPage(card.url)} />
             <Button
               full
               variant="ghost"

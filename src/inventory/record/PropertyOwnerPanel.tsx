@@ -1,13 +1,15 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { type InventoryRecord, ownerChangeSummary, readableValue } from '@/domain'
+import { type InventoryRecord, ownerChangeSummary, readableValue, webPageUrl } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { Button, Card, CardTitle, ErrorView, Row, Txt } from '@/ui'
 import { OwnerSheet } from './OwnerSheet'
 import { type OwnerState, useOwnerState, useOwnerWrite } from './queries'
 import { recordRights } from './recordRights'
+
+const UNOPENED = 'Unable to open this file'
 
 /** Whose property it is, and what the owner has entered, proposed and reported. */
 export function PropertyOwnerPanel({ item }: { item: InventoryRecord }) {
@@ -124,8 +126,9 @@ function Proposal({ changes, busy, onFail, onDecide }: ProposalProps) {
               variant="ghost"
               title={`Open media ${index + 1}`}
               onPress={() => {
-                onFail('')
-                openUrl(url).catch(() => onFail('Unable to open this file'))
+                const file = webPageUrl(url)
+                onFail(file ? '' : UNOPENED)
+                if (file) openUrl(file).catch(() => onFail(UNOPENED))
               }}
             />
           ))}

@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import type { InventoryRecord } from '@/domain'
-import { Button, Icon, Photo, PhotoPager, Row, showError, Txt, useTheme } from '@/ui'
+import { Button, Icon, openWebPage, Photo, PhotoPager, Row, Txt, useTheme } from '@/ui'
 import { NativePropertyMedia } from '../NativePropertyMedia'
 import type { PhotoWorkState } from './usePhotoWork'
 
@@ -123,7 +122,7 @@ export function PhotoWork({ record, work }: PhotosProps) {
           variant="dark"
           title="▶ Watch Property Video"
           accessibilityLabel={videos.length > 1 ? `Watch Property Video ${index + 1}` : undefined}
-          onPress={() => void openUrl(url).catch(showError)}
+          onPress={() => openWebPage(url)}
         />
       ))}
     </>

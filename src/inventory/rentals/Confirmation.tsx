@@ -1,7 +1,6 @@
 import { StyleSheet } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
-import { Badge, Button, Card, Row, showError, useTheme } from '@/ui'
+import { Badge, Button, Card, openWebPage, Row, showError, useTheme } from '@/ui'
 import type { Inspection } from './queries'
 
 /** Whether both sides have agreed to a saved checklist, and the way to ask them. */
@@ -28,7 +27,7 @@ export function Confirmation({ inspection }: { inspection: Inspection }) {
           variant="secondary"
           icon="file-text"
           title="PDF"
-          onPress={() => void openUrl(pdfUrl).catch(showError)}
+          onPress={() => openWebPage(pdfUrl)}
           style={styles.fill}
         />
       </Row>
