@@ -42,8 +42,6 @@ export function Pipeline() {
           decelerationRate="fast"
           snapToInterval={step}
           disableIntervalMomentum
-          // A browser snaps only with this.
-          pagingEnabled
           style={styles.board}
           contentContainerStyle={styles.columns}
           renderItem={({ item }) => (
@@ -60,7 +58,8 @@ export function Pipeline() {
 
 const styles = StyleSheet.create({
   error: { padding: 16 },
-  board: { flex: 1 },
+  // How a browser snaps; `pagingEnabled` would let its columns grow instead of scroll.
+  board: { flex: 1, ...({ scrollSnapType: 'x mandatory' } as object) },
   columns: { paddingRight: GAP },
-  column: { paddingLeft: GAP },
+  column: { paddingLeft: GAP, ...({ scrollSnapAlign: 'start' } as object) },
 })
