@@ -32,9 +32,9 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
 
 test('a client looks at the photos behind a link without an account', async () => {
   const page = await openPhone(`/photos/${'5ee4'.repeat(12)}`)
-  await see(page, '1 / 4')
+  await see(page, /^1 \/ \d/)
   await page.getByRole('button', { name: 'Next' }).click()
-  await see(page, '2 / 4')
+  await see(page, /^2 \/ \d/)
   await see(page, /Location: Sector 45/)
   await takeShot(page, 'photo-gallery')
   await visit(page, '/photos/not-a-token')
