@@ -50,7 +50,7 @@ const UNREAD = new Set([
 
 /** Pages, styles, queries, patterns and keys that stand where a text could stand. */
 const TECHNICAL =
-  /<\/?[a-z!]|\(\?|\\[a-z]|\w\|\p{L}| solid \{n\}|^(SELECT|FROM|AND|CREATE|INSERT|UPDATE|DELETE|WHERE) .*[=?(]|[{;] *\w+: [^}]*[;}]|\dpx|:not\(|^[a-z]\w*(\{n\})?[.:({][^ ]*$|^xM|^openid |; fullscreen|^\('|^Bearer |\{n\}\{n\}\{n\}|^Sector \{n\}\{n\}|^enter \{n\} \{n\}|integrity=|rel=|monospace$|XXXXXX/u
+  /<\/?[a-z!]|\(\?|\\[a-z]|\w\|\p{L}| solid \{n\}|^(SELECT|FROM|AND|CREATE|INSERT|UPDATE|DELETE|WHERE) .*[=?(]|[{;] *\w+: [^}]*[;}]|\dpx|:not\(|^[a-z]\w*(\{n\})?[.:({][^ ]*$|^xM|^openid |; fullscreen|^\('|^Bearer |^x mandatory|\{n\}\{n\}\{n\}|^Sector \{n\}\{n\}|^enter \{n\} \{n\}|integrity=|rel=|monospace$|XXXXXX/u
 
 const hasWords = (text) => /\p{L}\p{M}*\p{L}/u.test(text.replaceAll('{n}', ''))
 
