@@ -36,7 +36,7 @@ export const isWanted = (code: string, text: string) => code !== 'en' || /[\u090
 /** What needs no thought: the forms of characters, spaces, and the marks that end a sentence. */
 export function tidy(code: string, source: string, given: string): string {
   let value = given.normalize('NFC').replace(/\s+/g, ' ').trim()
-  if (code === 'ur') value = value.replace(/\?/g, '؟').replace(/,(?!\d)/g, '،')
+  if (code === 'ur') value = value.replace(/\?(?=[\s)"”]|$)/g, '؟').replace(/,(?=\s|$)/g, '،')
   if (/[.।]$/.test(source) && !source.endsWith('..')) value = value.replace(/[.।۔]$/, endOf(code))
   return value
 }
@@ -50,8 +50,8 @@ export function faults(code: string, source: string, value: string): string[] {
   const expect = (right: boolean, fault: string) => {
     if (!right) found.push(fault)
   }
-  expect(value !== '' && value === tidy(code, source, value), 'spaces, character forms or the final mark')
   if (value === source || REWORDED.has(source)) return found
+  expect(value !== '' && value === tidy(code, source, value), 'spaces, character forms or the final mark')
 
   const [wanted, given] = [placeholders(source).length, placeholders(value)]
   const numbered = given.filter((name) => name !== '{n}')
