@@ -67,6 +67,41 @@ test('from a home to its neighbourhood, its broker and a word about them', async
   await see(page, 'Review के लिए धन्यवाद!')
   await see(page, 'Three homes in one evening.')
   await see(page, /^4\.5 · 4 reviews/)
+
+  // Only the home itself is asked for by name: the server tells its own people more.
+  const reads = theServer().world.requests.filter(
+    ({ method, path }) => method === 'GET' && /^\/(public|brokers|listings)\/(?!saved)/.test(path),
+  )
+  const named = reads.filter(({ userId }) => userId).map(({ path }) => path)
+  expect([...new Set(named)]).toEqual(['/listings/listing-1'])
+  expect(reads.map(({ path }) => path)).toEqual(
+    expect.arrayContaining(['/listings/listing-1/similar', '/brokers/aravali-keys']),
+  )
+})
+
+test('a visitor asks for the price list of a new project and gets its brochure', async () => {
+  const { world, disturb } = theServer()
+  world.config.flags.sale_listings = false
+  const page = await openPhone('/project/saffron-terraces')
+  await see(page, 'New projects अभी उपलब्ध नहीं हैं।')
+  expect(world.requests.filter(({ path }) => path.startsWith('/public/projects'))).toEqual([])
+
+  world.config.flags.sale_listings = true
+  await visit(page, '/project/saffron-terraces')
+  await press(page, 'Brochure & price list पाएँ')
+  await page.getByRole('textbox', { name: 'नाम' }).fill('Meera')
+  await page.getByRole('textbox', { name: 'Mobile' }).fill('9810041230')
+  disturb({ path: '/enquiries', status: 429, message: 'Too many enquiries' })
+  await press(page, 'भेजें')
+  await see(page, 'Too many enquiries')
+  const brochure = page.waitForEvent('popup')
+  await press(page, 'भेजें')
+  expect((await brochure).url()).toContain('/public/projects/saffron-terraces/brochure')
+  expect(world.enquiries[0]).toMatchObject({
+    projectId: 'project-saffron-terraces',
+    name: 'Meera',
+    message: 'Saffron Terraces — price list / brochure चाहिए',
+  })
 })
 
 test('a listing full of hostile texts and links does nothing but look odd', async () => {

@@ -57,7 +57,7 @@ const hasWords = (text) => /\p{L}\p{M}*\p{L}/u.test(text.replaceAll('{n}', ''))
 /** Outside of a text element a single word counts only in the form of a label: "Rent", not "rent" or "RENT". */
 const readsAsText = (text) =>
   /[\u0900-\u097f]/.test(text) ||
-  /^\P{L}*\p{Lu}[a-z]+(-[a-z]+)*$/u.test(text) ||
+  /^\P{L}*\p{Lu}[a-z]+(-\p{L}[a-z]+)*$/u.test(text) ||
   / /.test(text.trim()) ||
   /^\{n\}\/(mo|month|sqft)$/.test(text) ||
   /^\p{Lu}[a-z]+:?\{n\}/u.test(text)

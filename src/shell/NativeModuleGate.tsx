@@ -30,7 +30,6 @@ type NativeModuleGateProps = { children: ReactNode; path?: string; params?: { id
 export function NativeModuleGate({ children, path, params }: NativeModuleGateProps) {
   const { user, isBroker } = useAuth()
   const { modules, loaded, error, storageError, refetch } = useConfig()
-  const saleListings = useFlag('sale_listings')
   const referrals = useFlag('referrals')
   const comparison = useFlag('compare_shortlist') && Boolean(params?.ids)
   const pathname = usePathname()
@@ -39,7 +38,6 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
     modules,
     loaded,
     error,
-    saleListings,
     referrals,
     comparison,
   })

@@ -31,7 +31,6 @@ const people = {
 const config: GateConfig = {
   loaded: true,
   error: null,
-  saleListings: false,
   referrals: false,
   comparison: false,
 }
@@ -49,6 +48,7 @@ test.each<[keyof typeof people, string, string]>([
   ['visitor', '/home', 'screen'],
   ['visitor', '/property/[slug]', 'screen'],
   ['visitor', '/photos/[token]', 'screen'],
+  ['visitor', '/project/[slug]', 'screen'],
   ['visitor', '/saved', 'Sign in to continue'],
   ['visitor', '/lead/[id]', RESTRICTED],
   ['visitor', '/dashboard-records', RESTRICTED],
@@ -101,8 +101,7 @@ test('policies, growth features and a missing configuration close and open pages
   const modules = { ...defaultModulePolicies(), leads: { state: 'HIDDEN' as const, roles: [] } }
   expect(outcome('admin', '/leads', { modules })).toBe('Module disabled')
 
-  expect(outcome('visitor', '/project/[slug]')).not.toBe('screen')
-  expect(outcome('visitor', '/project/[slug]', { saleListings: true })).toBe('screen')
+  expect(outcome('visitor', '/project/[slug]', { loaded: false })).toBe('Getting things ready…')
   expect(outcome('visitor', '/invite', { referrals: true })).not.toBe('screen')
   expect(outcome('customer', '/invite', { referrals: true })).toBe('screen')
 

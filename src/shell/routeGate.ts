@@ -63,8 +63,7 @@ export type GateConfig = {
   modules?: ModulePolicyMap
   loaded: boolean
   error: unknown
-  /** Growth features that open a page whose module is not listed for the people it is made for. */
-  saleListings: boolean
+  /** A growth feature that opens a page whose module is not listed for the people it is made for. */
   referrals: boolean
   /** The address names homes to compare, and comparing is on. */
   comparison: boolean
@@ -124,7 +123,8 @@ export function decideRoute(
   if (subBroker && path === '/kyc' && user.organization?.id) return SCREEN
   if (path.startsWith('/photos/')) return SCREEN
   if (ALWAYS_OPEN.has(path) && !(subBroker && NOT_OPEN_FOR_SUB_BROKERS.has(path))) return SCREEN
-  if (path === '/project/[slug]' && config.saleListings) return SCREEN
+  // Where new projects are not offered, the page says so itself.
+  if (path === '/project/[slug]' && config.loaded) return SCREEN
   if (path === '/invite' && config.referrals && user) return SCREEN
   // The page is made for the platform's own people, whom no module policy lists.
   if (path === '/admin' && isStaff(user?.role)) return SCREEN

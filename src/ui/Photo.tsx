@@ -7,20 +7,22 @@ type PhotoProps = {
   url?: string | null
   /** The width to ask the server for. */
   width: number
-  /** Stands there when there is no picture, and until it fades in. */
+  /** Stands there when there is no picture. */
   instead?: ReactNode
+  /** Stands there until the picture fades in; left out, the same. */
+  waiting?: ReactNode
   label?: string
   /** Shows all of it instead of filling the place. */
   whole?: boolean
 }
 
 /** A picture that fills its parent, which gives it size and corners. */
-export function Photo({ url, width, instead = null, label, whole = false }: PhotoProps) {
+export function Photo({ url, width, instead = null, waiting = instead, label, whole = false }: PhotoProps) {
   const [failed, setFailed] = useState<string>()
   if (!url || failed === url) return instead
   return (
     <>
-      {whole ? null : instead}
+      {whole ? null : waiting}
       <Image
         source={{ uri: img(url, width) }}
         contentFit={whole ? 'contain' : 'cover'}

@@ -81,6 +81,8 @@ export function PhotoPager({
                 label={`${t(label)} ${at + 1}`}
                 whole={whole}
                 instead={instead}
+                // Else a slow picture looks like none.
+                waiting={null}
               />
             </View>
           )}

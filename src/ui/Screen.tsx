@@ -141,7 +141,7 @@ export function SectionTitle({
   action?: ReactNode
 }) {
   return (
-    <Row align="flex-end" gap={12}>
+    <Row gap={12}>
       <View style={styles.fill}>
         <Txt v="h2" accessibilityRole="header">
           {title}

@@ -18,6 +18,7 @@ import {
   openWhatsApp,
   palette,
   Row,
+  Screen,
   ScrollView,
   SectionTitle,
   signInFirst,
@@ -27,7 +28,7 @@ import {
 import { useStartChat } from '../contactQueries'
 import { PageWait } from '../PageWait'
 import { BrokerReviews } from './BrokerReviews'
-import { Cover, useCoverScroll } from './Cover'
+import { Cover, NO_EDGES, useCoverScroll } from './Cover'
 import { firmStanding } from './placeRules'
 import { type BrokerFirmProfile, useBrokerFirm } from './queries'
 
@@ -42,11 +43,17 @@ export function BrokerMicrosite() {
 }
 
 function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
-  const { c } = useTheme()
   const { onScroll, strip } = useCoverScroll(COVER)
+  const chatOn = useFlag('chat')
   const homes = (firm.listings ?? []).filter(({ purpose }) => purpose === 'RENT')
+  const canReach = chatOn || firm.whatsapp || firm.phone
   return (
-    <View style={[styles.page, { backgroundColor: c.bg }]}>
+    <Screen
+      scroll={false}
+      padded={false}
+      edges={NO_EDGES}
+      footer={canReach ? <FirmBar firm={firm} /> : undefined}
+    >
       <JumpFlatList
         data={homes}
         onScroll={onScroll}
@@ -66,8 +73,7 @@ function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
         )}
       />
       {strip}
-      <FirmBar firm={firm} />
-    </View>
+    </Screen>
   )
 }
 
@@ -159,7 +165,6 @@ function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
   const chatOn = useFlag('chat')
   const { mutate, isPending } = useStartChat()
   const number = firm.whatsapp || firm.phone
-  if (!number && !chatOn) return null
 
   function chat() {
     if (!user) return signInFirst()
@@ -203,8 +208,7 @@ function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1 },
-  content: { paddingBottom: 92 },
+  content: { paddingBottom: 24 },
   head: { gap: 24, paddingBottom: 12 },
   avatar: { alignSelf: 'flex-start', marginLeft: 16, marginTop: -48, padding: 4, borderRadius: 48 },
   facts: { gap: 8, marginTop: -14 },

@@ -7,6 +7,9 @@ import { DiagonalGradient, goBack, Photo, useTheme } from '@/ui'
 import { PhotoButton } from '../PhotoButton'
 import { StatusBarOnPhotos } from '../StatusBarOnPhotos'
 
+/** For the frame of a page whose picture reaches under the phone's clock. */
+export const NO_EDGES = [] as const
+
 type CoverProps = {
   url?: string | null
   height: number

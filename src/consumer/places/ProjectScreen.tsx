@@ -31,7 +31,7 @@ import {
 import { useSendEnquiry } from '../contactQueries'
 import { projectPrice } from '../home/homeRules'
 import { PageWait } from '../PageWait'
-import { CoverBack, useCoverScroll } from './Cover'
+import { CoverBack, NO_EDGES, useCoverScroll } from './Cover'
 import { type ProjectRecord, useProject } from './queries'
 
 const PHOTOS = 300
@@ -55,11 +55,25 @@ function Project() {
 }
 
 function ProjectPage({ p }: { p: ProjectRecord }) {
-  const { c } = useTheme()
   const { onScroll, strip } = useCoverScroll(PHOTOS)
   const [enquiring, setEnquiring] = useState(false)
   return (
-    <View style={[styles.page, { backgroundColor: c.bg }]}>
+    <Screen
+      scroll={false}
+      padded={false}
+      edges={NO_EDGES}
+      footer={
+        <BottomBar>
+          <Button
+            size="lg"
+            icon="download"
+            title={p.brochureUrl ? 'Brochure & price list पाएँ' : 'Price list के लिए enquire करें'}
+            onPress={() => setEnquiring(true)}
+            style={styles.fill}
+          />
+        </BottomBar>
+      }
+    >
       <JumpFlatList
         data={p.listings ?? []}
         onScroll={onScroll}
@@ -74,17 +88,8 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
         )}
       />
       {strip}
-      <BottomBar>
-        <Button
-          size="lg"
-          icon="download"
-          title={p.brochureUrl ? 'Brochure & price list पाएँ' : 'Price list के लिए enquire करें'}
-          onPress={() => setEnquiring(true)}
-          style={styles.fill}
-        />
-      </BottomBar>
       <ProjectEnquiry p={p} open={enquiring} onClose={() => setEnquiring(false)} />
-    </View>
+    </Screen>
   )
 }
 
@@ -110,7 +115,7 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
       </View>
       <View style={styles.inset}>
         {p.reraNumber || p.possession ? (
-          <Row gap={6} wrap>
+          <Row gap={6} wrap style={styles.marks}>
             {p.reraNumber ? (
               <Badge label={`RERA ${p.reraNumber}`} icon="badge-check" color={c.success} />
             ) : null}
@@ -223,15 +228,15 @@ function ProjectEnquiry({ p, open, onClose }: ProjectEnquiryProps) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1 },
   fill: { flex: 1 },
   price: { flex: 1, textAlign: 'right' },
-  content: { paddingBottom: 92 },
+  content: { paddingBottom: 24 },
   head: { gap: 24, paddingBottom: 12 },
   photos: { height: PHOTOS, backgroundColor: '#1E1B4B' },
   noPhoto: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
   shade: { position: 'absolute', top: 0, left: 0, right: 0, height: 120, pointerEvents: 'none' },
   inset: { gap: 6, paddingHorizontal: 16 },
+  marks: { marginBottom: 6 },
   section: { gap: 12, paddingHorizontal: 16 },
   place: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 6, minHeight: 44 },
   table: { paddingVertical: 4 },

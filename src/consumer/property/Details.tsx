@@ -91,9 +91,17 @@ export function Location({ l, latitude, longitude }: LocationProps) {
           icon="navigation"
           title="Google Maps में directions"
           onPress={open(googleDirections(`${latitude},${longitude}`))}
+          style={styles.grow}
         />
         {sectorMap ? (
-          <Button size="sm" variant="secondary" icon="map" title="Sector map" onPress={open(sectorMap)} />
+          <Button
+            size="sm"
+            variant="secondary"
+            icon="map"
+            title="Sector map"
+            onPress={open(sectorMap)}
+            style={styles.grow}
+          />
         ) : null}
       </Row>
     </View>
@@ -144,6 +152,7 @@ const styles = StyleSheet.create({
   section: { gap: 12 },
   text: { fontSize: 15, lineHeight: 23 },
   fill: { flex: 1 },
+  grow: { flexGrow: 1 },
   shrink: { flexShrink: 1 },
   amenity: {
     minHeight: 38,

@@ -86,7 +86,7 @@ function PropertyPage({ l }: { l: PropertyListing }) {
             style={[styles.link, styles.report]}
           >
             <Icon name="flag" size={15} color="muted" />
-            <Txt v="small" color="muted" style={styles.shrink}>
+            <Txt v="small" color="muted" style={styles.reportText}>
               {`Listing में गड़बड़ी? Report करें · ${codeOf(l)}`}
             </Txt>
           </PressableScale>
@@ -166,5 +166,5 @@ const styles = StyleSheet.create({
     minHeight: 44,
   },
   report: { alignSelf: 'center', maxWidth: '100%' },
-  shrink: { flexShrink: 1 },
+  reportText: { flexShrink: 1, textAlign: 'center' },
 })

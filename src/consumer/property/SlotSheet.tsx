@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useFlag } from '@/session/config'
-import { Button, Chip, ChipField, Loader, Row, ScrollView, Segmented, Sheet, Txt, toast } from '@/ui'
+import { Button, Chip, Loader, Row, ScrollView, Segmented, Sheet, Txt, toast } from '@/ui'
 import { slotDayLabel, slotTimeLabel } from './propertyRules'
 import { useBookVisit, useVisitSlots, type VisitMode } from './queries'
 
@@ -89,14 +89,20 @@ export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
             ))}
           </ScrollView>
           {day ? (
-            <ChipField
-              options={day.slots.map((slot) => ({
-                value: slot.at,
-                label: slotTimeLabel(slot.at) + (slot.available > 0 ? '' : ' ✕'),
-              }))}
-              chosen={chosen}
-              onPress={setAt}
-            />
+            <Row gap={8} wrap>
+              {day.slots.map((slot) => {
+                const free = slot.available > 0
+                return (
+                  <Chip
+                    key={slot.at}
+                    label={slotTimeLabel(slot.at) + (free ? '' : ' ✕')}
+                    active={slot.at === chosen}
+                    onPress={free ? () => setAt(slot.at) : undefined}
+                    style={[styles.chip, !free && styles.full]}
+                  />
+                )
+              })}
+            </Row>
           ) : null}
         </>
       ) : (
@@ -112,5 +118,6 @@ const styles = StyleSheet.create({
   days: { marginHorizontal: -20 },
   dayChips: { gap: 8, paddingHorizontal: 20 },
   chip: { minHeight: 44 },
+  full: { opacity: 0.5 },
   none: { paddingVertical: 24 },
 })
