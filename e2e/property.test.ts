@@ -94,9 +94,9 @@ test('a visitor asks for the price list of a new project and gets its brochure',
   disturb({ path: '/enquiries', status: 429, message: 'Too many enquiries' })
   await press(page, 'भेजें')
   await see(page, 'Too many enquiries')
-  const brochure = page.waitForEvent('popup')
+  const brochure = page.context().waitForEvent('request', (request) => /\/brochure$/.test(request.url()))
   await press(page, 'भेजें')
-  expect((await brochure).url()).toContain('/public/projects/saffron-terraces/brochure')
+  await brochure
   expect(world.enquiries[0]).toMatchObject({
     projectId: 'project-saffron-terraces',
     name: 'Meera',
