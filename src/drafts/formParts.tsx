@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { focusNextField } from '@/device/keyboard'
+import { alert } from '@/i18n/runtime'
 import {
   Button,
   type ButtonProps,
@@ -186,14 +187,19 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
 }
 
 /** Says why a form is not empty, and empties it. */
-export function RestoredDraft({ form }: { form: { isRestored: boolean; forget: () => void } }) {
+export function KeptFormNote({ form }: { form: { isRestored: boolean; forget: () => void } }) {
   if (!form.isRestored) return null
+  const ask = () =>
+    alert('Discard this draft?', undefined, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Discard', style: 'destructive', onPress: form.forget },
+    ])
   return (
     <Row justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>
-      <Button size="sm" variant="ghost" icon="x" title="Clear" onPress={form.forget} />
+      <Button size="sm" variant="ghost" title="Discard draft" onPress={ask} />
     </Row>
   )
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { plural } from '@/domain'
-import { RestoredDraft } from '@/drafts/formParts'
+import { KeptFormNote } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { Badge, BrokerScreen, Button, ErrorView, Row, ScrollView, Txt, useTheme } from '@/ui'
 import { isReady } from './book'
@@ -33,7 +33,7 @@ export function ListingScanner() {
         {failure ? <ErrorView error={failure} /> : null}
         {rows.length ? (
           <>
-            <RestoredDraft form={book.kept} />
+            <KeptFormNote form={book.kept} />
             <Row wrap justify="space-between">
               <Txt v="title" style={styles.heading}>
                 {`${plural(rows.length, 'row')} — tap करके edit करें`}

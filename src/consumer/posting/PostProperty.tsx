@@ -5,7 +5,7 @@ import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
 import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { returnTo } from '@/device/navigation'
-import { RestoredDraft } from '@/drafts/formParts'
+import { KeptFormNote } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import {
@@ -124,7 +124,7 @@ function PostingForm({ id }: { id?: string }) {
           style={styles.fill}
         >
           <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
-            {step === 0 ? <RestoredDraft form={kept} /> : null}
+            {step === 0 ? <KeptFormNote form={kept} /> : null}
             {step === 0 ? <BasicsStep form={form} /> : null}
             {step === 1 ? <LocationStep form={form} words={words} onWords={setWords} /> : null}
             {step === 2 ? <DetailsStep form={form} /> : null}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FEEDBACK_TYPE_LABELS, FEEDBACK_TYPES, type FeedbackType, labelOf } from '@/domain'
-import { RestoredDraft } from '@/drafts/formParts'
+import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
@@ -38,7 +38,7 @@ export function NewFeedback({ onDone }: { onDone: () => void }) {
     })
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
-      <RestoredDraft form={form} />
+      <KeptFormNote form={form} />
       <ChipField options={TYPES} chosen={type} onPress={(chosen) => form.change({ type: chosen })} />
       <Input
         label="Title"

@@ -1,6 +1,6 @@
 import { replace } from '@/device/navigation'
 import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path } from '@/domain'
-import { RestoredDraft, TO_THE_NEXT } from '@/drafts/formParts'
+import { KeptFormNote, TO_THE_NEXT } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import {
@@ -63,7 +63,7 @@ export function AddLead() {
       <Header title="नई lead" backFallback={LEADS} />
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Fields>
-          <RestoredDraft form={kept} />
+          <KeptFormNote form={kept} />
           <Input {...TO_THE_NEXT} label="नाम *" value={form.name} onChangeText={(name) => set({ name })} />
           <Input
             {...TO_THE_NEXT}

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { RestoredDraft } from '@/drafts/formParts'
+import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, goBack, Input, ScrollView, showError } from '@/ui'
 import { typedRupees } from './moneyRules'
@@ -37,7 +37,7 @@ export function NewAgreement() {
     <BrokerScreen back title="Rent agreement (11 महीने)">
       <ScrollView contentContainerStyle={styles.page}>
         <Card style={styles.form}>
-          <RestoredDraft form={kept} />
+          <KeptFormNote form={kept} />
           <Input label="Owner का नाम" {...field('landlordName')} />
           <Input label="Tenant का नाम" {...field('tenantName')} />
           <Input label="Property का पूरा पता" multiline {...field('propertyAddress')} />

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
-import { RestoredDraft } from '@/drafts/formParts'
+import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, QueryState, ScrollView, Segmented, Txt } from '@/ui'
@@ -65,7 +65,7 @@ function Workspace() {
         <QueryState query={query} loading={<Txt color="muted">Loading broadcast workspace…</Txt>} />
         {first ? (
           <View style={styles.tab}>
-            {tab === 'compose' ? <RestoredDraft form={texts} /> : null}
+            {tab === 'compose' ? <KeptFormNote form={texts} /> : null}
             {tab === 'compose' ? (
               <ComposeTab
                 draft={draft}

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import type { CampaignSegment } from '@/domain'
-import { RestoredDraft } from '@/drafts/formParts'
+import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import {
   BottomBar,
@@ -78,7 +78,7 @@ export function CampaignEditor() {
       }
     >
       <ScrollView contentContainerStyle={styles.page}>
-        <RestoredDraft form={form} />
+        <KeptFormNote form={form} />
         <Fields>
           <Input
             label="नाम"
