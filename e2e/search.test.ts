@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { DEMO_PASSWORD } from '../server'
 import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
@@ -50,8 +51,19 @@ test('a visitor finds a flat by a few words in either script, and list and map e
   await page.waitForURL(/\/property\/studio-five-minutes-from-cyber-city-\d+$/)
   await page.goBack()
   await home.waitFor()
+
+  // Whoever signs in to be told of new homes goes on with the same search.
+  await press(page, 'Buy')
   await press(page, 'Alert')
-  await page.waitForURL(/\/login$/)
+  await page.waitForURL(/\/login/)
+  await page.getByRole('textbox', { name: 'Email' }).fill('user@quorvane.example')
+  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD)
+  await page.getByRole('button', { name: 'Login' }).click()
+  await page.waitForURL(/\/search/)
+  await mapOf(page).locator('.pill').first().waitFor()
+  await press(page, 'Alert')
+  await see(page, /^Search saved/)
+  expect(theServer().world.savedSearches[0]).toMatchObject({ name: 'Sale · dlf-phase-3' })
 })
 
 test('a search with its filters is saved and opens again whole', async () => {

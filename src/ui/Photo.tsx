@@ -1,7 +1,8 @@
 import { Image } from 'expo-image'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { img } from '@/session/uploads'
+import { usePicture } from './usePicture'
 
 type PhotoProps = {
   url?: string | null
@@ -18,8 +19,8 @@ type PhotoProps = {
 
 /** A picture that fills its parent, which gives it size and corners. */
 export function Photo({ url, width, instead = null, waiting = instead, label, whole = false }: PhotoProps) {
-  const [failed, setFailed] = useState<string>()
-  if (!url || failed === url) return instead
+  const { failed, onError } = usePicture(url)
+  if (!url || failed) return instead
   return (
     <>
       {whole ? null : waiting}
@@ -29,7 +30,7 @@ export function Photo({ url, width, instead = null, waiting = instead, label, wh
         transition={250}
         recyclingKey={url}
         accessibilityLabel={label}
-        onError={() => setFailed(url)}
+        onError={onError}
         style={StyleSheet.absoluteFill}
       />
     </>

@@ -10,6 +10,7 @@ import { inkOnTint, solidColors } from './inks'
 import { PressableScale } from './PressableScale'
 import { Txt } from './Txt'
 import { fonts, radius, useTheme } from './theme'
+import { usePicture } from './usePicture'
 
 export type CardProps = {
   children?: ReactNode
@@ -84,13 +85,15 @@ type AvatarProps = { name?: string | null; uri?: string | null; size?: number }
 export function Avatar({ name, uri, size = 40 }: AvatarProps) {
   const shown = name || '?'
   const circle = { width: size, height: size, borderRadius: size / 2 }
-  if (uri)
+  const { failed, onError } = usePicture(uri)
+  if (uri && !failed)
     return (
       <Image
         accessibilityLabel={shown}
         source={{ uri: img(uri, 3 * size) }}
         contentFit="cover"
         transition={200}
+        onError={onError}
         style={circle}
       />
     )

@@ -84,6 +84,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
               icon="video"
               title="Video call join करें"
               onPress={() => openWebPage(meetingUrl)}
+              style={styles.join}
             />
           ) : null}
           {phone ? (
@@ -108,5 +109,6 @@ const styles = StyleSheet.create({
   page: { gap: 12, padding: 16 },
   texts: { gap: 5 },
   time: { flex: 1 },
+  join: { flexBasis: '100%' },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
 })

@@ -25,6 +25,7 @@ import {
   RowGroup,
   radius,
   showError,
+  signInFirst,
   type ThemeMode,
   type Tint,
   Txt,
@@ -245,7 +246,7 @@ function PropertyGroup() {
           tint={tint}
           title={title}
           text={text}
-          onPress={() => navigate(user || isOpen ? to : '/login')}
+          onPress={user || isOpen ? () => navigate(to) : signInFirst}
         />
       ))}
     </RowGroup>

@@ -4,10 +4,9 @@ import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { navigate } from '@/device/navigation'
 import type { Listing } from '@/inventory/listing'
 import { useAuth } from '@/session/auth'
-import { Screen, useTheme } from '@/ui'
+import { Screen, signInFirst, useTheme } from '@/ui'
 import { FilterSheet } from './FilterSheet'
 import { Layer } from './Layer'
 import { useSaveSearch, useSearch } from './queries'
@@ -17,6 +16,7 @@ import { SearchHeader, type SearchMode } from './SearchHeader'
 import { SearchWords } from './SearchWords'
 import { filtersOf, ROUTE_KEYS, type RouteParams, searchName, searchQuery, wordsOf } from './searchFilters'
 import { useHidingHeader } from './useHidingHeader'
+import { takeVisitorsSearch, useVisitorsSearch } from './visitorsSearch'
 
 /** Of the header, until it is measured. */
 const USUAL_HEIGHT = 218
@@ -25,12 +25,15 @@ const USUAL_HEIGHT = 218
 export function SearchScreen() {
   const params = useLocalSearchParams() as RouteParams
   const { user } = useAuth()
-  const [filters, setFilters] = useState(() => filtersOf(params))
-  const [words, setWords] = useState(() => wordsOf(params) ?? '')
+  const asked = JSON.stringify(ROUTE_KEYS.map((key) => params[key] || null))
+  const [begun] = useState(() => takeVisitorsSearch(user !== null, asked))
+  const [filters, setFilters] = useState(() => begun?.filters ?? filtersOf(params))
+  const [words, setWords] = useState(() => begun?.words ?? wordsOf(params) ?? '')
   /** What the search box was given, and how often: a new number writes it afresh. */
   const [given, setGiven] = useState({ words, times: 0 })
-  const [mode, setMode] = useState<SearchMode>('list')
-  const [hasMap, setHasMap] = useState(false)
+  const [mode, setMode] = useState<SearchMode>(begun?.mode ?? 'list')
+  const [hasMap, setHasMap] = useState(mode === 'map')
+  useVisitorsSearch(user !== null, { asked, filters, words, mode })
   const [choosing, setChoosing] = useState(false)
   const query = searchQuery(filters, words)
   const found = useSearch(query)
@@ -46,7 +49,6 @@ export function SearchScreen() {
     setGiven({ words: next, times: given.times + 1 })
   }
   // Another page sent the person here with a search of its own. What stays the same changes nothing.
-  const asked = JSON.stringify(ROUTE_KEYS.map((key) => params[key] || null))
   const [answered, setAnswered] = useState(asked)
   if (asked !== answered) {
     setAnswered(asked)
@@ -65,7 +67,7 @@ export function SearchScreen() {
     if (next === 'map') setHasMap(true)
   }
   const alert = () => {
-    if (!user) return navigate('/login')
+    if (!user) return signInFirst()
     saveSearch({ name: searchName(filters, words), filters: query, alertsEnabled: true })
   }
   return (

@@ -1,0 +1,27 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { noteConnection } from '@/session/connection'
+import { show } from '../../testing/screen'
+import { Photo } from './Photo'
+import { Txt } from './Txt'
+
+beforeEach(() => jest.useFakeTimers())
+afterEach(() => jest.useRealTimers())
+
+test('a picture that did not come is asked for again after a pause, and when the connection is back', () => {
+  show(<Photo url="https://photos.example/1.jpg" width={300} label="Hall" instead={<Txt>No picture</Txt>} />)
+  const fail = () => fireEvent(screen.getByLabelText('Hall'), 'error', { nativeEvent: { error: 'busy' } })
+  for (const pause of [2_000, 8_000, 30_000]) {
+    fail()
+    expect(screen.queryByLabelText('Hall')).toBeNull()
+    screen.getByText('No picture')
+    act(() => jest.advanceTimersByTime(pause))
+  }
+  fail()
+  act(() => jest.advanceTimersByTime(600_000))
+  expect(screen.queryByLabelText('Hall')).toBeNull()
+  act(() => {
+    noteConnection(false)
+    noteConnection(true)
+  })
+  screen.getByLabelText('Hall')
+})
