@@ -15,7 +15,7 @@ import { type IconSlot, renderIcon } from './Icon'
 import { inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
 import { explainPermission } from './permission'
-import { ScrollView } from './ScrollView'
+import { ScrollView, type ScrollViewHandle } from './ScrollView'
 import { Txt } from './Txt'
 import { fonts, radius, useTheme } from './theme'
 
@@ -164,9 +164,14 @@ export function Segmented<T extends string>({ value, onChange, options }: Segmen
     backgroundColor: isDark ? '#3A4163' : c.surface,
     boxShadow: isDark ? '0 1px 3px #00000059' : '0 1px 3px #0F172A24',
   }
+  const strip = useRef<ScrollViewHandle>(null)
+  const lefts = useRef<Partial<Record<T, number>>>({})
+  // On a narrow phone the chosen one comes into sight, with an edge of the one before it.
+  const reveal = (left = 0) => strip.current?.scrollTo({ x: Math.max(0, left - 40) })
   return (
     <View style={[styles.track, { backgroundColor: c.surface2 }]}>
       <ScrollView
+        ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
         accessibilityRole="tablist"
@@ -181,7 +186,14 @@ export function Segmented<T extends string>({ value, onChange, options }: Segmen
               accessibilityRole="tab"
               accessibilityLabel={text + (option.count ? ` ${option.count}` : '')}
               accessibilityState={{ selected }}
-              onPress={() => onChange(option.value)}
+              onPress={() => {
+                onChange(option.value)
+                reveal(lefts.current[option.value])
+              }}
+              onLayout={({ nativeEvent }) => {
+                lefts.current[option.value] = nativeEvent.layout.x
+                if (selected) reveal(nativeEvent.layout.x)
+              }}
               style={[styles.segment, selected && raised]}
             >
               <Text

@@ -60,12 +60,12 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
         onPress={listing ? () => navigate(path`/property/${listing.slug}`) : undefined}
         style={styles.texts}
       >
-        <Row align="flex-start" gap={6}>
-          <Txt v="title" style={styles.time}>
-            {time}
-          </Txt>
-          {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
-          <Badge label={isAhead ? 'Upcoming' : status} color={isAhead ? c.brand : c.muted} />
+        <Row wrap justify="space-between">
+          <Txt v="title">{time}</Txt>
+          <Row gap={6}>
+            {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
+            <Badge label={isAhead ? 'Upcoming' : status} color={isAhead ? c.brand : c.muted} />
+          </Row>
         </Row>
         {listing ? (
           <Txt v="bodyStrong" color="brand" numberOfLines={1}>
@@ -108,7 +108,6 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
 const styles = StyleSheet.create({
   page: { gap: 12, padding: 16 },
   texts: { gap: 5 },
-  time: { flex: 1 },
   join: { flexBasis: '100%' },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
 })

@@ -182,7 +182,9 @@ const styles = StyleSheet.create({
     paddingVertical: 11,
     paddingHorizontal: 2,
     borderRadius: radius.md,
-    backgroundColor: GLASS,
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,0.16)',
+    backgroundColor: 'rgba(30,27,75,0.45)',
   },
   bell: {
     width: 44,

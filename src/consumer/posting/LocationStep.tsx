@@ -1,8 +1,9 @@
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
-import { Chip, ChipField, Fields, QueryState, SearchField } from '@/ui'
+import { ChipField, Fields, QueryState, SearchField } from '@/ui'
 import { matchingPlaces } from '../localities'
+import { PlaceChip } from '../PlaceChip'
 import type { PostForm } from './postForm'
 
 type LocationStepProps = {
@@ -25,15 +26,7 @@ export function LocationStep({ form, words, onWords }: LocationStepProps) {
         value={words}
         onChange={onWords}
       />
-      {chosen ? (
-        <Chip
-          active
-          label={`📍 ${chosen.name}`}
-          icon="x"
-          onPress={() => form.change({ localityId: '' })}
-          style={{ alignSelf: 'flex-start' }}
-        />
-      ) : null}
+      {chosen ? <PlaceChip name={chosen.name} onClear={() => form.change({ localityId: '' })} /> : null}
       <QueryState query={localities} />
       <ChipField
         options={found.map(({ id, name }) => ({ value: id, label: name }))}

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type ListingPurpose, type PropertyCategory, PURPOSE_LABELS, plural } from '@/domain'
 import { Chip, IconBtn, Row, radius, ScrollView, Txt, useTheme } from '@/ui'
+import { PlaceChip } from '../PlaceChip'
 import { Suggestions } from './Suggestions'
 import {
   countFilters,
@@ -68,12 +69,9 @@ export function SearchHeader(props: SearchHeaderProps) {
         />
       </Row>
       {localities ? (
-        <Chip
-          active
-          label={`📍 ${placeName(localities)}`}
-          icon="x"
-          onPress={() => onFilters({ ...filters, localities: undefined })}
-          style={styles.place}
+        <PlaceChip
+          name={placeName(localities)}
+          onClear={() => onFilters({ ...filters, localities: undefined })}
         />
       ) : (
         <Suggestions words={words} onPlace={onPlace} />
@@ -123,7 +121,6 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
   purpose: { minWidth: 64 },
   filters: { width: 50, height: 50, borderWidth: 1.5, borderRadius: radius.md },
-  place: { alignSelf: 'flex-start', flexDirection: 'row-reverse' },
   strip: { flexGrow: 0, marginHorizontal: -16 },
   chips: { gap: 8, paddingHorizontal: 16, paddingVertical: 2 },
 })
