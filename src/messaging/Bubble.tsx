@@ -28,10 +28,6 @@ export function Bubble({ own, color, fade, maxWidth, children }: BubbleProps) {
   )
 }
 
-/** Hour and minute on the device's own clock. */
-export const messageTime = (instant: string): string =>
-  new Date(instant).toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit' })
-
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', paddingVertical: 3 },
   own: { justifyContent: 'flex-end' },

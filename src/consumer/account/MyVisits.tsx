@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { path, whatsappLink } from '@/domain'
+import { path, weekdayAndTime, whatsappLink } from '@/domain'
 import {
   Badge,
   Button,
@@ -20,7 +20,7 @@ import {
   useTheme,
 } from '@/ui'
 import { type ConsumerVisit, useCancelVisit, useMyVisits } from './queries'
-import { isUpcoming, visitTime } from './visitRules'
+import { isUpcoming } from './visitRules'
 
 /** The visits to homes that one has booked. */
 export function MyVisits() {
@@ -50,7 +50,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
   const { c } = useTheme()
   const cancel = useCancelVisit()
   const { id, scheduledAt, status, mode, meetingUrl, listing, address, organization } = visit
-  const time = visitTime(scheduledAt)
+  const time = weekdayAndTime(scheduledAt, 'Asia/Kolkata')
   const isVideo = mode === 'VIDEO'
   const phone = organization?.whatsapp || organization?.phone
   const write = () => openUrl(whatsappLink(phone, `नमस्ते, site visit ${time} के बारे में`)).catch(showError)

@@ -1,9 +1,4 @@
-import { isUpcoming, visitTime } from './visitRules'
-
-test('a visit is told by the clocks of India', () => {
-  expect(visitTime('2026-12-25T19:35:00.000Z')).toMatch(/^Sat, 26 Dec,? 1:05\sam$/)
-  expect(visitTime('soon')).toBe('—')
-})
+import { isUpcoming } from './visitRules'
 
 test.each([
   ['SCHEDULED', '2026-12-26T10:00:00Z', true],

@@ -9,10 +9,16 @@ import {
   inventoryMonthSchema,
   inventoryShortMonthLabel,
   timeAgo,
+  weekdayAndTime,
 } from './time'
 
 const HOUR = 3600
 const DAY = 24 * HOUR
+
+test('a time is told by the clocks of India when asked for', () => {
+  expect(weekdayAndTime('2026-12-25T19:35:00.000Z', 'Asia/Kolkata')).toMatch(/^Sat, 26 Dec,? 1:05\sam$/)
+  expect(weekdayAndTime('soon')).toBe('—')
+})
 
 test.each([
   [-HOUR, 'just now'],

@@ -97,6 +97,26 @@ export function conversationMessageTime(instant?: Instant | null, now: Instant =
     : `${inventoryDateLabel(day).replace(/ \d+$/, '')} · ${clock}`
 }
 
+const written = (options: Intl.DateTimeFormatOptions) => (instant: Instant, timeZone?: string) => {
+  const at = new Date(instant)
+  return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('en-IN', { ...options, timeZone })
+}
+
+/** 4:30 pm. It and the next two speak the chosen language and go by the phone’s clock, unless a zone is named. */
+export const clockTime = written({ hour: 'numeric', minute: '2-digit' })
+
+/** Sat, 27 Dec, 4:30 pm */
+export const weekdayAndTime = written({
+  weekday: 'short',
+  day: 'numeric',
+  month: 'short',
+  hour: 'numeric',
+  minute: '2-digit',
+})
+
+/** 27 Dec 2025, 4:30 pm */
+export const dateAndTime = written({ dateStyle: 'medium', timeStyle: 'short' })
+
 /** The instant at which an Indian calendar day starts or ends; empty for a text that is no real day. */
 export function inventoryDateFilter(day: string, endOfDay = false): string {
   const midnight = /^\d{4}-\d{2}-\d{2}$/.test(day) ? Date.parse(`${day}T00:00:00.000Z`) : Number.NaN

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { inventoryDate } from '@/domain'
+import { dateAndTime, inventoryDate } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -121,13 +121,6 @@ const DaySummary = ({ day: { agent, summary, events } }: { day: AgentDayTimeline
   </>
 )
 
-const inIndia = (instant: string) =>
-  new Date(instant).toLocaleString('en-IN', {
-    timeZone: 'Asia/Kolkata',
-    dateStyle: 'medium',
-    timeStyle: 'short',
-  })
-
 function EventCard({ event }: { event: AgentDayTimeline['events'][number] }) {
   const { c } = useTheme()
   const { label, timestamp, address, coordinates, reason } = event
@@ -142,7 +135,7 @@ function EventCard({ event }: { event: AgentDayTimeline['events'][number] }) {
       <Card style={styles.event}>
         <Txt v="title">{label}</Txt>
         <Txt v="small" color="muted">
-          {`${inIndia(timestamp)} IST`}
+          {`${dateAndTime(timestamp, 'Asia/Kolkata')} IST`}
         </Txt>
         {address ? <Txt>{address}</Txt> : null}
         {coordinates ? (

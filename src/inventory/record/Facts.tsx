@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type InventoryRecord, inventoryFactGroups, readableValue } from '@/domain'
+import { dateAndTime, type InventoryRecord, inventoryFactGroups, readableValue } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, FactRows, Row, Txt } from '@/ui'
 
@@ -50,9 +50,6 @@ export const Notes = ({ text }: { text?: string | null }) =>
     </Card>
   ) : null
 
-export const inWords = (instant: string) =>
-  new Date(instant).toLocaleString('en-IN', { dateStyle: 'medium', timeStyle: 'short' })
-
 /** Where the record came from and how fresh it is. */
 export const Trail = ({ record: { sourceType, revision, updatedAt } }: { record: InventoryRecord }) => (
   <Card style={styles.card}>
@@ -62,7 +59,7 @@ export const Trail = ({ record: { sourceType, revision, updatedAt } }: { record:
         v="small"
         color="muted"
       >{`Source: ${readableValue(sourceType)} · Revision ${revision ?? '—'}`}</Txt>
-      {updatedAt ? <Txt v="small" color="muted">{`Last modified: ${inWords(updatedAt)}`}</Txt> : null}
+      {updatedAt ? <Txt v="small" color="muted">{`Last modified: ${dateAndTime(updatedAt)}`}</Txt> : null}
     </View>
   </Card>
 )

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { InventoryRecord } from '@/domain'
+import { dateAndTime, type InventoryRecord } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Chip, QueryState, Row, Txt, toggled } from '@/ui'
-import { inWords } from './Facts'
 import {
   type AccessRow,
   useAccessRows,
@@ -24,7 +23,7 @@ export function InventoryDetailAccess({ item }: ItemProps) {
   if (!item.detailAccessExpiresAt) return null
   return (
     <Txt v="caption" color="muted" style={styles.until}>
-      {`Full details available until ${inWords(item.detailAccessExpiresAt)}`}
+      {`Full details available until ${dateAndTime(item.detailAccessExpiresAt)}`}
     </Txt>
   )
 }
@@ -134,7 +133,7 @@ function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
 function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeof useReviewAccess> }) {
   const { agent, status, expiresAt } = row
   const { mutate, isPending } = review
-  const until = status === 'APPROVED' && expiresAt ? ` · until ${inWords(expiresAt)}` : ''
+  const until = status === 'APPROVED' && expiresAt ? ` · until ${dateAndTime(expiresAt)}` : ''
   return (
     <View style={styles.row}>
       <Txt v="bodyStrong">{`${agent.name} · ${status.toLowerCase()}${until}`}</Txt>

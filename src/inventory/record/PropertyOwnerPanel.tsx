@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { type InventoryRecord, ownerChangeSummary, readableValue, webPageUrl } from '@/domain'
+import { dateAndTime, type InventoryRecord, ownerChangeSummary, readableValue, webPageUrl } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { Button, Card, CardTitle, ErrorView, Row, Txt } from '@/ui'
@@ -152,11 +152,7 @@ function Proposal({ changes, busy, onFail, onDecide }: ProposalProps) {
 
 function Report({ status, availableFrom, note, owner, createdAt }: NonNullable<OwnerState['report']>) {
   const from = availableFrom ? ` · Available from ${availableFrom}` : ''
-  const time = new Date(createdAt).toLocaleString('en-IN', {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-    timeZone: 'Asia/Kolkata',
-  })
+  const time = dateAndTime(createdAt, 'Asia/Kolkata')
   return (
     <View>
       <Txt v="title">Latest owner update</Txt>

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { followUpTomorrowAtTen, hasDelegatedAccess, leadDialUrl, path } from '@/domain'
+import { followUpTomorrowAtTen, hasDelegatedAccess, leadDialUrl, path, weekdayAndTime } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
 import { StageBadge } from '../badges'
@@ -10,15 +10,6 @@ import type { FollowUp } from '../records'
 import { useChangeFollowUp } from './queries'
 
 const HOUR = 3_600_000
-
-const dueTime = new Intl.DateTimeFormat('en-IN', {
-  timeZone: 'Asia/Kolkata',
-  weekday: 'short',
-  day: 'numeric',
-  month: 'short',
-  hour: 'numeric',
-  minute: '2-digit',
-})
 
 type FollowUpCardProps = { followUp: FollowUp; now: number; onEdit: () => void; onDelete: () => void }
 
@@ -47,7 +38,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
           <Row gap={6} align="flex-start">
             <Icon name="clock" size={15} color={color} style={styles.clock} />
             <Txt v="small" color={color} style={styles.fill}>
-              {`${dueTime.format(new Date(dueAt))} · ${type}`}
+              {`${weekdayAndTime(dueAt, 'Asia/Kolkata')} · ${type}`}
             </Txt>
           </Row>
           {note ? <Txt>{note}</Txt> : null}

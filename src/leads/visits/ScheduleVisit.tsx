@@ -1,7 +1,14 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { futureConnectDate, hasDelegatedAccess, type InventoryRecord, moduleAllowed, path } from '@/domain'
+import {
+  futureConnectDate,
+  hasDelegatedAccess,
+  type InventoryRecord,
+  moduleAllowed,
+  path,
+  weekdayAndTime,
+} from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -24,7 +31,6 @@ import type { Lead } from '../records'
 import { useScheduleVisit } from './queries'
 import { TimePresets } from './TimePresets'
 import { VisitProperties } from './VisitProperties'
-import { visitTimeText } from './visitRules'
 import { meetingPointAfter } from './visitStops'
 
 const TITLE = 'Schedule site visit'
@@ -81,7 +87,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
             at ? (
               <Row gap={6}>
                 <Icon name="calendar" size={16} color="brand" />
-                <Txt v="small">{`Scheduled for: ${visitTimeText(at)}`}</Txt>
+                <Txt v="small">{`Scheduled for: ${weekdayAndTime(at)}`}</Txt>
               </Row>
             ) : null
           }

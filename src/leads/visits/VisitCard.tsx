@@ -1,19 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { labelOf, leadDialUrl, path, VISIT_STATUS_LABELS } from '@/domain'
+import { clockTime, labelOf, leadDialUrl, path, VISIT_STATUS_LABELS, weekdayAndTime } from '@/domain'
 import { Badge, Card, Chip, Divider, Icon, IconBtn, InlineLoader, Row, Txt, useTheme } from '@/ui'
 import { LeadContactActions } from '../LeadContactActions'
 import type { SiteVisit } from '../records'
 import { VisitItinerary } from './VisitItinerary'
-import {
-  isActiveVisit,
-  snapshotFacts,
-  VISIT_STATUS_COLORS,
-  visitPlace,
-  visitRoute,
-  visitTimeText,
-} from './visitRules'
+import { isActiveVisit, snapshotFacts, VISIT_STATUS_COLORS, visitPlace, visitRoute } from './visitRules'
 
 type VisitActions = {
   /** Its time has come. */
@@ -50,7 +43,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
       </Row>
       <Row align="flex-start">
         <View style={styles.facts}>
-          <Fact icon="clock" text={visitTimeText(visit.scheduledAt)} strong />
+          <Fact icon="clock" text={weekdayAndTime(visit.scheduledAt)} strong />
           {place ? <Fact icon="map-pin" text={place} /> : null}
           {propertySnapshot ? (
             <Txt v="caption" color="muted">
@@ -71,9 +64,6 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
     </Card>
   )
 }
-
-const clockTime = (instant: string) =>
-  new Date(instant).toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit' })
 
 const Fact = ({ icon, text, strong }: { icon: 'clock' | 'map-pin'; text: string; strong?: boolean }) => (
   <Row gap={6} align="flex-start">

@@ -19,28 +19,18 @@ export const VISIT_STATUS_COLORS: Record<VisitStatus, string> = {
 export const isActiveVisit = ({ status }: Pick<SiteVisit, 'status'>): boolean =>
   status === 'SCHEDULED' || status === 'CONFIRMED'
 
-const visitTime = new Intl.DateTimeFormat('en-IN', {
-  weekday: 'short',
-  day: 'numeric',
-  month: 'short',
-  hour: 'numeric',
-  minute: '2-digit',
-})
-/** Sat, 27 Dec, 4:30 pm, on the phone's own clock. */
-export const visitTimeText = (instant: string | Date): string => visitTime.format(new Date(instant))
-
-const dayAndMonth = new Intl.DateTimeFormat('en-IN', { day: 'numeric', month: 'short' })
+const dayAndMonth = (at: Date) => at.toLocaleDateString('en-IN', { day: 'numeric', month: 'short' })
 
 /** Seven days on the phone's own clock, beginning so many days from today. */
 export function visitWeek(now: number, offset: number) {
   const today = new Date(now)
   const start = new Date(today.getFullYear(), today.getMonth(), today.getDate() + offset)
   const end = new Date(start.getTime() + 7 * 86_400_000)
-  const lastMoment = end.getTime() - 1
+  const lastMoment = new Date(end.getTime() - 1)
   return {
     from: start.toISOString(),
     to: end.toISOString(),
-    label: `${dayAndMonth.format(start)} – ${dayAndMonth.format(lastMoment)}`,
+    label: `${dayAndMonth(start)} – ${dayAndMonth(lastMoment)}`,
   }
 }
 

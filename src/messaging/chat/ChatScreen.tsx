@@ -1,12 +1,13 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { clockTime } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
 import { Header, IconBtn, QueryState, Screen, showError, Txt, useTheme } from '@/ui'
 import { groundForWhite } from '@/ui/inks'
-import { Bubble, messageTime } from '../Bubble'
+import { Bubble } from '../Bubble'
 import { ComposerBar } from '../ComposerBar'
 import { MessageList, type MessageListHandle } from '../MessageList'
 import { isSending, sendMessage, useIsSending } from '../outgoing'
@@ -62,7 +63,7 @@ function ChatBubble({ message }: { message: ChatMessage }) {
     <Bubble own={own} color={groundForWhite(c.brand)} fade={250} maxWidth="80%">
       <LinkedMessage text={message.body} color={own ? '#FFFFFF' : c.fg} />
       <Txt v="caption" color={own ? 'rgba(255,255,255,0.8)' : 'muted'} style={styles.time}>
-        {messageTime(message.createdAt)}
+        {clockTime(message.createdAt)}
       </Txt>
     </Bubble>
   )

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native'
+import { clockTime } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { Button, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
-import { Bubble, messageTime } from '../Bubble'
+import { Bubble } from '../Bubble'
 import type { Conversation, InboxMessage } from '../records'
 import { LinkedMessage } from './LinkedMessage'
 
@@ -48,7 +49,7 @@ export function MessageBubble({ message, channel, onReply, onOpen }: MessageBubb
       <LinkedMessage text={body ?? `[${type.toLowerCase()}]`} color={own ? '#FFFFFF' : c.fg} />
       <Row gap={4} justify="flex-end">
         <Txt v="caption" color={own ? PALE_WHITE : 'muted'}>
-          {messageTime(createdAt)}
+          {clockTime(createdAt)}
         </Txt>
         {own ? (
           <View accessible accessibilityRole="image" accessibilityLabel={t(mark.label)}>
