@@ -162,7 +162,8 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
         method,
         headers: {
           ...(json === undefined ? {} : { 'Content-Type': 'application/json' }),
-          ...(token ? { Authorization: `Bearer ${token}` } : {}),
+          // The phone's HTTP cache is a plain file, whatever the reply says of itself: nothing personal goes there.
+          ...(token ? { Authorization: `Bearer ${token}`, 'Cache-Control': 'no-store' } : {}),
           'X-Client': 'app',
           ...options.headers,
         },

@@ -15,11 +15,9 @@ export interface RenderedPage {
   page: number
 }
 
-/** One page of a private document as a picture. Nobody keeps it but the view that asked: the phone's HTTP cache is a file. */
+/** One page of a private document as a picture. It is kept by nobody but the view that asked. */
 export const fetchDocumentPage = (mediaPath: string, page: number) =>
-  api<RenderedPage>(`${mediaPath}${mediaPath.includes('?') ? '&' : '?'}render=page&page=${page}`, {
-    headers: { 'Cache-Control': 'no-store' },
-  })
+  api<RenderedPage>(`${mediaPath}${mediaPath.includes('?') ? '&' : '?'}render=page&page=${page}`)
 
 export interface KycHistoryRow extends KycDocument {
   status: string
