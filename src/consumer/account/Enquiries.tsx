@@ -1,23 +1,23 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
-import { formatPriceShort, path, timeAgo, whatsappLink } from '@/domain'
+import { formatPriceShort, path, timeAgo } from '@/domain'
 import {
   Badge,
   Button,
   Card,
+  callPhone,
   Empty,
   Header,
   IconBtn,
   JumpFlatList,
   LoadingArtwork,
+  openWhatsApp,
   QueryState,
   QuietRefresh,
   Row,
   Screen,
   Segmented,
-  showError,
   Tappable,
   Txt,
   useNow,
@@ -125,14 +125,13 @@ type AnswersProps = { enquiry: Enquiry; onStatus: (status: EnquiryStatus) => voi
 
 function Answers({ enquiry: { name, phone, status }, onStatus }: AnswersProps) {
   const { c } = useTheme()
-  const open = (url: string) => () => openUrl(url).catch(showError)
   return (
     <Row gap={4} style={styles.actions}>
-      <IconBtn accessibilityLabel={`Call ${name}`} icon="phone" onPress={open(`tel:${phone}`)} />
+      <IconBtn accessibilityLabel={`Call ${name}`} icon="phone" onPress={() => callPhone(phone)} />
       <IconBtn
         accessibilityLabel={`WhatsApp ${name}`}
         icon="whatsapp"
-        onPress={open(whatsappLink(phone, `Hi ${name}, आपकी enquiry के बारे में`))}
+        onPress={() => openWhatsApp(phone, `Hi ${name}, आपकी enquiry के बारे में`)}
       />
       <View style={styles.space} />
       {status === 'CLOSED' ? null : (

@@ -4,6 +4,8 @@ import Animated, { FadeInUp } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { resizeImage } from '@/device/images'
 import { canGoBack } from '@/device/navigation'
+import { KeptFormNote } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { uploadUri } from '@/session/uploads'
@@ -43,10 +45,10 @@ export function BrokerOnboarding() {
   const { top } = useSafeAreaInsets()
   const isSetUp = user?.organization?.onboarded === true
   const record = useFirmRecord()
-  const [typed, setTyped] = useState<Partial<FirmForm>>({})
-  const form = firmForm(user, record.data, typed)
-  const change = (changes: Partial<FirmForm>) => setTyped((before) => ({ ...before, ...changes }))
-  const save = useSetUpFirm()
+  const kept = useKeptForm<Partial<FirmForm>>('firm-profile', {})
+  const { change } = kept
+  const form = firmForm(user, record.data, kept.values)
+  const save = useSetUpFirm(kept.forget)
   const logo = useApiMutation(async () => {
     const picked = await pickFromLibrary({
       mediaTypes: ['images'],
@@ -56,7 +58,6 @@ export function BrokerOnboarding() {
     })
     const photo = picked.assets?.[0]
     if (!photo) return
-    change({ logoUrl: '' })
     const { url } = await uploadUri(await resizeImage(photo.uri, 600, 0.85), 'logo')
     change({ logoUrl: url })
   })
@@ -110,8 +111,13 @@ export function BrokerOnboarding() {
           {isSetUp ? <QueryState query={record} /> : null}
           {known ? (
             <Fields>
+              <KeptFormNote form={kept} />
               <Row gap={14}>
-                <LogoButton form={form} onPress={() => logo.mutate()} />
+                {/* The old logo is no longer shown, but stays the firm's until the new one has arrived. */}
+                <LogoButton
+                  form={logo.isPending ? { ...form, logoUrl: '' } : form}
+                  onPress={() => logo.mutate()}
+                />
                 <Txt v="small" color="muted" style={styles.note}>
                   Logo (optional) — microsite और WhatsApp पर दिखेगा
                 </Txt>

@@ -23,20 +23,22 @@ export function useFirmRecord() {
 }
 
 /** Sets the firm up; whoever did it is its admin from then on, with a new session. */
-export function useSetUpFirm() {
+export function useSetUpFirm(onSaved: () => void) {
   const { setSession } = useAuth()
   return useApiMutation(
     (firm: BrokerOnboardingInput, ownerContext) =>
       api<Session>('/broker/onboarding', { body: firm, ownerContext }),
     {
       invalidate: [['broker']],
-      onSuccess: (session) =>
+      onSuccess: (session) => {
+        onSaved()
         void setSession(session)
           .then(() => {
             toast.success('Setup पूरा! 🎉 अब leads connect करें')
             replace('/(broker)/dashboard')
           })
-          .catch(showError),
+          .catch(showError)
+      },
     },
   )
 }

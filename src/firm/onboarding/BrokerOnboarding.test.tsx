@@ -1,0 +1,33 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { launchImageLibraryAsync } from 'expo-image-picker'
+import { useToasts } from '@/ui/toast'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { BrokerOnboarding } from './BrokerOnboarding'
+
+jest.mock('expo-image-picker')
+jest.mock('expo-router', () => ({ useFocusEffect: () => {} }))
+
+setUpServer()
+
+test('a new logo that did not arrive leaves the firm its old one, and what was typed outlives the page', async () => {
+  const profile = () => server.world.brokerProfiles.find(({ firmId }) => firmId === 'firm-aravali')!
+  const logoUrl = 'https://photos.example/logo.png'
+  profile().logoUrl = logoUrl
+  await signIn('admin@aravali.example')
+  const left = show(<BrokerOnboarding />)
+  fireEvent.changeText(await screen.findByLabelText('About your firm'), 'Since 1998')
+
+  const assets = [{ uri: 'file:///new.jpg', width: 900, height: 900 }]
+  jest.mocked(launchImageLibraryAsync).mockResolvedValue({ canceled: false, assets })
+  server.disturb({ path: '/me/uploads/sign', status: 400, message: 'Not today' })
+  await act(async () => fireEvent.press(screen.getByLabelText('Logo')))
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe('Not today'))
+  left.unmount()
+
+  show(<BrokerOnboarding />)
+  await screen.findByDisplayValue('Since 1998')
+  await act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
+  await waitFor(() => expect(profile()).toMatchObject({ about: 'Since 1998', logoUrl }))
+  await waitFor(() => expect(screen.queryByText('Draft restored')).toBeNull())
+})
