@@ -56,7 +56,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
           </Row>
         </View>
         <View style={styles.text}>
-          <Txt v="title" numberOfLines={1}>
+          <Txt asWritten v="title" numberOfLines={1}>
             {l.title}
           </Txt>
           {l.propertyCode ? (

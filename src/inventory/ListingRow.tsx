@@ -41,7 +41,7 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
             </Txt>
           ) : null}
         </Txt>
-        <Txt v="bodyStrong" numberOfLines={right ? 2 : 1}>
+        <Txt asWritten v="bodyStrong" numberOfLines={right ? 2 : 1}>
           {l.title}
         </Txt>
         {l.propertyCode ? (

@@ -155,6 +155,14 @@ test('in Urdu only what has Arabic letters runs right to left', () => {
   act(() => useLang.setState({ lang: null }))
 })
 
+test('what somebody wrote themselves stays in their words', () => {
+  useLang.setState({ lang: 'hi' })
+  const title = 'First floor on a street of old trees'
+  render(<Txt asWritten>{title}</Txt>)
+  expect(screen.getByText(title)).toBeVisible()
+  act(() => useLang.setState({ lang: null }))
+})
+
 test('the same toast twice in a row is one that stays for its time again', () => {
   toast.info('Saved')
   jest.advanceTimersByTime(2000)

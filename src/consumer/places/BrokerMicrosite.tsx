@@ -90,7 +90,7 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
       </View>
       <View style={[styles.inset, styles.facts]}>
         <Row gap={8}>
-          <Txt v="h1" accessibilityRole="header" style={styles.shrink}>
+          <Txt asWritten v="h1" accessibilityRole="header" style={styles.shrink}>
             {firm.name}
           </Txt>
           {firm.verification === 'VERIFIED' ? <Icon name="badge-check" size={22} color="success" /> : null}
@@ -110,7 +110,7 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
       {firm.about || firm.localities?.length ? (
         <View style={styles.inset}>
           {firm.about ? (
-            <Txt color="muted" style={styles.about}>
+            <Txt asWritten color="muted" style={styles.about}>
               {firm.about}
             </Txt>
           ) : null}
@@ -140,7 +140,7 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
             {firm.team.map(({ id, name, avatarUrl }) => (
               <View key={id} style={styles.member}>
                 <Avatar size={48} name={name} uri={avatarUrl} />
-                <Txt v="caption" color="muted" numberOfLines={1}>
+                <Txt asWritten v="caption" color="muted" numberOfLines={1}>
                   {name}
                 </Txt>
               </View>

@@ -57,7 +57,7 @@ function Review({ review }: { review: BrokerReview }) {
       <Row gap={10}>
         <Avatar size={36} name={user?.name} />
         <View style={styles.fill}>
-          <Txt v="title" numberOfLines={1}>
+          <Txt asWritten v="title" numberOfLines={1}>
             {user?.name}
           </Txt>
           <Txt v="caption" color="muted">
@@ -70,8 +70,8 @@ function Review({ review }: { review: BrokerReview }) {
           ))}
         </Row>
       </Row>
-      {comment ? <Txt>{comment}</Txt> : null}
-      {reply ? <Txt v="small" color="muted">{`↳ ${reply}`}</Txt> : null}
+      {comment ? <Txt asWritten>{comment}</Txt> : null}
+      {reply ? <Txt asWritten v="small" color="muted">{`↳ ${reply}`}</Txt> : null}
     </Card>
   )
 }

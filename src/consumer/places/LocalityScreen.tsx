@@ -98,7 +98,7 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
         {place.description || place.highlights?.length ? (
           <View style={styles.inset}>
             {place.description ? (
-              <Txt color="muted" style={styles.text}>
+              <Txt asWritten color="muted" style={styles.text}>
                 {place.description}
               </Txt>
             ) : null}

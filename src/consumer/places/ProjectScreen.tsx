@@ -122,7 +122,7 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
             {p.possession ? <Badge label={labelOf(POSSESSION_LABELS, p.possession)} color={c.brand} /> : null}
           </Row>
         ) : null}
-        <Txt v="h1" accessibilityRole="header">
+        <Txt asWritten v="h1" accessibilityRole="header">
           {p.name}
         </Txt>
         {p.builder ? <Txt color="muted">{`by ${p.builder.name}`}</Txt> : null}
@@ -166,7 +166,7 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
       ) : null}
       {p.description ? (
         <View style={styles.section}>
-          <Txt color="muted" style={styles.text}>
+          <Txt asWritten color="muted" style={styles.text}>
             {p.description}
           </Txt>
         </View>

@@ -23,7 +23,7 @@ import type { PropertyListing } from './queries'
 export const About = ({ text }: { text: string }) => (
   <View style={styles.section}>
     <SectionTitle title="About this property" />
-    <Txt color="muted" selectable style={styles.text}>
+    <Txt asWritten color="muted" selectable style={styles.text}>
       {text}
     </Txt>
   </View>

@@ -24,7 +24,7 @@ export function ListerCard({ l, phone }: { l: PropertyListing; phone?: string | 
         />
         <View style={styles.texts}>
           <Row gap={6}>
-            <Txt v="title" numberOfLines={2} style={styles.shrink}>
+            <Txt asWritten v="title" numberOfLines={2} style={styles.shrink}>
               {name}
             </Txt>
             {firm?.verification === 'VERIFIED' ? <Icon name="badge-check" size={17} color="success" /> : null}

@@ -39,8 +39,8 @@ export function ReviewsSummary({ localitySlug, society }: ReviewsSummaryProps) {
       </View>
       {(data.items ?? []).slice(0, MOST_WORDS).map(({ id, pros, cons }) => (
         <Card key={id} style={styles.words}>
-          {pros ? <Txt>{`👍 ${pros}`}</Txt> : null}
-          {cons ? <Txt color="muted">{`👎 ${cons}`}</Txt> : null}
+          {pros ? <Txt asWritten>{`👍 ${pros}`}</Txt> : null}
+          {cons ? <Txt asWritten color="muted">{`👎 ${cons}`}</Txt> : null}
         </Card>
       ))}
     </View>

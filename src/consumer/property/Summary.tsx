@@ -27,7 +27,7 @@ export function Summary({ l }: { l: PropertyListing }) {
           </Txt>
         </Animated.View>
         <PricePerSqft l={l} />
-        <Txt v="h2" accessibilityRole="header" style={styles.title}>
+        <Txt asWritten v="h2" accessibilityRole="header" style={styles.title}>
           {l.title}
         </Txt>
         {l.propertyCode ? (
