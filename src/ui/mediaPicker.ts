@@ -51,6 +51,23 @@ export const takeWithCamera = (options: PickOptions = {}): Promise<PickResult> =
     }
   })
 
+/** Photos for a form; undefined where the person refuses the permission. */
+export async function choosePhotos(
+  from: 'camera' | 'gallery',
+  most = 20,
+): Promise<PickedAsset[] | undefined> {
+  const isCamera = from === 'camera'
+  const ask = isCamera
+    ? ImagePicker.requestCameraPermissionsAsync
+    : ImagePicker.requestMediaLibraryPermissionsAsync
+  if (!(await ask()).granted) return
+  const options: PickOptions = { mediaTypes: ['images'], quality: 0.9 }
+  const { assets } = isCamera
+    ? await takeWithCamera(options)
+    : await pickFromLibrary({ ...options, allowsMultipleSelection: true, selectionLimit: most })
+  return assets ?? []
+}
+
 export { pickFromLibrary as launchImageLibraryAsync, takeWithCamera as launchCameraAsync }
 
 async function pickDocuments({

@@ -5,7 +5,6 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatIndianNumber, formatPriceShort, labelOf, POSSESSION_LABELS, path } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
-import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
 import {
   Badge,
@@ -13,10 +12,8 @@ import {
   Button,
   Card,
   Empty,
-  Fields,
   Header,
   Icon,
-  Input,
   JumpFlatList,
   openWebPage,
   PhotoPager,
@@ -24,11 +21,10 @@ import {
   Row,
   Screen,
   SectionTitle,
-  Sheet,
   Txt,
   useTheme,
 } from '@/ui'
-import { useSendEnquiry } from '../contactQueries'
+import { ContactSheet } from '../ContactSheet'
 import { projectPrice } from '../home/homeRules'
 import { PageWait } from '../PageWait'
 import { CoverBack, NO_EDGES, useCoverScroll } from './Cover'
@@ -88,7 +84,14 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
         )}
       />
       {strip}
-      <ProjectEnquiry p={p} open={enquiring} onClose={() => setEnquiring(false)} />
+      <ContactSheet
+        open={enquiring}
+        onClose={() => setEnquiring(false)}
+        title={p.name}
+        enquiry={{ projectId: p.id, message: `${p.name} — price list / brochure चाहिए` }}
+        success="धन्यवाद! जल्द ही call आएगा"
+        onSent={() => p.brochureUrl && openWebPage(p.brochureUrl)}
+      />
     </Screen>
   )
 }
@@ -177,53 +180,6 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
         </View>
       ) : null}
     </View>
-  )
-}
-
-type ProjectEnquiryProps = { p: ProjectRecord; open: boolean; onClose: () => void }
-
-function ProjectEnquiry({ p, open, onClose }: ProjectEnquiryProps) {
-  const { user } = useAuth()
-  const [name, setName] = useState(user?.name ?? '')
-  const [phone, setPhone] = useState(user?.phone ?? '')
-  const { mutate, isPending } = useSendEnquiry('धन्यवाद! जल्द ही call आएगा')
-  const message = `${p.name} — price list / brochure चाहिए`
-  const send = () =>
-    mutate(
-      { projectId: p.id, name, phone, message, source: 'APP' },
-      {
-        onSuccess: () => {
-          onClose()
-          if (p.brochureUrl) openWebPage(p.brochureUrl)
-        },
-      },
-    )
-  return (
-    <Sheet
-      open={open}
-      onClose={onClose}
-      title={p.name}
-      footer={
-        <Button
-          full
-          title="भेजें"
-          disabled={name.length < 2 || phone.length < 10}
-          loading={isPending}
-          onPress={send}
-        />
-      }
-    >
-      <Fields>
-        <Input label="नाम" autoComplete="name" value={name} onChangeText={setName} />
-        <Input
-          label="Mobile"
-          keyboardType="phone-pad"
-          autoComplete="tel"
-          value={phone}
-          onChangeText={setPhone}
-        />
-      </Fields>
-    </Sheet>
   )
 }
 

@@ -2,19 +2,10 @@ import { resizeImage } from '@/device/images'
 import { onConnectionBack } from '@/session/connection'
 import { assertAccountContext, captureAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
-import {
-  type PickedAsset,
-  pickFromLibrary,
-  requestCameraPermissionsAsync,
-  requestMediaLibraryPermissionsAsync,
-  showError,
-  takeWithCamera,
-  toast,
-} from '@/ui'
+import { choosePhotos, type PickedAsset, showError, toast } from '@/ui'
 import { newPhotoKey, type PostForm, type PostPhoto } from './postForm'
 
 const WIDEST = 1920
-const MOST_AT_ONCE = 20
 const FIRST_WAIT = 3_000
 const LONGEST_WAIT = 30_000
 
@@ -22,23 +13,6 @@ const LONGEST_WAIT = 30_000
 const isOnlyDelayed = (error: unknown) =>
   error instanceof TypeError ||
   (error instanceof Error && 'isRetryable' in error && error.isRetryable === true)
-
-async function pick(fromCamera: boolean): Promise<PickedAsset[]> {
-  const ask = fromCamera ? requestCameraPermissionsAsync : requestMediaLibraryPermissionsAsync
-  if (!(await ask()).granted) {
-    toast.error('Permission दें')
-    return []
-  }
-  const { assets } = fromCamera
-    ? await takeWithCamera({ mediaTypes: ['images'], quality: 0.9 })
-    : await pickFromLibrary({
-        mediaTypes: ['images'],
-        quality: 0.9,
-        allowsMultipleSelection: true,
-        selectionLimit: MOST_AT_ONCE,
-      })
-  return assets ?? []
-}
 
 /** Brings picked photos to the server while the person goes on with the form. */
 export function makePhotoUploads(form: PostForm) {
@@ -88,7 +62,9 @@ export function makePhotoUploads(form: PostForm) {
 
   async function add(fromCamera: boolean) {
     try {
-      const picked = (await pick(fromCamera)).map((asset) => ({ key: newPhotoKey(), asset }))
+      const chosen = await choosePhotos(fromCamera ? 'camera' : 'gallery')
+      if (!chosen) return toast.error('Permission दें')
+      const picked = chosen.map((asset) => ({ key: newPhotoKey(), asset }))
       const added = picked.map(({ key, asset }): PostPhoto => ({ key, url: asset.uri, state: 'uploading' }))
       if (added.length) form.change(({ photos }) => ({ photos: [...photos, ...added] }))
       for (const [index, { key, asset }] of picked.entries()) {

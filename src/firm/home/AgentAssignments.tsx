@@ -4,9 +4,10 @@ import { navigate } from '@/device/navigation'
 import { agentAssignmentColumns, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { Button, NativeCard, QueryState, Row, SearchField, Txt } from '@/ui'
+import { Button, NativeCard, QueryState, Row, Txt } from '@/ui'
+import { AgentFinder } from '../AgentFinder'
 import { type AgentAssignmentReport, useAgentAssignmentReport } from './queries'
-import { findAgents, showsCard } from './todayRules'
+import { showsCard } from './todayRules'
 
 /** Who in the firm has how much on the desk. */
 export function AgentAssignments() {
@@ -35,12 +36,7 @@ export function AgentAssignments() {
   )
 }
 
-const AT_ONCE = 12
-
 function AgentList({ report: { scope, columns, agents } }: { report: AgentAssignmentReport }) {
-  const [search, setSearch] = useState('')
-  const [shown, setShown] = useState(AT_ONCE)
-  const found = findAgents(agents, search)
   const counted = agentAssignmentColumns.filter(({ key }) => columns.includes(key))
   return (
     <>
@@ -54,18 +50,13 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
             : 'No active agents in this firm.'}
         </Txt>
       ) : (
-        <>
-          <SearchField
-            accessibilityLabel="Search assigned agents"
-            placeholder="Search agents"
-            value={search}
-            onChange={(text) => {
-              setSearch(text)
-              setShown(AT_ONCE)
-            }}
-          />
-          {found.length === 0 ? <Txt color="muted">No agents match your search.</Txt> : null}
-          {found.slice(0, shown).map(({ id, name, counts }) => (
+        <AgentFinder
+          agents={agents}
+          placeholder="Search agents"
+          accessibilityLabel="Search assigned agents"
+          nothing="No agents match your search."
+        >
+          {({ id, name, counts }) => (
             <View key={id} style={styles.agent}>
               <Button
                 size="sm"
@@ -83,16 +74,8 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
                 ))}
               </Row>
             </View>
-          ))}
-          {found.length > shown ? (
-            <Button
-              size="sm"
-              variant="secondary"
-              title="Show more agents"
-              onPress={() => setShown(shown + AT_ONCE)}
-            />
-          ) : null}
-        </>
+          )}
+        </AgentFinder>
       )}
     </>
   )

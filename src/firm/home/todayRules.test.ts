@@ -1,6 +1,6 @@
 import type { GrantHolder, ModulePolicyMap } from '@/domain'
 import type { TodayReport } from './queries'
-import { findAgents, indianClock, kycBanner, showsCard, submissionOwner, submissionTitle } from './todayRules'
+import { indianClock, kycBanner, showsCard, submissionOwner, submissionTitle } from './todayRules'
 
 const report = (changes: Partial<TodayReport> = {}): TodayReport => ({
   surveyPending: 0,
@@ -75,10 +75,4 @@ test('an owner’s submission is named by what is known of it', () => {
   expect(submissionTitle({ ...item, houseNo: '14-B', sector: 'Sector 45' })).toBe('House 14-B · Sector 45')
   expect(submissionTitle({ ...item, houseNo: '', sector: null })).toBe('Property')
   expect(submissionOwner({ ...item, availableFrom: '2027-01-06' })).toBe('Sunita · Available from 6 Jan 2027')
-})
-
-test('agents are found by any part of the name, in their order', () => {
-  const agents = ['Priya Yadav', 'Imran Khan', 'Yash'].map((name) => ({ id: name, name, counts: {} }))
-  expect(findAgents(agents, ' YA ').map(({ name }) => name)).toEqual(['Priya Yadav', 'Yash'])
-  expect(findAgents(agents, '  ')).toHaveLength(3)
 })

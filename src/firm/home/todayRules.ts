@@ -8,7 +8,7 @@ import {
   moduleAllowed,
 } from '@/domain'
 import type { AgentKycRecord } from '@/field/agentKyc'
-import type { AgentAssignmentReport, OwnerSubmission, TodayReport } from './queries'
+import type { OwnerSubmission, TodayReport } from './queries'
 
 interface Viewer {
   user: GrantHolder | null
@@ -79,8 +79,3 @@ export const submissionTitle = ({ houseNo, sector }: OwnerSubmission): string =>
 
 export const submissionOwner = ({ ownerName, availableFrom }: OwnerSubmission): string =>
   availableFrom ? `${ownerName} · Available from ${inventoryDateLabel(availableFrom)}` : ownerName
-
-export function findAgents(agents: AgentAssignmentReport['agents'], search: string) {
-  const wanted = search.trim().toLowerCase()
-  return agents.filter(({ name }) => name.toLowerCase().includes(wanted))
-}

@@ -1,10 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { useState } from 'react'
-import { Avatar, Button, CheckRow, NativeCard, QueryState, SearchField, Txt } from '@/ui'
-import { findDashboardAgents } from './grantRules'
+import { Avatar, CheckRow, NativeCard, QueryState, Txt } from '@/ui'
+import { AgentFinder } from '../AgentFinder'
 import type { AssignmentDashboardSelection } from './queries'
-
-const AT_ONCE = 12
 
 type DashboardAgentsProps = {
   query: UseQueryResult<AssignmentDashboardSelection>
@@ -14,9 +11,6 @@ type DashboardAgentsProps = {
 
 /** The agents whose work a sub-broker admin sees. */
 export function DashboardAgents({ query, selected, onToggle }: DashboardAgentsProps) {
-  const [search, setSearch] = useState('')
-  const [shown, setShown] = useState(AT_ONCE)
-  const found = findDashboardAgents(query.data?.agents ?? [], search)
   return (
     <NativeCard>
       <Txt v="h3" accessibilityRole="header">
@@ -27,19 +21,13 @@ export function DashboardAgents({ query, selected, onToggle }: DashboardAgentsPr
       </Txt>
       <QueryState query={query} />
       {query.data ? (
-        <>
-          <SearchField
-            accessibilityLabel="Find agents"
-            placeholder="Find agents"
-            value={search}
-            onChange={(text) => {
-              setSearch(text)
-              setShown(AT_ONCE)
-            }}
-          />
-          <Txt v="caption" color="muted">{`${selected.length} selected`}</Txt>
-          {found.length === 0 ? <Txt color="muted">No eligible agents match.</Txt> : null}
-          {found.slice(0, shown).map(({ id, name, email }) => (
+        <AgentFinder
+          agents={query.data.agents}
+          placeholder="Find agents"
+          note={`${selected.length} selected`}
+          nothing="No eligible agents match."
+        >
+          {({ id, name, email }) => (
             <CheckRow
               key={id}
               icon={<Avatar name={name} size={36} />}
@@ -48,16 +36,8 @@ export function DashboardAgents({ query, selected, onToggle }: DashboardAgentsPr
               checked={selected.includes(id)}
               onPress={() => onToggle(id)}
             />
-          ))}
-          {found.length > shown ? (
-            <Button
-              size="sm"
-              variant="secondary"
-              title="Show more agents"
-              onPress={() => setShown(shown + AT_ONCE)}
-            />
-          ) : null}
-        </>
+          )}
+        </AgentFinder>
       ) : null}
     </NativeCard>
   )

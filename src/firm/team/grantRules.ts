@@ -19,12 +19,3 @@ export function startingGrants(
   const hidden = agentChatEnabled === false ? 'inbox:view' : null
   return rolePermissions ?? roleDefaultGrants(modules, role).filter((grant) => grant !== hidden)
 }
-
-/** A blank between them keeps a search from matching across name and address. */
-export function findDashboardAgents<Agent extends { name: string; email: string }>(
-  agents: readonly Agent[],
-  search: string,
-): Agent[] {
-  const wanted = search.trim().toLowerCase()
-  return agents.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(wanted))
-}

@@ -1,36 +1,10 @@
 import { useState } from 'react'
 import { resizeImage } from '@/device/images'
 import { uploadUri } from '@/session/uploads'
-import {
-  type PickedAsset,
-  pickFromLibrary,
-  requestCameraPermissionsAsync,
-  requestMediaLibraryPermissionsAsync,
-  showError,
-  takeWithCamera,
-  toast,
-} from '@/ui'
+import { choosePhotos, type PickedAsset, showError, toast } from '@/ui'
 
-export const MOST_PHOTOS = 40
-const MOST_AT_ONCE = 20
+const MOST_PHOTOS = 40
 const WIDEST = 1600
-
-const PICKERS = {
-  camera: async () => {
-    const { granted } = await requestCameraPermissionsAsync()
-    return granted ? takeWithCamera({ mediaTypes: ['images'], quality: 0.9 }) : undefined
-  },
-  gallery: async () => {
-    const { granted } = await requestMediaLibraryPermissionsAsync()
-    if (!granted) return
-    return pickFromLibrary({
-      mediaTypes: ['images'],
-      allowsMultipleSelection: true,
-      selectionLimit: MOST_AT_ONCE,
-      quality: 0.9,
-    })
-  },
-}
 
 async function upload({ uri, width }: PickedAsset) {
   const small = await resizeImage(uri, Math.min(WIDEST, width || WIDEST), 0.8)
@@ -43,11 +17,11 @@ export function useInspectionPhotos(count: number) {
   const [leaving, setLeaving] = useState<string[]>([])
   const free = MOST_PHOTOS - count
 
-  async function add(from: keyof typeof PICKERS, onAdd: (url: string) => void) {
+  async function add(from: 'camera' | 'gallery', onAdd: (url: string) => void) {
     try {
-      const picked = await PICKERS[from]()
+      const picked = await choosePhotos(from)
       if (!picked) return toast.error('Permission दें')
-      const photos = (picked.assets ?? []).slice(0, free)
+      const photos = picked.slice(0, free)
       setLeaving(photos.map(({ uri }) => uri))
       for (const photo of photos) {
         onAdd(await upload(photo))

@@ -1,0 +1,58 @@
+import { type ReactNode, useState } from 'react'
+import { Button, SearchField, Txt } from '@/ui'
+import { findAgents } from './findAgents'
+
+const AT_ONCE = 12
+
+type AgentFinderProps<Agent> = {
+  agents: readonly Agent[]
+  placeholder: string
+  accessibilityLabel?: string
+  /** Stands between the search and the agents. */
+  note?: string
+  /** Said when nobody matches. */
+  nothing: string
+  children: (agent: Agent) => ReactNode
+}
+
+/** The firm's agents to search in, a dozen at a time. */
+export function AgentFinder<Agent extends { name: string; email?: string }>({
+  agents,
+  placeholder,
+  accessibilityLabel = placeholder,
+  note,
+  nothing,
+  children,
+}: AgentFinderProps<Agent>) {
+  const [search, setSearch] = useState('')
+  const [shown, setShown] = useState(AT_ONCE)
+  const found = findAgents(agents, search)
+  return (
+    <>
+      <SearchField
+        accessibilityLabel={accessibilityLabel}
+        placeholder={placeholder}
+        value={search}
+        onChange={(text) => {
+          setSearch(text)
+          setShown(AT_ONCE)
+        }}
+      />
+      {note ? (
+        <Txt v="caption" color="muted">
+          {note}
+        </Txt>
+      ) : null}
+      {found.length === 0 ? <Txt color="muted">{nothing}</Txt> : null}
+      {found.slice(0, shown).map(children)}
+      {found.length > shown ? (
+        <Button
+          size="sm"
+          variant="secondary"
+          title="Show more agents"
+          onPress={() => setShown(shown + AT_ONCE)}
+        />
+      ) : null}
+    </>
+  )
+}

@@ -1,0 +1,7 @@
+import { findAgents } from './findAgents'
+
+test('agents are found by any part of the name, in their order', () => {
+  const agents = ['Priya Yadav', 'Imran Khan', 'Yash'].map((name) => ({ name }))
+  expect(findAgents(agents, ' YA ').map(({ name }) => name)).toEqual(['Priya Yadav', 'Yash'])
+  expect(findAgents(agents, '  ')).toHaveLength(3)
+})
