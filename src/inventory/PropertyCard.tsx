@@ -1,6 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
 import {
   clientPropertyShare,
   hasDelegatedAccess,
@@ -17,11 +16,11 @@ import {
   fonts,
   Icon,
   IconBtn,
+  openOutside,
   Photo,
   palette,
   Row,
   radius,
-  showError,
   Txt,
   useNow,
   useTheme,
@@ -151,8 +150,6 @@ function Marks({ item }: { item: InventoryRecord }) {
     </Row>
   )
 }
-
-const openOutside = (url: string) => void openUrl(url).catch(showError)
 
 function Footer({ item }: { item: InventoryRecord }) {
   const { c } = useTheme()

@@ -33,8 +33,12 @@ export function openLink(url?: string | null) {
 
 const NOT_VALID = 'This link is not valid.'
 
+/** Opens an address outside the app. A failure is told in the given words, or as it came. */
+export const openOutside = (url: string, failure?: string) =>
+  void openUrl(url).catch((error) => (failure ? toast.error(failure) : showError(error)))
+
 const open = (url: string | null) => {
-  if (url) openUrl(url).catch(showError)
+  if (url) openOutside(url)
   else toast.error(NOT_VALID)
 }
 

@@ -1,17 +1,16 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
 import { formatINR, googleDirections, gurugramSectorMap } from '@/domain'
 import {
   Button,
   Card,
   Icon,
   type IconName,
+  openOutside,
   openWebPage,
   Row,
   radius,
   SectionTitle,
-  showError,
   Txt,
   useTheme,
 } from '@/ui'
@@ -79,7 +78,6 @@ type LocationProps = { l: PropertyListing; latitude: number; longitude: number }
 
 export function Location({ l, latitude, longitude }: LocationProps) {
   const sectorMap = gurugramSectorMap(l.locality?.name ?? '')
-  const open = (url: string) => () => openUrl(url).catch(showError)
   return (
     <View style={styles.section}>
       <SectionTitle title="Location" subtitle={l.address || l.locality?.name} />
@@ -90,7 +88,7 @@ export function Location({ l, latitude, longitude }: LocationProps) {
           variant="secondary"
           icon="navigation"
           title="Google Maps में directions"
-          onPress={open(googleDirections(`${latitude},${longitude}`))}
+          onPress={() => openOutside(googleDirections(`${latitude},${longitude}`))}
           style={styles.grow}
         />
         {sectorMap ? (
@@ -99,7 +97,7 @@ export function Location({ l, latitude, longitude }: LocationProps) {
             variant="secondary"
             icon="map"
             title="Sector map"
-            onPress={open(sectorMap)}
+            onPress={() => openOutside(sectorMap)}
             style={styles.grow}
           />
         ) : null}

@@ -1,5 +1,4 @@
 import { StyleSheet } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import {
   INVENTORY_PROPERTY_TYPES,
   inventoryNavigation,
@@ -10,7 +9,7 @@ import type { DraftForm } from '@/drafts/draftForm'
 import { fieldsAt, useField } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
-import { Button, Card, CardTitle, Fields, Row, toast } from '@/ui'
+import { Button, Card, CardTitle, Fields, openOutside, Row } from '@/ui'
 import { NativePropertyExtras, type QuickEntry } from '../NativePropertyExtras'
 import { ContactsCard } from './ContactsCard'
 import { AREA_UNITS, ConfigurationChoice, FOODS, FURNISHINGS, TENANTS, useCustomRooms } from './choices'
@@ -132,7 +131,6 @@ function PlaceCard({ form }: FormProps) {
   const sector = useField(form, 'sector')
   const houseNo = useField(form, 'houseNo')
   const { pinSearch, sectorMap } = inventoryNavigation({ directionsUrl, address, sector, houseNo })
-  const open = (url: string, failure: string) => () => void openUrl(url).catch(() => toast.error(failure))
   return (
     <Card style={styles.card}>
       <FormInput
@@ -150,7 +148,7 @@ function PlaceCard({ form }: FormProps) {
               variant="secondary"
               icon="map-pinned"
               title="Find property pin"
-              onPress={open(pinSearch, 'Unable to open Maps')}
+              onPress={() => openOutside(pinSearch, 'Unable to open Maps')}
             />
           ) : null}
           {sectorMap ? (
@@ -159,7 +157,7 @@ function PlaceCard({ form }: FormProps) {
               variant="secondary"
               icon="map"
               title="Sector map"
-              onPress={open(sectorMap, 'Unable to open sector map')}
+              onPress={() => openOutside(sectorMap, 'Unable to open sector map')}
             />
           ) : null}
         </Row>

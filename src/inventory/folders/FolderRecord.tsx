@@ -2,7 +2,6 @@ import { createContext, use } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
 import {
   hasDelegatedAccess,
   type InventoryRecord,
@@ -18,7 +17,7 @@ import {
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { Button, Card, Photo, Row, radius, Toggle, Txt, toast, toggled, useTheme } from '@/ui'
+import { Button, Card, openOutside, Photo, Row, radius, Toggle, Txt, toggled, useTheme } from '@/ui'
 import { recordPhone } from '../contactLinks'
 import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
 import type { SelectionStore } from '../selection'
@@ -137,7 +136,7 @@ function SurveyActions({ item }: { item: InventoryRecord }) {
   const { changes } = use(Context)!
   const locked = useLocked(item)
   const phone = recordPhone(item)
-  const call = () => openUrl(`tel:${phone}`).catch(() => toast.error('Unable to open phone'))
+  const call = () => openOutside(`tel:${phone}`, 'Unable to open phone')
   return (
     <Row wrap>
       <Button

@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useFlag } from '@/session/config'
-import { type IconName, RecordRow, RowGroup, Sheet, showError, type Tint, Txt } from '@/ui'
+import { type IconName, openOutside, RecordRow, RowGroup, Sheet, showError, type Tint, Txt } from '@/ui'
 import {
   type OwnListing,
   type ShareKit,
@@ -85,7 +84,7 @@ type ChoiceProps = { icon: IconName; tint?: Tint; title: string; onPress: () => 
 const Choice = (props: ChoiceProps) => <RecordRow {...props} />
 
 function ShareKitSheet({ kit: { caption, images }, onClose }: { kit: ShareKit; onClose: () => void }) {
-  const open = (url: string) => () => void openUrl(`${url}&download=1`).catch(showError)
+  const open = (url: string) => () => openOutside(`${url}&download=1`)
   return (
     <Sheet open onClose={onClose} title="Share kit">
       <Txt color="muted">Caption share करें या post image खोलकर save करें।</Txt>

@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { openUrl } from '@/device/openUrl'
 import { type InventoryRecord, inventoryNavigation, SECTOR_MAPS_BUILDER } from '@/domain'
-import { Button, Sheet, Txt, toast } from '@/ui'
+import { Button, openOutside, Sheet, Txt } from '@/ui'
 
 type ItemProps = { item: InventoryRecord }
 
@@ -17,7 +16,7 @@ export function NavigationButton({ record }: { record: InventoryRecord }) {
   )
 }
 
-const openMap = (url: string) => void openUrl(url).catch(() => toast.error('Unable to open the maps link'))
+const openMap = (url: string) => openOutside(url, 'Unable to open the maps link')
 
 /** The ways to a property: its own pin or address, and the map of its sector. */
 export function PropertyNavigationActions({ item }: ItemProps) {

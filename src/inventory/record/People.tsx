@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
 import { type InventoryContact, type InventoryRecord, readableValue } from '@/domain'
 import {
   Avatar,
@@ -12,12 +11,12 @@ import {
   Icon,
   IconBtn,
   IconTile,
+  openOutside,
   palette,
   QueryState,
   Row,
   RowGroup,
   Sheet,
-  showError,
   Tappable,
   Txt,
   useTheme,
@@ -177,8 +176,6 @@ const Contact = ({ name, role, phone, note }: InventoryContact) => (
     {phone ? <PhoneButtons phone={phone} name={name} /> : null}
   </Row>
 )
-
-const openOutside = (url: string) => void openUrl(url).catch(showError)
 
 /** To call and to write to somebody of the property. */
 export function PhoneButtons({ phone, name }: { phone: string; name?: string | null }) {

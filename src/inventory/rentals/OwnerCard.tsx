@@ -1,7 +1,6 @@
 import { StyleSheet } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import { whatsappLink } from '@/domain'
-import { Avatar, Badge, Button, Card, CardTitle, Row, showError, useTheme } from '@/ui'
+import { Avatar, Badge, Button, Card, CardTitle, openOutside, Row, useTheme } from '@/ui'
 import type { PropertyOwner } from './queries'
 import { daysLeft, leaseTone } from './rentalRules'
 
@@ -21,7 +20,6 @@ export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, d
   const lease = tenancies[0]
   const days = lease ? daysLeft(lease.endDate, now) : undefined
   const isFree = !_count.listings && !lease
-  const open = (url: string) => () => void openUrl(url).catch(showError)
   return (
     <Card style={styles.card}>
       <CardTitle icon={<Avatar name={name} size={44} />} title={name} text={phone} />
@@ -34,14 +32,14 @@ export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, d
           size="sm"
           variant="secondary"
           title="Call"
-          onPress={open(`tel:${phone}`)}
+          onPress={() => openOutside(`tel:${phone}`)}
           style={styles.fill}
         />
         <Button
           size="sm"
           variant="secondary"
           title="WhatsApp"
-          onPress={open(whatsappLink(phone, `नमस्ते ${name} जी,`))}
+          onPress={() => openOutside(whatsappLink(phone, `नमस्ते ${name} जी,`))}
           style={styles.fill}
         />
         {onReport ? (

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import { GURUGRAM_SECTOR_MAPS_URL, googleDirections, gurugramSectorMaps, SECTOR_MAPS_BUILDER } from '@/domain'
 import {
   BrokerScreen,
@@ -9,20 +8,19 @@ import {
   Empty,
   Input,
   JumpFlatList,
+  openOutside,
   QueryState,
   QuietRefresh,
   RecordRow,
   Row,
   RowGroup,
   Txt,
-  toast,
 } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useUpcomingVisits } from './queries'
 import { VisitItinerary } from './VisitItinerary'
 
-const openMap = (url: string) => () =>
-  void openUrl(url).catch(() => toast.error('Unable to open the maps link'))
+const openMap = (url: string) => () => openOutside(url, 'Unable to open the maps link')
 
 /** The ways to all visits ahead, and the builder's maps of the sectors. */
 export function PropertyMaps() {

@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import { inventoryNavigation, type VisitPropertySnapshot, type VisitStop } from '@/domain'
-import { Button, Row, Txt, toast } from '@/ui'
+import { Button, openOutside, Row, Txt } from '@/ui'
 import { itineraryStops, stopAddress } from './visitStops'
 
 type VisitItineraryProps = {
@@ -49,7 +48,7 @@ function Stop({ stop, place }: { stop: VisitStop; place: number }) {
             icon="map-pin"
             size="sm"
             variant="ghost"
-            onPress={() => openUrl(route).catch(() => toast.error('Unable to open the maps link'))}
+            onPress={() => openOutside(route, 'Unable to open the maps link')}
           />
         ) : null}
         {sectorMap ? (
@@ -58,7 +57,7 @@ function Stop({ stop, place }: { stop: VisitStop; place: number }) {
             icon="map"
             size="sm"
             variant="ghost"
-            onPress={() => openUrl(sectorMap).catch(() => toast.error('Unable to open the sector map'))}
+            onPress={() => openOutside(sectorMap, 'Unable to open the sector map')}
           />
         ) : null}
       </Row>

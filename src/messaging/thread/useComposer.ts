@@ -8,14 +8,12 @@ import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
-import { showError, toast } from '@/ui'
+import { openOutside, showError, toast } from '@/ui'
 import { isSending, mailOfDraft, sendMessage, useIsSending } from '../outgoing'
 import type { ConversationThreadPage, InboxMessage } from '../records'
 import { useDraftText } from '../useDraftText'
 import { FILE_TYPES } from './attachments'
 import { composerOf, DEFAULT_SUBJECT, type Outgoing, replySubject, wayOut } from './threadRules'
-
-const opened = (url: string) => void openUrl(url).catch(showError)
 
 /** Where a chosen file stands on the server: another try sends the same one. */
 const uploads = new WeakMap<PickedFile, string>()
@@ -68,7 +66,7 @@ export function useComposer(page: ConversationThreadPage, account: AccountContex
       } else if (way) {
         alert('Free-only messaging', 'Send the saved draft in WhatsApp Business.', [
           { text: 'Cancel', style: 'cancel' },
-          { text: 'Open WhatsApp', onPress: () => opened(way.draftUrl) },
+          { text: 'Open WhatsApp', onPress: () => openOutside(way.draftUrl) },
         ])
       } else showError(error)
       return false
