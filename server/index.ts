@@ -16,7 +16,7 @@ import { createWorld } from './state'
 /** The password of all demo accounts. */
 export const DEMO_PASSWORD = 'quorvane-demo'
 
-export interface StartOptions {
+interface StartOptions {
   /** 0: any free port. */
   port?: number
   host?: string

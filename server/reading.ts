@@ -53,7 +53,7 @@ function attachmentsOf(text: string, files: SourceFile[]): ImportEntry['attachme
 }
 
 /** One entry a message. */
-export const entriesOfText = (text: string, files: SourceFile[] = []): ImportEntry[] =>
+const entriesOfText = (text: string, files: SourceFile[] = []): ImportEntry[] =>
   chatExportMessages(text)
     .filter((message) => !('system' in message && message.system) && message.text.trim())
     .map(({ text: rawText }, index) =>

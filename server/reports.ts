@@ -76,7 +76,7 @@ export function reportOf(world: World, firmId: string, period: Period): BrokerRe
 type Row = (string | number | null)[]
 
 /** The tables for spreadsheets; the first row has the headings. */
-export const REPORT_TABLES = {
+const REPORT_TABLES = {
   deals: (world, { deals }) => [
     ['Closed', 'Deal', 'Client', 'Agent', 'Value', 'Commission', 'Received'],
     ...deals.map((deal) => [

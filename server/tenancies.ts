@@ -13,7 +13,7 @@ export function monthsLater(day: string, months: number): string {
 }
 
 /** The owner is known from the property's contacts; a listing without one has none. */
-export function ownerOf(world: World, listing: PublicListing): PropertyOwner | undefined {
+function ownerOf(world: World, listing: PublicListing): PropertyOwner | undefined {
   const record = world.inventory.find(({ publishedListingId }) => publishedListingId === listing.id)
   const contact = record?.contacts?.find(({ role }) => role === 'OWNER')
   const { firmId } = listing

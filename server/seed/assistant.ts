@@ -1,7 +1,7 @@
 import type { Lead } from './leadRecords'
 
 /** A change that the assistant has proposed to somebody. */
-export interface ProposedLead extends Pick<Lead, 'name' | 'phone'> {
+interface ProposedLead extends Pick<Lead, 'name' | 'phone'> {
   token: string
   userId: string
 }

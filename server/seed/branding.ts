@@ -1,6 +1,6 @@
 import type { PhotoBranding } from '@/domain'
 
-export interface FirmBranding {
+interface FirmBranding {
   firmId: string
   photoBranding: PhotoBranding
   socialAutoPost: boolean

@@ -17,7 +17,7 @@ export interface ChatThread {
   blockedAt?: string
 }
 
-export interface StoredChatMessage {
+interface StoredChatMessage {
   id: string
   threadId: string
   body: string

@@ -1,7 +1,7 @@
 import type { CoBrokingStatus } from '@/firm/network/queries'
 
 /** A home that its firm lets others work on; without a share the usual half counts. */
-export interface SharedListing {
+interface SharedListing {
   listingId: string
   sharePct: number | null
 }

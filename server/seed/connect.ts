@@ -1,6 +1,6 @@
 import type { ConnectCall, ConnectSurveyField } from '@/domain'
 
-export interface ConnectDevice {
+interface ConnectDevice {
   id: string
   userId: string
   label: string
@@ -17,7 +17,7 @@ export interface ConnectPolicy {
 }
 
 /** One captured call or message, and what the analysis made of it. */
-export interface ConnectCapture {
+interface ConnectCapture {
   id: string
   firmId: string
   userId: string
@@ -57,7 +57,7 @@ export interface ConnectCapture {
 }
 
 /** A phone on which the companion app shows its code and waits. */
-export interface ConnectLink {
+interface ConnectLink {
   id: string
   code: string
   label: string

@@ -12,7 +12,7 @@ export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
 }
 
 /** A file of the reports that somebody is about to open. */
-export type ReportFileWish = ReportFile & { firmId: string; from: string; to: string; until: number }
+type ReportFileWish = ReportFile & { firmId: string; from: string; to: string; until: number }
 
 /** What a won lead brings: a month's rent, or a hundredth of the price. */
 export function newDeal(lead: Lead, listing?: { title: string; purpose: string; price: number }): Deal {

@@ -1,7 +1,7 @@
 const DAY = 86_400_000
 
 /** A folder that a firm named itself. */
-export interface StockFolder {
+interface StockFolder {
   id: string
   firmId: string
   kind: 'SECTOR' | 'CUSTOM'

@@ -21,7 +21,7 @@ export interface PdfJob extends PdfBulkJob {
   waiting: RowVersion[]
 }
 
-export interface PdfPreview {
+interface PdfPreview {
   userId: string
   change: PdfInventoryBulkChange
   rows: RowVersion[]

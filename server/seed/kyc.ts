@@ -9,7 +9,7 @@ export const seedKyc = () => ({
   firmPapers: structuredClone(firmPapers),
 })
 
-export interface AgentKyc {
+interface AgentKyc {
   userId: string
   status: 'VERIFIED' | 'PENDING' | 'REJECTED'
   reviewNote?: string
@@ -77,7 +77,7 @@ const people: Holder[] = [
   },
 ]
 
-export const FACES = ['LIVELINESS_STRAIGHT', 'LIVELINESS_LEFT', 'LIVELINESS_RIGHT'] as const
+const FACES = ['LIVELINESS_STRAIGHT', 'LIVELINESS_LEFT', 'LIVELINESS_RIGHT'] as const
 const SHIRTS = ['#4F46E5', '#0EA5E9', '#10B981', '#E11D48']
 
 const paperNames = ['aadhaar', 'pan', 'straight', 'left', 'right']
@@ -102,7 +102,7 @@ function papersOf({ userId, aadhaar, pan, daysAgo }: Holder): KycPaper[] {
   })
 }
 
-export interface FirmPapers {
+interface FirmPapers {
   firmId: string
   gstNumber: string | null
   /** The number and the file of each. */

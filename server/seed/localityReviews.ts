@@ -1,5 +1,5 @@
 /** What people who live somewhere say of it: each score 1 to 5, in the order of `SCORES`. */
-export interface LocalityReview {
+interface LocalityReview {
   id: string
   localityId: string
   societyName: string | null

@@ -13,7 +13,7 @@ export type Enquiry = EnquiryInput & {
   createdAt: string
 }
 
-export type ListingComplaint = ReportInput & {
+type ListingComplaint = ReportInput & {
   id: string
   userId: string | null
   status: 'OPEN' | 'DISMISSED' | 'RESOLVED'

@@ -1,4 +1,4 @@
-export interface PhotoGallery {
+interface PhotoGallery {
   /** Whoever has it sees the photos. */
   token: string
   firmId: string

@@ -68,7 +68,7 @@ export interface Trouble {
   page?: string
 }
 
-export interface LoggedRequest {
+interface LoggedRequest {
   method: string
   path: string
   query: Record<string, string>

@@ -28,7 +28,7 @@ export interface Tenancy {
   status: 'ACTIVE' | 'ENDED'
 }
 
-export type RentPayment = RentPaymentInput & { key: string; tenancyId: string; receivedAt: string }
+type RentPayment = RentPaymentInput & { key: string; tenancyId: string; receivedAt: string }
 
 export type Inspection = InspectionInput & {
   tenancyId: string

@@ -1,7 +1,7 @@
 import { INDIA_OFFSET, type VisitStatus } from '@/domain'
 
 /** A visit that a customer booked on a home's page. */
-export interface VisitBooking {
+interface VisitBooking {
   id: string
   userId: string
   listingId: string

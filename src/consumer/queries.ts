@@ -13,7 +13,7 @@ export interface ChatThreadSummary {
   lastInboundAt?: string | null
 }
 
-export const chatThreadsKey = ['chat-threads'] as const
+const chatThreadsKey = ['chat-threads'] as const
 
 export const useChatThreads = (enabled: boolean) =>
   useQuery({

@@ -10,7 +10,7 @@ export interface Taxonomies {
   budgets: { RENT: number[]; SALE?: number[] }
 }
 
-export const taxonomiesKey = ['taxonomies'] as const
+const taxonomiesKey = ['taxonomies'] as const
 
 const TEN_MINUTES = 600_000
 

@@ -33,7 +33,7 @@ export function sendableKinds(user: SessionUser | null | undefined): LocalMutati
   }
 }
 
-export function maySendDraft(kind: LocalMutationKind, user = authStore.get()?.user): boolean {
+function maySendDraft(kind: LocalMutationKind, user = authStore.get()?.user): boolean {
   return sendableKinds(user).includes(kind)
 }
 

@@ -36,7 +36,7 @@ export interface DraftReply {
 }
 
 /** Something else than the server answered, or another call than ours: the record may not be there. */
-export class NotTheServerError extends Error {
+class NotTheServerError extends Error {
   readonly isRetryable = true
 
   constructor() {
@@ -53,7 +53,7 @@ interface DraftRequest {
   body: unknown
 }
 
-export interface SendingDraft {
+interface SendingDraft {
   row: LocalMutation
   payload: DraftPayload
   context: AccountContext

@@ -10,7 +10,7 @@ const TASK_SCHEMAS = {
   FOLLOW_UP_CREATE: followUpInputSchema,
   SITE_VISIT_CREATE: visitInputSchema,
 }
-export type TaskKind = keyof typeof TASK_SCHEMAS
+type TaskKind = keyof typeof TASK_SCHEMAS
 
 /** Stores a follow-up or a visit once, tries to send it and gives back its row. */
 export async function submitTask<Kind extends TaskKind>(

@@ -3,7 +3,7 @@ import { ApiError, api, QUICK_CALL_MS } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { authStore } from '@/session/store'
 
-export type ShiftPing = RecordLocationRequest & { eventId: string; capturedAt: string }
+type ShiftPing = RecordLocationRequest & { eventId: string; capturedAt: string }
 
 /** For whom and for which shift positions may be recorded. Without one, nothing may. */
 export type ShiftTrackingBinding = { ownerId: string; shiftId: string } & (

@@ -8,7 +8,7 @@ import { trackingBinding } from './shiftOutbox'
 import { useTimeTrackingStore } from './timeTracking'
 
 /** Whether shifts of this person are recorded by the phone. */
-export const tracksShifts = (user: SessionUser | null): boolean =>
+const tracksShifts = (user: SessionUser | null): boolean =>
   user?.role === 'BROKER_AGENT' ||
   user?.role === 'BROKER_ADMIN' ||
   (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'time_logging', 'create'))
@@ -16,7 +16,7 @@ export const tracksShifts = (user: SessionUser | null): boolean =>
 const showError = (error: unknown) => useTimeTrackingStore.setState({ error: errorMessage(error) })
 
 /** The shift of who is signed in, from this phone and then from the server; what anybody else left here ends. */
-export async function restoreShift(userId: string | undefined, tracks: boolean): Promise<void> {
+async function restoreShift(userId: string | undefined, tracks: boolean): Promise<void> {
   const { clearLocalShift, loadPersistedState, syncStatus } = useTimeTrackingStore.getState()
   const isStillThere = () => authStore.get()?.user.id === userId
   try {

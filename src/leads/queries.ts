@@ -17,7 +17,7 @@ export const VISIT_KEYS: QueryKey[] = [['visits'], ['broker-dashboard'], ['broke
 /** After every change of a follow-up or a visit: the phone reminds of what still stands. */
 export const reviewReminders = () => void reconcileLocalReminders().catch(() => {})
 
-export const leadKey = (id: string) => ['lead', id] as const
+const leadKey = (id: string) => ['lead', id] as const
 
 /** The lead itself with every list that shows it. */
 export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...LEAD_LIST_KEYS]

@@ -4,7 +4,7 @@ import type { QueryKey } from '@tanstack/react-query'
  * The first word of every query key; ids, searches and pages follow it. The cache is refreshed by these words, so
  * a new topic gets its line here, and a misspelt one fails the type check.
  */
-export type QueryTopic =
+type QueryTopic =
   | 'agent-assignment-records'
   | 'agent-assignments'
   | 'agent-kyc-mine-mobile'
@@ -50,7 +50,6 @@ export type QueryTopic =
   | 'follow-ups'
   | 'homepage'
   | 'import'
-  | 'imports'
   | 'inspections'
   | 'inventory-access'
   | 'inventory-access-agents'
@@ -84,7 +83,6 @@ export type QueryTopic =
   | 'my-card'
   | 'my-listings'
   | 'my-referral'
-  | 'my-tokens'
   | 'my-visits'
   | 'native-records'
   | 'notifications'

@@ -13,9 +13,9 @@ import { ApiError, api } from './client'
 import { stepsInOrder } from './inOrder'
 import { authStore, organizationIdOf, registerSessionReset, useSession } from './store'
 
-export type ReminderKind = 'FOLLOW_UP' | 'VISIT'
+type ReminderKind = 'FOLLOW_UP' | 'VISIT'
 
-export interface ReminderTask {
+interface ReminderTask {
   id: string
   kind: ReminderKind
   leadId: string
@@ -42,7 +42,7 @@ interface LeadTask {
   scheduledAt?: string
 }
 
-export interface ReminderLead {
+interface ReminderLead {
   followUps?: LeadTask[]
   visits?: LeadTask[]
 }

@@ -20,7 +20,7 @@ export interface UploadResult {
 }
 
 /** The storage service, or something on the way there, did not take the file. */
-export class StorageError extends Error {
+class StorageError extends Error {
   override name = 'StorageError'
 
   constructor(

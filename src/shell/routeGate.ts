@@ -71,7 +71,7 @@ export type GateConfig = {
 
 export type BlockedPage = { title: string; text: string; loading: boolean; signIn: boolean }
 
-export type GateDecision =
+type GateDecision =
   | { show: 'screen' }
   | { show: 'redirect'; to: '/(broker)/dashboard' }
   | { show: 'owner' }

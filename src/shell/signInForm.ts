@@ -3,7 +3,7 @@ import type { AppConfig, OtpVerifyInput, RegisterInput } from '@/domain'
 export type SignInMode = 'otp' | 'password' | 'signup'
 export type AccountType = 'USER' | 'BROKER'
 export type SignInField = 'email' | 'password' | 'name' | 'phone' | 'firmName' | 'code' | 'inviteCode'
-export type SignInForm = Record<SignInField, string>
+type SignInForm = Record<SignInField, string>
 
 export const emptyForm: SignInForm = {
   email: '',

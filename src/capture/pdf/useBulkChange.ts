@@ -4,7 +4,7 @@ import { type AppliedFilters, withoutEmpty } from './pdfRules'
 import { useBulkApply, useBulkJob, useBulkPreview } from './queries'
 import type { PdfBulkPreview } from './records'
 
-export type BulkAction = (typeof pdfInventoryBulkOptions)[number]['key']
+type BulkAction = (typeof pdfInventoryBulkOptions)[number]['key']
 
 type Selection = {
   ids: readonly string[]

@@ -26,7 +26,7 @@ export type ComposerValues = {
   registerFolderId: string | null
 }
 
-export type CaptureJob = ReturnType<typeof captureJob>
+type CaptureJob = ReturnType<typeof captureJob>
 
 const isMonth = (text?: string | null) => inventoryMonthSchema.safeParse(text).success
 

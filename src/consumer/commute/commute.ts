@@ -1,6 +1,6 @@
 /** Estimates the way to work at peak hours, without any map service. Distances in kilometres, times in minutes. */
 
-export type Position = { lat: number; lng: number }
+type Position = { lat: number; lng: number }
 
 type MetroStation = Position & { name: string; line: 'YELLOW' | 'RAPID' | 'AIRPORT' }
 

@@ -18,7 +18,7 @@ export type MaybeHome = ComparedHome | null | undefined
 
 type Homes = readonly MaybeHome[]
 
-export interface ComparedFact {
+interface ComparedFact {
   label: string
   /** One a home, in their order. */
   values: (string | null)[]

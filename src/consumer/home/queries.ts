@@ -65,7 +65,7 @@ export type HomepageSection =
 
 export type SectionOf<Type extends HomepageSection['type']> = Extract<HomepageSection, { type: Type }>
 
-export const homepageKey = ['homepage'] as const
+const homepageKey = ['homepage'] as const
 
 export const useHomepage = () =>
   useQuery({

@@ -11,12 +11,12 @@ import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 
-export interface PropertyMedia {
+interface PropertyMedia {
   url: string
   kind: 'PHOTO' | 'PANORAMA'
 }
 
-export interface PropertyFirm {
+interface PropertyFirm {
   id: string
   slug: string
   name: string

@@ -7,7 +7,7 @@ import { useApiMutation } from '@/ui'
 import type { MapListing } from '../map/mapPage'
 import type { SearchQuery } from './searchFilters'
 
-export interface ListingPage {
+interface ListingPage {
   items: Listing[]
   page: number
   totalPages: number

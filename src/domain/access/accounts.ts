@@ -60,14 +60,12 @@ export const googleLoginSchema = z.object({
 export type GoogleLoginInput = z.input<typeof googleLoginSchema>
 
 export const refreshSchema = z.object({ refreshToken: z.string().min(10) })
-export type RefreshInput = z.input<typeof refreshSchema>
 
 export const resetPasswordSchema = z.object({
   email: emailSchema,
   code: emailCode,
   password: passwordSchema,
 })
-export type ResetPasswordInput = z.input<typeof resetPasswordSchema>
 
 export const changePasswordSchema = z.object({
   /** Left out by people who sign in with an e-mail code or Google and have no password yet. */
@@ -88,4 +86,3 @@ export const pushTokenSchema = z.object({
   token: z.string().min(5),
   platform: z.enum(['ios', 'android', 'web']),
 })
-export type PushTokenInput = z.input<typeof pushTokenSchema>

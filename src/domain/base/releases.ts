@@ -35,4 +35,3 @@ export const releaseManifestSchema = z.object({
     )
     .max(12),
 })
-export type ReleaseManifest = z.output<typeof releaseManifestSchema>

@@ -76,7 +76,6 @@ export const pdfInventoryBulkPreview = z.object({
   ]),
   change: pdfInventoryBulkChange,
 })
-export type PdfInventoryBulkPreview = z.input<typeof pdfInventoryBulkPreview>
 
 /** The bulk actions in the order of their menu. */
 export const pdfInventoryBulkOptions = [

@@ -13,7 +13,6 @@ export const homepageSectionSchema = z.object({
   sortOrder: z.int().default(0),
   config: z.record(z.string(), z.unknown()).default({}),
 })
-export type HomepageSectionInput = z.input<typeof homepageSectionSchema>
 export type HomepageSection = z.output<typeof homepageSectionSchema>
 
 export const pageSchema = z.object({
@@ -24,14 +23,12 @@ export const pageSchema = z.object({
   metaDescription: z.string().max(300).nullish(),
   isPublished: z.boolean().default(true),
 })
-export type PageInput = z.input<typeof pageSchema>
 
 export const blogPostSchema = pageSchema.extend({
   excerpt: z.string().max(400).nullish(),
   coverUrl: urlOrEmpty.nullish(),
   tags: z.array(z.string()).default([]),
 })
-export type BlogPostInput = z.input<typeof blogPostSchema>
 
 export const faqSchema = z.object({
   question: z.string().min(4).max(300),
@@ -40,7 +37,6 @@ export const faqSchema = z.object({
   sortOrder: z.int().default(0),
   isActive: z.boolean().default(true),
 })
-export type FaqInput = z.input<typeof faqSchema>
 
 export const localitySchema = z.object({
   name: z.string().min(2).max(120),
@@ -57,7 +53,6 @@ export const localitySchema = z.object({
   isPopular: z.boolean().default(false),
   isActive: z.boolean().default(true),
 })
-export type LocalityInput = z.input<typeof localitySchema>
 
 export const projectSchema = z.object({
   name: z.string().min(2).max(140),
@@ -82,7 +77,6 @@ export const projectSchema = z.object({
   isFeatured: z.boolean().default(false),
   isActive: z.boolean().default(true),
 })
-export type ProjectInput = z.input<typeof projectSchema>
 
 export const templateSchema = z.object({
   key: z.string().regex(/^[a-z0-9_.]+$/),
@@ -92,7 +86,6 @@ export const templateSchema = z.object({
   body: z.string().min(1).max(20_000),
   isActive: z.boolean().default(true),
 })
-export type TemplateInput = z.input<typeof templateSchema>
 
 export const broadcastSchema = z.object({
   audience: z.enum(['ALL', 'USERS', 'BROKERS']),
@@ -101,4 +94,3 @@ export const broadcastSchema = z.object({
   body: z.string().min(2).max(2000),
   link: z.string().max(300).nullish(),
 })
-export type BroadcastInput = z.input<typeof broadcastSchema>

@@ -86,7 +86,6 @@ export const listingInputSchema = z.object({
 export type ListingInput = z.input<typeof listingInputSchema>
 
 export const listingUpdateSchema = z.object(updateShape(listingInputSchema.shape))
-export type ListingUpdate = z.input<typeof listingUpdateSchema>
 
 const bound = queryNumber(z.number().optional())
 /** Any text but the empty one is true, "false" too: clients leave the key out instead. */
@@ -126,7 +125,6 @@ export const listingSearchSchema = z.object({
   page: queryNumber(z.int().min(1).default(1)),
   pageSize: queryNumber(z.int().min(1).max(60).default(20)),
 })
-export type ListingSearchInput = z.input<typeof listingSearchSchema>
 export type ListingSearch = z.output<typeof listingSearchSchema>
 
 export const enquirySchema = z.object({

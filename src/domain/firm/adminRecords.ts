@@ -49,5 +49,3 @@ export const adminBusinessQuerySchema = withRules(
     if (from && to && Date.parse(from) > Date.parse(to)) complain(['to'], 'End must be on or after start')
   },
 )
-export type AdminBusinessQueryInput = z.input<typeof adminBusinessQuerySchema>
-export type AdminBusinessQuery = z.output<typeof adminBusinessQuerySchema>

@@ -37,7 +37,6 @@ export const kycSubmitSchema = z.object({
   fileUrl: z.url(),
   docNumber: z.string().max(40).nullish(),
 })
-export type KycSubmitInput = z.input<typeof kycSubmitSchema>
 
 export const FEEDBACK_TYPES = ['BUG', 'FEATURE', 'IMPROVEMENT', 'COMPLAINT', 'GENERAL'] as const
 export type FeedbackType = (typeof FEEDBACK_TYPES)[number]
@@ -74,7 +73,6 @@ export const feedbackAdminSchema = z.object({
   title: z.string().min(4).max(140).optional(),
   mergedIntoId: z.string().nullish(),
 })
-export type FeedbackAdminInput = z.input<typeof feedbackAdminSchema>
 
 /** The corners by their initials (bottom right first), then the middle. */
 export const WATERMARK_POSITIONS = ['br', 'bl', 'tr', 'tl', 'center'] as const
@@ -87,5 +85,4 @@ export const photoBrandingSchema = z.object({
   opacity: z.number().min(0.1).max(0.9).default(0.45),
   enhance: z.boolean().default(false),
 })
-export type PhotoBrandingInput = z.input<typeof photoBrandingSchema>
 export type PhotoBranding = z.output<typeof photoBrandingSchema>

@@ -77,7 +77,6 @@ export const brokerTeamResponseSchema = z.object({
   members: z.array(teamMemberSchema),
   invites: z.array(pendingInviteSchema),
 })
-export type BrokerTeam = z.output<typeof brokerTeamResponseSchema>
 
 const HIGHEST_TARGETS = {
   monthlyDeals: Number.MAX_VALUE,

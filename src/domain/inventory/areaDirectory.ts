@@ -69,7 +69,6 @@ export const directoryEnrichmentSchema = z.object({
     .max(12),
   attribution: z.string().max(300).optional(),
 })
-export type DirectoryEnrichment = z.output<typeof directoryEnrichmentSchema>
 
 /** The link in its normal form when it leads to the web, else null. */
 export function directorySafeUrl(value: unknown): string | null {

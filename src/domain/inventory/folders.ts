@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { INVENTORY_PROPERTY_TYPES } from './propertyFields'
 
 export const inventoryFolderModeSchema = z.enum(['AVAILABLE', 'RENTED', 'REVIEW', 'SURVEY'])
-export type InventoryFolderMode = z.infer<typeof inventoryFolderModeSchema>
 
 export const createInventoryFolderSchema = z.object({
   kind: z.enum(['SECTOR', 'CUSTOM']),

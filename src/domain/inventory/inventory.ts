@@ -212,7 +212,6 @@ export const ownerCreatePropertySchema = withRules(
       complain(['sector'], 'Enter the sector or address')
   },
 )
-export type OwnerCreateProperty = z.input<typeof ownerCreatePropertySchema>
 
 export const ownerEditPropertySchema = z.strictObject({
   clientMutationId: z.uuid(),
@@ -222,7 +221,6 @@ export const ownerEditPropertySchema = z.strictObject({
     'Change at least one property detail',
   ),
 })
-export type OwnerEditProperty = z.input<typeof ownerEditPropertySchema>
 
 export const ownerReportInputSchema = withRules(
   z.strictObject({

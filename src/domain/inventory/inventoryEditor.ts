@@ -198,4 +198,3 @@ export const inventoryUnitBatchSchema = withRules(
     })
   },
 )
-export type InventoryUnitBatch = z.input<typeof inventoryUnitBatchSchema>

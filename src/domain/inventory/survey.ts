@@ -15,7 +15,6 @@ const captured = {
 }
 
 export const surveyPhotoInputSchema = z.strictObject({ ...captured, photoUrl: mediaUrlSchema })
-export type SurveyPhotoInput = z.input<typeof surveyPhotoInputSchema>
 
 const surveyPlace = { ...captured, directionsUrl: directionsLinkSchema.optional() }
 const requiredPhone = typedPhoneSchema.min(1)
@@ -35,7 +34,6 @@ export const surveyPhoneInputSchema = z.union([
   z.strictObject({ ...surveyPlace, phone: requiredPhone }),
   z.strictObject(ownerList),
 ])
-export type SurveyPhoneInput = z.input<typeof surveyPhoneInputSchema>
 
 const surveyUnitSchema = z.strictObject({
   configuration: z.enum(surveyConfigurationChoices).optional(),

@@ -12,7 +12,6 @@ export const broadcastContactInput = z.object({
   /** How the contact agreed to receive WhatsApp messages. */
   consentEvidence: z.string().trim().min(6).max(500).nullish(),
 })
-export type BroadcastContactInput = z.input<typeof broadcastContactInput>
 
 /** A group with its whole membership. */
 export const broadcastGroupInput = z.object({ name: text(100), contactIds: ids })
@@ -45,7 +44,6 @@ export const broadcastDraftInput = z.object({
   /** The firm accepts what the provider charges for each message. */
   allowMetaCharges: z.boolean().default(false),
 })
-export type BroadcastDraftInput = z.input<typeof broadcastDraftInput>
 
 /** The fields of a line; `open`: a quote was never closed. */
 function fieldsOf(line: string): { fields: string[]; open: boolean } {

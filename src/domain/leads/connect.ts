@@ -40,7 +40,6 @@ export const connectSurveyValuesSchema = z.record(
   z.string(),
   z.object({ label: z.string(), value: z.union([z.string(), z.number(), z.boolean()]) }),
 )
-export type ConnectSurveyValues = z.infer<typeof connectSurveyValuesSchema>
 
 export function formatConnectSurveyValue(value?: string | number | boolean | null): string {
   if (typeof value === 'boolean') return value ? 'Yes' : 'No'

@@ -35,8 +35,6 @@ export const leadRequirementSchema = z.object({
   furnishing: z.enum(Furnishing).nullish(),
   notes: z.string().max(2000).nullish(),
 })
-export type LeadRequirementInput = z.input<typeof leadRequirementSchema>
-export type LeadRequirement = z.output<typeof leadRequirementSchema>
 
 export const leadInputSchema = z.object({
   name: z.string().trim().min(1).max(80),
@@ -78,7 +76,6 @@ export const followUpInputSchema = z.object({
   note: z.string().max(1000).nullish(),
   assignedToId: z.string().nullish(),
 })
-export type FollowUpInput = z.input<typeof followUpInputSchema>
 
 const visitStops = z
   .array(z.string().min(1).max(100))
@@ -145,7 +142,6 @@ export const comparisonSchema = z.object({
     .max(5, 'ज़्यादा से ज़्यादा 5 properties'),
   leadId: z.string().max(40).nullish(),
 })
-export type ComparisonInput = z.input<typeof comparisonSchema>
 
 const CONTACT_FIELDS = ['name', 'phone', 'alternatePhone', 'email', 'notes'] as const
 type ContactField = (typeof CONTACT_FIELDS)[number]

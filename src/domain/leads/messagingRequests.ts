@@ -21,7 +21,6 @@ export const whatsappSendSchema = z.object({
   mediaType: z.enum(['image', 'document', 'video', 'audio']).optional(),
   listingId: z.string().optional(),
 })
-export type WhatsappSendInput = z.input<typeof whatsappSendSchema>
 
 const budget = z.number().min(0).max(10_000_000_000)
 
@@ -89,7 +88,6 @@ export const automationRuleSchema = z.object({
     .max(20),
   respectBusinessHours: z.boolean().default(true),
 })
-export type AutomationRuleInput = z.input<typeof automationRuleSchema>
 export type AutomationRule = z.output<typeof automationRuleSchema>
 
 const languageCode = z.string().max(5)
@@ -133,5 +131,3 @@ export const inboxListQuerySchema = z.object({
   page: pageNumber(1_000_000),
   pageSize: pageSize(50),
 })
-export type InboxListQueryInput = z.input<typeof inboxListQuerySchema>
-export type InboxListQuery = z.output<typeof inboxListQuerySchema>

@@ -12,10 +12,8 @@ const accountId = z.string().min(1).max(80)
 
 /** Property on offer, or people looking for one. */
 export const organicKind = z.enum(['SUPPLY', 'DEMAND'])
-export type OrganicKind = z.output<typeof organicKind>
 
 export const organicStatus = z.enum(['NEEDS_REVIEW', 'APPROVED', 'REJECTED', 'ARCHIVED'])
-export type OrganicStatus = z.output<typeof organicStatus>
 
 const purpose = z.enum(['RENT', 'SALE', 'LEASE'])
 const category = z.enum(['RESIDENTIAL', 'COMMERCIAL', 'LAND'])
@@ -83,8 +81,6 @@ export const organicRecordInput = z.object({
   /** What the classifying model based its answer on. */
   modelEvidence: z.string().trim().min(3).max(220).optional(),
 })
-export type OrganicRecordInput = z.input<typeof organicRecordInput>
-export type OrganicRecord = z.output<typeof organicRecordInput>
 
 export const organicSourceInput = z.object({
   name: shortText.max(100),
@@ -133,7 +129,6 @@ export const gurugramReraSource = {
 
 /** The broker admin who receives a firm's records. */
 export const organicTarget = z.object({ organizationId: accountId, brokerAdminId: accountId })
-export type OrganicTarget = z.output<typeof organicTarget>
 
 export const organicDeliveryInput = organicTarget.extend({
   /** On the 24-hour clock. */
@@ -142,7 +137,6 @@ export const organicDeliveryInput = organicTarget.extend({
   sectors: z.array(shortText).max(30).default([]),
   leadType: z.enum(['ALL', 'BUYER', 'TENANT']).default('ALL'),
 })
-export type OrganicDeliveryInput = z.input<typeof organicDeliveryInput>
 
 const bound = queryNumber(z.number().min(0).optional())
 
@@ -178,5 +172,3 @@ export const organicQuery = z.object({
   organizationId: z.string().max(80).optional(),
   search: shortText.optional(),
 })
-export type OrganicQueryInput = z.input<typeof organicQuery>
-export type OrganicQuery = z.output<typeof organicQuery>

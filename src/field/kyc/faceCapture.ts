@@ -4,7 +4,7 @@ import { tr } from '@/i18n/runtime'
 import { authStore, registerSessionReset } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 
-export const POSES = ['STRAIGHT', 'LEFT', 'RIGHT'] as const
+const POSES = ['STRAIGHT', 'LEFT', 'RIGHT'] as const
 
 /** The texts of the native screens. */
 const LABELS = {
@@ -74,7 +74,7 @@ function photosOf({ owner, paths }: FaceCaptureResult, expected: string): string
   return isComplete ? paths : undefined
 }
 
-export interface FaceUrls {
+interface FaceUrls {
   straightUrl: string
   leftUrl: string
   rightUrl: string

@@ -14,7 +14,7 @@ export const mayReviewKyc = (user: Viewer, modules: ModulePolicyMap | undefined)
 
 export const mayApproveKyc = (user: Viewer): boolean => !isSub(user) || holds(user, 'kyc:approve')
 
-export const FACE_TILES = [
+const FACE_TILES = [
   ['LIVELINESS_STRAIGHT', 'सीधा'],
   ['LIVELINESS_LEFT', 'बायाँ'],
   ['LIVELINESS_RIGHT', 'दायाँ'],

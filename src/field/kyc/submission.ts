@@ -3,7 +3,7 @@ import type { AgentKycRecord, AgentKycSubmission } from '../agentKyc'
 export type KycField = Exclude<keyof AgentKycSubmission, 'replaceVerified'>
 export type KycForm = Partial<Record<KycField, string>>
 
-export const KYC_FIELDS = [
+const KYC_FIELDS = [
   'aadhaarNumber',
   'aadhaarPhotoUrl',
   'panNumber',
@@ -32,7 +32,7 @@ export const formatAadhaar = (text: string): string =>
 export const isAadhaar = (text: string): boolean => /^\d{12}$/.test(digitsOf(text))
 export const isPan = (text: string): boolean => /^[A-Z]{5}[0-9]{4}[A-Z]{1}$/.test(text)
 
-export type Refusal = { title: string; text: string }
+type Refusal = { title: string; text: string }
 
 /** What will be sent, or the first thing that is missing. */
 export function kycSubmission(form: KycForm, record: AgentKycRecord): AgentKycSubmission | Refusal {

@@ -10,7 +10,7 @@ import { useTimeTrackingStore } from '../timeTracking'
 import { clockText } from './attendance'
 import { refreshAttendance } from './queries'
 
-export type ShiftAction = 'punchIn' | 'punchOut' | 'pause' | 'resume'
+type ShiftAction = 'punchIn' | 'punchOut' | 'pause' | 'resume'
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || errorMessage(error)
 

@@ -19,7 +19,7 @@ export interface TodayReport {
   inventory: { unknown: number }
 }
 
-export const todayKey = ['broker-today'] as const
+const todayKey = ['broker-today'] as const
 
 export const useToday = () =>
   useQuery({

@@ -11,10 +11,7 @@ export interface FirmWorkflow {
   ownerAuto: boolean
 }
 
-export type WorkflowChange =
-  | { freeOnly: true }
-  | { freeOnly: false; confirmCharges: true }
-  | { ownerAuto: boolean }
+type WorkflowChange = { freeOnly: true } | { freeOnly: false; confirmCharges: true } | { ownerAuto: boolean }
 
 export function useFirmWorkflow() {
   const { user } = useAuth()

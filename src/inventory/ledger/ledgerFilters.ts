@@ -1,7 +1,7 @@
 import type { PropertyFieldKey } from '@/domain'
 
 /** The view of the folder browser from which the ledger was opened; a reset keeps it. */
-export const FOLDER_KEYS = [
+const FOLDER_KEYS = [
   'folderMode',
   'surveyShelf',
   'currentInventory',
@@ -71,7 +71,7 @@ export const hasLedgerFilters = (params: RouteParams): boolean =>
 export const countFilters = (filters: LedgerFilters): number => Object.values(filters).filter(Boolean).length
 
 type DetailCondition = { min?: number; max?: number } | string[] | boolean | string
-export type DetailFilters = Partial<Record<PropertyFieldKey, DetailCondition>>
+type DetailFilters = Partial<Record<PropertyFieldKey, DetailCondition>>
 
 export function readDetailFilters(text: string): DetailFilters {
   try {

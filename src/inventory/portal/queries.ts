@@ -14,7 +14,7 @@ export type OwnerProperty = OwnerEditableProperty & {
   hasPendingChanges?: boolean
 }
 
-export interface OwnerPropertyPage {
+interface OwnerPropertyPage {
   items: OwnerProperty[]
   hasMore: boolean
 }

@@ -53,7 +53,7 @@ export const useWithdrawPublication = () =>
     { ownError: true, invalidate: PUBLICATION_KEYS },
   )
 
-export interface PublicationReviewBody {
+interface PublicationReviewBody {
   action: 'approve' | 'reject'
   reason: string
   expectedUpdatedAt: string

@@ -164,7 +164,7 @@ export function useOwnerAccounts(search: string, enabled: boolean) {
   })
 }
 
-export type OwnerWrite =
+type OwnerWrite =
   | { what: 'link'; ownerUserId: string | null }
   | { what: 'accept' }
   | { what: 'review'; proposalId: string; accept: boolean }

@@ -81,7 +81,7 @@ export const useOwnerReportLink = () =>
     },
   )
 
-export interface TenancyChange {
+interface TenancyChange {
   tenantName: string
   tenantPhone: string | null
   rent: number

@@ -76,7 +76,7 @@ export const useInvoices = (status: InvoiceStatus | '') =>
       api<InvoicePage>(`/broker/invoices${qs({ paginated: true, page, pageSize: 50, status })}`),
   })
 
-export interface NewInvoiceBody {
+interface NewInvoiceBody {
   clientName: string
   clientPhone?: string
   items: { description: string; amount: number }[]

@@ -43,7 +43,7 @@ export const useAutomationRuns = (id: string) =>
     queryFn: () => api<AutomationRun[]>(path`/automations/${id}/runs`),
   })
 
-export type AutomationChange =
+type AutomationChange =
   | { kind: 'switch'; id: string; isActive: boolean }
   | { kind: 'add'; preset: AutomationPreset }
 

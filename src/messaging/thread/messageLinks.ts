@@ -1,6 +1,6 @@
 import { parseUrl } from '@/domain'
 
-export interface LinkRun {
+interface LinkRun {
   text: string
   /** Where a tap leads. */
   url?: string
