@@ -7,7 +7,7 @@ import { Button, ChoiceField, Input, Row, Txt } from '@/ui'
 export type ContactDraft = Partial<InventoryContact>
 
 const MOST = 30
-const ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
+export const CONTACT_ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
 const NEW: ContactDraft = { name: '', phone: '', role: 'OWNER' }
 
 type SurveyContactFieldsProps = {
@@ -64,7 +64,7 @@ export function SurveyContactFields({
                 access={!disabled}
                 label={`Contact ${number} role`}
                 value={contact.role}
-                choices={ROLES}
+                choices={CONTACT_ROLES}
                 onChange={(role) => change(index, { role: role ?? 'UNKNOWN' })}
               />
             ) : null}

@@ -5,6 +5,7 @@ import { FormChoice, FormInput } from '@/drafts/formParts'
 import { DayDetail } from '@/inventory/detailFields'
 import { NativePropertyExtras } from '@/inventory/NativePropertyExtras'
 import type { PropertyFields } from '@/inventory/propertyValues'
+import { CONTACT_ROLES } from '@/inventory/SurveyContactFields'
 import { Button, Card, CardTitle, Fields, Input, Row } from '@/ui'
 import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
 
@@ -116,8 +117,6 @@ function PriceAndArea({ form }: PropertyForm) {
   )
 }
 
-const ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
-
 function Contacts({ form }: PropertyForm) {
   const count = useField(form, 'contacts')?.length ?? 0
   const contacts = fieldsAt(form, 'contacts')
@@ -162,7 +161,7 @@ function ContactFields({ contact, onRemove }: ContactFieldsProps) {
         <FormInput form={contact} name="name" label="Contact name" autoCapitalize="words" />
         <FormInput form={contact} name="phone" label="Phone" keyboardType="phone-pad" />
       </Fields>
-      <FormChoice form={contact} name="role" label="Contact role" choices={ROLES} empty="UNKNOWN" />
+      <FormChoice form={contact} name="role" label="Contact role" choices={CONTACT_ROLES} empty="UNKNOWN" />
       <Row>
         <Button
           size="sm"

@@ -29,12 +29,9 @@ import {
   type ThemeMode,
   type Tint,
   Txt,
-  useEnding,
-  useLightStatusBar,
-  useStatusScrim,
-  useTheme,
   useThemeMode,
 } from '@/ui'
+import { HeroPage } from '../HeroPage'
 
 const HEAD = ['#1E1B4B', '#3730A3', '#4F46E5'] as const
 
@@ -46,41 +43,29 @@ const THEMES: Record<ThemeMode, { label: string; icon: IconName; next: ThemeMode
 
 /** Everybody's menu of the marketplace: one's own pages, the account and help. */
 export function Profile() {
-  const { c } = useTheme()
   const { user, isBroker } = useAuth()
   const { app } = useConfig()
-  const scrim = useStatusScrim()
-  const ending = useEnding(styles.scrolled)
-  useLightStatusBar()
   return (
-    <View style={[styles.page, { backgroundColor: c.bg }]}>
-      <Animated.ScrollView
-        showsVerticalScrollIndicator={false}
-        scrollEventThrottle={16}
-        onScroll={scrim.onScroll}
-        contentContainerStyle={ending}
-      >
-        <Head user={user} siteName={app.siteName} />
-        <Animated.View entering={FadeIn.duration(400)} style={styles.content}>
-          {isBroker ? <BrokerMode /> : null}
-          <RowGroup title="Workspace">
-            <RecordRow
-              icon="layout-grid"
-              title="Product features & upcoming"
-              text="All tools and disabled upcoming modules"
-              onPress={() => navigate('/product-tools')}
-            />
-          </RowGroup>
-          <PropertyGroup />
-          <AccountGroup />
-          <HelpGroup />
-          <Txt v="caption" color="subtle" style={styles.version}>
-            {`${app.siteName} v${appVersion}`}
-          </Txt>
-        </Animated.View>
-      </Animated.ScrollView>
-      {scrim.view}
-    </View>
+    <HeroPage contentStyle={styles.scrolled}>
+      <Head user={user} siteName={app.siteName} />
+      <Animated.View entering={FadeIn.duration(400)} style={styles.content}>
+        {isBroker ? <BrokerMode /> : null}
+        <RowGroup title="Workspace">
+          <RecordRow
+            icon="layout-grid"
+            title="Product features & upcoming"
+            text="All tools and disabled upcoming modules"
+            onPress={() => navigate('/product-tools')}
+          />
+        </RowGroup>
+        <PropertyGroup />
+        <AccountGroup />
+        <HelpGroup />
+        <Txt v="caption" color="subtle" style={styles.version}>
+          {`${app.siteName} v${appVersion}`}
+        </Txt>
+      </Animated.View>
+    </HeroPage>
   )
 }
 
@@ -343,7 +328,6 @@ function HelpGroup() {
 
 const styles = StyleSheet.create({
   scrolled: { paddingBottom: 24 },
-  page: { flex: 1 },
   head: {
     gap: 12,
     paddingHorizontal: 20,

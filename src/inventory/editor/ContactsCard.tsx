@@ -5,6 +5,7 @@ import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
 import { Button, Card, CardTitle, Fields, Row } from '@/ui'
+import { CONTACT_ROLES } from '../SurveyContactFields'
 import type { EditorValues } from './editorJob'
 
 type Contact = NonNullable<EditorValues['contacts']>[number]
@@ -54,8 +55,6 @@ export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
   )
 }
 
-const ROLES = ['UNKNOWN', 'OWNER', 'BROKER'] as const
-
 type ContactFieldsProps = { contact: FormFields<Contact>; options: boolean; onRemove: () => void }
 
 function ContactFields({ contact, options, onRemove }: ContactFieldsProps) {
@@ -78,7 +77,13 @@ function ContactFields({ contact, options, onRemove }: ContactFieldsProps) {
       </Fields>
       {options ? (
         <>
-          <FormChoice form={contact} name="role" label="Contact role" choices={ROLES} empty="UNKNOWN" />
+          <FormChoice
+            form={contact}
+            name="role"
+            label="Contact role"
+            choices={CONTACT_ROLES}
+            empty="UNKNOWN"
+          />
           <FormInput form={contact} name="note" label="Contact note" multiline />
           <Row>
             <Button size="sm" variant="ghost" icon="x" title="Remove contact" onPress={onRemove} />

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { useEnding, useLightStatusBar, useStatusScrim, useTheme } from '@/ui'
+
+type HeroPageProps = { children: ReactNode; contentStyle: StyleProp<ViewStyle> }
+
+/** A page of a tab whose dark head reaches under the phone's clock. */
+export function HeroPage({ children, contentStyle }: HeroPageProps) {
+  const { c } = useTheme()
+  const scrim = useStatusScrim()
+  const ending = useEnding(contentStyle)
+  useLightStatusBar()
+  return (
+    <View style={[styles.page, { backgroundColor: c.bg }]}>
+      <Animated.ScrollView
+        showsVerticalScrollIndicator={false}
+        scrollEventThrottle={16}
+        onScroll={scrim.onScroll}
+        contentContainerStyle={ending}
+      >
+        {children}
+      </Animated.ScrollView>
+      {scrim.view}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })
