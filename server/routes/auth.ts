@@ -31,7 +31,7 @@ const CODE_LIFE = 10 * 60_000
 const RESEND_WAIT = 30_000
 const CODE_TRIES = 5
 /** Broker accounts need an invite code unless the configuration opens them to everyone. */
-const INVITE_CODE = 'WELCOME2024'
+export const INVITE_CODE = 'WELCOME2024'
 
 /** "p***a@aravali.example" */
 const masked = (email: string) => email.replace(/^(.).*(.)@/, '$1***$2@')

@@ -10,9 +10,9 @@ import type { Lead, LeadAssignee } from './records'
 /* What several pages ask for. */
 
 /** What a change of a follow-up makes old, beside its lead. */
-export const FOLLOW_UP_KEYS: QueryKey[] = [['follow-ups'], ['broker-dashboard'], ['broker-today']]
+export const FOLLOW_UP_KEYS: QueryKey[] = [['follow-ups'], ['enterprise-native'], ['broker-today']]
 /** What a change of a visit makes old, beside its lead. */
-export const VISIT_KEYS: QueryKey[] = [['visits'], ['broker-dashboard'], ['broker-today']]
+export const VISIT_KEYS: QueryKey[] = [['visits'], ['enterprise-native'], ['broker-today']]
 
 /** After every change of a follow-up or a visit: the phone reminds of what still stands. */
 export const reviewReminders = () => void reconcileLocalReminders().catch(() => {})

@@ -15,7 +15,6 @@ type QueryTopic =
   | 'automations'
   | 'broker'
   | 'broker-branding'
-  | 'broker-dashboard'
   | 'broker-reports'
   | 'broker-requirements'
   | 'broker-team'
@@ -144,6 +143,8 @@ export const INVENTORY_KEYS: QueryKey[] = [
   ['inventory-folders'],
   ['inventory-folder-items'],
   ['broker-today'],
+  ['enterprise-native'],
+  ['native-records'],
   ['agent-assignments'],
   ['agent-assignment-records'],
 ]
@@ -152,7 +153,9 @@ export const INVENTORY_KEYS: QueryKey[] = [
 export const LEAD_LIST_KEYS: QueryKey[] = [
   ['leads'],
   ['kanban'],
-  ['broker-dashboard'],
+  ['analytics'],
+  ['enterprise-native'],
+  ['native-records'],
   ['agent-assignments'],
   ['agent-assignment-records'],
   // A lead that is won is a deal.

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { KeyboardStickyView } from '@/device/keyboard'
-import { usePageInset, useTabBarSpace } from './bottomSpace'
+import { useSession } from '@/session/store'
+import { CORNER_BUTTON, usePageInset, useTabBarSpace } from './bottomSpace'
 import { useTheme } from './theme'
 
 const PADDING = 12
@@ -18,6 +19,7 @@ export function BottomBar({ children, note }: BottomBarProps) {
   const { c, isDark } = useTheme()
   const inset = usePageInset()
   const tabBar = useTabBarSpace()
+  const isSignedIn = useSession(({ session }) => !!session)
   const below = tabBar ? tabBar + PADDING : Math.max(inset, PADDING)
   return (
     // On the keyboard it needs no room for the edge of the screen.
@@ -33,7 +35,11 @@ export function BottomBar({ children, note }: BottomBarProps) {
           },
         ]}
       >
-        {note}
+        {/* The assistant's button stands beside the note. The empty piece keeps a distance only where there is one. */}
+        <View style={[styles.note, isSignedIn && styles.besideCorner]}>
+          {note}
+          <View />
+        </View>
         <View style={styles.buttons}>{children}</View>
       </View>
     </KeyboardStickyView>
@@ -41,6 +47,8 @@ export function BottomBar({ children, note }: BottomBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { gap: 8, paddingHorizontal: 16, paddingTop: PADDING, borderTopWidth: 1 },
+  bar: { paddingHorizontal: 16, paddingTop: PADDING, borderTopWidth: 1 },
+  note: { gap: 8 },
+  besideCorner: { paddingRight: CORNER_BUTTON.size + 8 },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
 })

@@ -1,6 +1,7 @@
 import type { BrokerReferralSummary } from '@/firm/team/referralQueries'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { INVITE_CODE } from '../auth'
 
 /** Firms that invite other firms. */
 export const brokerReferralRoutes: RouteFamily = (api, { world }) => {
@@ -11,8 +12,8 @@ export const brokerReferralRoutes: RouteFamily = (api, { world }) => {
     const joined = firmId === 'firm-aravali' ? others.slice(0, 3) : []
     return c.json<BrokerReferralSummary>({
       enabled: true,
-      link: `${world.config.app.siteUrl}/join/KEYS-7421`,
-      code: 'KEYS-7421',
+      link: `${world.config.app.siteUrl}/join/${INVITE_CODE}`,
+      code: INVITE_CODE,
       usesLeft: 10 - joined.length,
       joined: joined.map(({ id, name }, index) => ({
         id,

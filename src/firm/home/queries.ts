@@ -1,6 +1,8 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import type { AgentAssignmentKind, FollowUpType } from '@/domain'
 import { api, qs } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { useRealtime } from '@/session/realtime'
 import { useSession } from '@/session/store'
 
 export const EVERY_MINUTE = 60_000
@@ -26,6 +28,13 @@ export const useToday = () =>
     queryKey: todayKey,
     queryFn: () => api<TodayReport>('/broker/today'),
     refetchInterval: EVERY_MINUTE,
+  })
+
+/** What a notification tells of (a new lead, a visit) is counted at once. */
+export const useNewsInFigures = () =>
+  useRealtime('notification', () => {
+    for (const queryKey of [todayKey, ['enterprise-native']] as const)
+      void queryClient.invalidateQueries({ queryKey })
   })
 
 export interface OwnerSubmission {

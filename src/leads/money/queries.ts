@@ -49,7 +49,7 @@ export const useEditDeal = (id: string) =>
 export const useCancelDeal = () =>
   useApiMutation((id: string) => del(path`/deals/${id}`), {
     confirm: { title: 'Cancel this open deal?', yes: 'Cancel deal', no: 'Keep' },
-    invalidate: [...DEAL_KEYS, ['broker-dashboard']],
+    invalidate: [...DEAL_KEYS, ['enterprise-native']],
   })
 
 /* Invoices, and where clients pay them. */

@@ -42,6 +42,7 @@ test.each([
   [requirementRooms, { purpose: 'RENT', bedrooms: [2, 3] }, 'RENT · 2/3 rooms'],
   [requirementRooms, { bedrooms: [] }, 'Purpose unknown · Rooms unknown'],
   [requirementBudget, { maxBudget: 45_000 }, '— – ₹45,000'],
+  [requirementBudget, { minBudget: 45_000, maxBudget: 45_000 }, '₹45,000'],
   [requirementArea, { minArea: 1000, areaUnit: 'SQ_FT' }, '1000 – Any Sq Ft'],
   [isConvertible, { intent: 'OFFER', status: 'OPEN' }, true],
   [isConvertible, { intent: 'OFFER', status: 'CLOSED' }, false],

@@ -26,15 +26,20 @@ export const requirementRooms = ({ purpose, bedrooms, roomKind }: BrokerRequirem
     bedrooms?.length ? `${bedrooms.join('/')} ${roomKind ?? 'rooms'}` : 'Rooms unknown',
   ].join(' · ')
 
+/** An offer has one price and one area, which reads as one. */
+const range = (from: string, to: string) => (from === to ? from : `${from} – ${to}`)
+
 /** — – ₹45,000 */
 export const requirementBudget = ({ minBudget, maxBudget }: BrokerRequirement): string | null =>
-  minBudget == null && maxBudget == null ? null : `${formatINR(minBudget)} – ${formatINR(maxBudget)}`
+  minBudget == null && maxBudget == null ? null : range(formatINR(minBudget), formatINR(maxBudget))
 
 /** 1000 – Any Sq Ft */
 export const requirementArea = ({ minArea, maxArea, areaUnit }: BrokerRequirement): string | null =>
   minArea == null && maxArea == null
     ? null
-    : [minArea ?? 'Any', '–', maxArea ?? 'Any', areaUnit && readableValue(areaUnit)].filter(Boolean).join(' ')
+    : [range(String(minArea ?? 'Any'), String(maxArea ?? 'Any')), areaUnit && readableValue(areaUnit)]
+        .filter(Boolean)
+        .join(' ')
 
 /** An offer that can still become a record of the stock. */
 export const isConvertible = (requirement: BrokerRequirement): boolean =>
