@@ -43,6 +43,7 @@ type ApiMutationOptions<Result, Variables> = {
   recordOf?: (variables: Variables) => string
   /** The screen shows `error` where it belongs, or tells it by this function; no toast does. */
   ownError?: boolean | ((error: unknown) => void)
+  /** Also when the page was left. What leads to another page belongs to the press: `mutate(…, { onSuccess })`. */
   onSuccess?: (result: Result, variables: Variables) => void
 }
 

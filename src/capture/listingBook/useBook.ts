@@ -26,9 +26,57 @@ const PAGE_WIDTH = 1600
 /** Where the rows are kept. */
 const PLACE = 'listing-book'
 
+/** What was read, for one sign-in. */
+function createRows() {
+  const account = captureAccountContext()
+  const store = createStore<{ rows: BookRow[]; isRestored: boolean }>(() => ({ rows: [], isRestored: false }))
+  let lastKey = 0
+  const keyed = (listing: ScannedListingRow): BookRow => ({ key: ++lastKey, listing })
+
+  // Reading and correcting twenty pages takes an hour: the rows stay on the phone until they are sent. Where nothing
+  // can be stored, they live as long as the app.
+  readInboxDraft(PLACE, account)
+    .then((kept) => {
+      if (!kept) return
+      const left = (JSON.parse(kept) as BookRow[]).map((row) => ({ ...row, ...keyed(row.listing) }))
+      store.setState(({ rows }) => ({ rows: [...left, ...rows], isRestored: true }))
+    })
+    .catch(() => {})
+  store.subscribe(({ rows }, before) => {
+    if (rows === before.rows) return
+    saveInboxDraft(PLACE, rows.length ? JSON.stringify(rows) : '', account).catch(() => {})
+  })
+
+  const change = (next: (rows: BookRow[]) => BookRow[]) =>
+    store.setState(({ rows, isRestored }) => {
+      const changed = next(rows)
+      return { rows: changed, isRestored: isRestored && changed.length > 0 }
+    })
+  return {
+    account,
+    store,
+    /** The same rows sent again after a lost answer make no listing twice. */
+    ids: requestIds(),
+    /** Gives how many of them are new. */
+    add(found: readonly ScannedListingRow[]): number {
+      const fresh = newListings(store.getState().rows, found).map(keyed)
+      change((rows) => [...rows, ...fresh])
+      return fresh.length
+    },
+    change,
+  }
+}
+
+let latest: ReturnType<typeof createRows> | undefined
+
+/** A page may still be read, or the rows be on their way, when the screen is left: the next visit sees what comes of it. */
+function rowsOfAccount() {
+  if (latest?.account.epoch !== captureAccountContext().epoch) latest = createRows()
+  return latest
+}
+
 interface Book {
   pages: BookPage[]
-  rows: BookRow[]
   /** How many runs are reading pages. */
   reading: number
   failure?: unknown
@@ -36,18 +84,9 @@ interface Book {
 
 /** Pages are read one after another; each finds the list as the one before it left it. */
 function createBook() {
-  const store = createStore<Book>(() => ({ pages: [], rows: [], reading: 0 }))
+  const store = createStore<Book>(() => ({ pages: [], reading: 0 }))
+  const list = rowsOfAccount()
   let isOpen = true
-  let lastKey = 0
-  const ids = requestIds()
-  const account = captureAccountContext()
-
-  // Reading and correcting twenty pages takes an hour: the rows stay on the phone until they are sent, also when the
-  // answer comes after the screen was left. Where nothing can be stored, they live as long as the screen.
-  store.subscribe(({ rows }, before) => {
-    if (rows === before.rows) return
-    saveInboxDraft(PLACE, rows.length ? JSON.stringify(rows) : '', account).catch(() => {})
-  })
 
   const changePage = (index: number, changes: Partial<BookPage>) =>
     store.setState(({ pages }) => ({
@@ -69,11 +108,8 @@ function createBook() {
           body: { image, page: index + 1 },
           ownerContext,
         })
-        const fresh = newListings(store.getState().rows, found.rows)
-        const rows = fresh.map((listing): BookRow => ({ key: ++lastKey, listing }))
-        store.setState((book) => ({ rows: [...book.rows, ...rows] }))
+        added += list.add(found.rows)
         changePage(index, { status: 'done', rows: found.rows.length, rawText: found.rawText })
-        added += rows.length
       } catch (failure) {
         changePage(index, { status: 'error' })
         store.setState({ failure })
@@ -85,9 +121,10 @@ function createBook() {
 
   return {
     store,
-    account,
+    list,
     setOpen: (open: boolean) => {
       isOpen = open
+      if (open) list.store.setState(({ rows }) => ({ isRestored: rows.length > 0 }))
     },
     add(uris: readonly string[]) {
       const first = store.getState().pages.length
@@ -96,24 +133,6 @@ function createBook() {
       if (uris.length) void read(uris, first)
     },
     readAgain: (index: number) => void read([store.getState().pages[index]!.uri], index),
-    changeRow: (key: number, changes: Partial<ScannedListingRow>) =>
-      store.setState(({ rows }) => ({
-        rows: rows.map((row) => (row.key === key ? { key, listing: { ...row.listing, ...changes } } : row)),
-      })),
-    /** Puts what an earlier visit left before whatever is read now. */
-    restore(left: readonly BookRow[]) {
-      const rows = left.map((row) => ({ ...row, key: ++lastKey }))
-      store.setState((book) => ({ rows: [...rows, ...book.rows] }))
-    },
-    clear: () => store.setState({ rows: [] }),
-    removeRow: (key: number) =>
-      store.setState(({ rows }) => ({ rows: rows.filter((row) => row.key !== key) })),
-    /** The same rows sent again after a lost answer make no listing twice. */
-    idOf: ids.of,
-    finish(sent: readonly BookRow[], reply: ImportReply) {
-      ids.forget()
-      store.setState(({ rows }) => ({ rows: afterImport(rows, sent, reply) }))
-    },
   }
 }
 
@@ -134,36 +153,12 @@ async function pickPages(): Promise<string[]> {
   return photos.map(({ uri }) => uri)
 }
 
-/** What an earlier visit left. */
-function useKeptRows(book: ReturnType<typeof createBook>) {
-  const [isRestored, setRestored] = useState(false)
-  useEffect(() => {
-    let isOpen = true
-    readInboxDraft(PLACE, book.account)
-      .then((kept) => {
-        if (!kept || !isOpen) return
-        book.restore(JSON.parse(kept) as BookRow[])
-        setRestored(true)
-      })
-      .catch(() => {})
-    return () => {
-      isOpen = false
-    }
-  }, [book])
-  return {
-    isRestored,
-    forget: () => {
-      book.clear()
-      setRestored(false)
-    },
-  }
-}
-
 /** A listing book's pages, for as long as the screen is open, and what was read from them. */
 export function useBook() {
   const [book] = useState(createBook)
-  const kept = useKeptRows(book)
-  const { pages, rows, reading, failure } = useStore(book.store)
+  const { list } = book
+  const { pages, reading, failure } = useStore(book.store)
+  const { rows, isRestored } = useStore(list.store)
   useEffect(() => {
     book.setOpen(true)
     return () => book.setOpen(false)
@@ -171,11 +166,12 @@ export function useBook() {
 
   const send = useApiMutation(
     async (submit: boolean, ownerContext) => {
-      const sent = book.store.getState().rows
+      const sent = list.store.getState().rows
       const body = { rows: sent.map(asSent), submit }
-      const headers = { 'Idempotency-Key': book.idOf(JSON.stringify(body)) }
+      const headers = { 'Idempotency-Key': list.ids.of(JSON.stringify(body)) }
       const reply = await api<ImportReply>('/ai/scan/import', { body, headers, ownerContext })
-      book.finish(sent, reply)
+      list.ids.forget()
+      list.change((now) => afterImport(now, sent, reply))
       return { ...reply, submit }
     },
     {
@@ -188,12 +184,13 @@ export function useBook() {
       invalidate: [['my-listings']],
       onSuccess: ({ created, errors }) => {
         if (!created && errors[0]) toast.error(errors[0].error)
-        // What was read meanwhile would be lost with the screen.
-        const left = book.store.getState()
-        if (!left.rows.length && !left.reading) replace('/(broker)/inventory')
       },
     },
   )
+  /** What is still being read would be lost with the screen. */
+  const leaveWhenDone = () => {
+    if (!list.store.getState().rows.length && !book.store.getState().reading) replace('/(broker)/inventory')
+  }
 
   const take = async (pick: () => Promise<string[]>) => {
     try {
@@ -204,7 +201,7 @@ export function useBook() {
   }
   const sending = send.isPending ? (send.variables ? 'submit' : 'draft') : undefined
   return {
-    kept,
+    kept: { isRestored, forget: () => list.change(() => []) },
     pages,
     rows,
     failure,
@@ -213,8 +210,11 @@ export function useBook() {
     scan: () => take(scanPages),
     choose: () => take(pickPages),
     readAgain: book.readAgain,
-    changeRow: book.changeRow,
-    removeRow: book.removeRow,
-    send: send.mutate,
+    changeRow: (key: number, changes: Partial<ScannedListingRow>) =>
+      list.change((now) =>
+        now.map((row) => (row.key === key ? { key, listing: { ...row.listing, ...changes } } : row)),
+      ),
+    removeRow: (key: number) => list.change((now) => now.filter((row) => row.key !== key)),
+    send: (submit: boolean) => send.mutate(submit, { onSuccess: leaveWhenDone }),
   }
 }

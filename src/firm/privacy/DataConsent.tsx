@@ -7,6 +7,7 @@ import {
   BottomBar,
   Button,
   fonts,
+  goBack,
   Icon,
   type IconName,
   IconTile,
@@ -30,6 +31,7 @@ export function DataConsent() {
   const [chosen, setChosen] = useState<readonly ConsentKind[]>([])
   const allow = useAllow()
   const notNow = useNotNow()
+  const close = { onSuccess: () => goBack() }
   const option = (kind: ConsentKind) => ({
     on: chosen.includes(kind),
     set: () => setChosen(toggled(chosen, kind)),
@@ -45,14 +47,19 @@ export function DataConsent() {
               title={text.allow}
               loading={allow.isPending}
               disabled={!chosen.length}
-              onPress={() => allow.mutate(CONSENT_KINDS.filter((kind) => chosen.includes(kind)))}
+              onPress={() =>
+                allow.mutate(
+                  CONSENT_KINDS.filter((kind) => chosen.includes(kind)),
+                  close,
+                )
+              }
             />
             <Button
               full
               variant="secondary"
               title={text.notNow}
               disabled={allow.isPending}
-              onPress={() => notNow.mutate()}
+              onPress={() => notNow.mutate(undefined, close)}
             />
           </View>
         </BottomBar>

@@ -5,7 +5,7 @@ import type { ConsentKind } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
-import { goBack, toast, useApiMutation } from '@/ui'
+import { toast, useApiMutation } from '@/ui'
 import { markAsked, setConsent, syncContacts } from './privacyService'
 import { keepSharing } from './sharing'
 
@@ -47,23 +47,24 @@ async function answer(account: AccountContext) {
   assertAccountContext(account)
 }
 
-const closeSheet = { invalidate: [KEY], onSuccess: () => goBack() }
-
-/** Asks the phone for what was chosen, one after the other, and closes the sheet. */
+/** Asks the phone for what was chosen, one after the other. */
 export const useAllow = () =>
-  useApiMutation(async (kinds: ConsentKind[], account) => {
-    const refused: string[] = []
-    for (const kind of kinds) if (!(await setConsent(kind, true, account))) refused.push(kind.toLowerCase())
-    assertAccountContext(account)
-    if (refused.length)
-      toast.info(
-        `Phone settings में ${refused.join(' और ')} permission नहीं मिली — Profile → Privacy से बाद में चालू कर सकते हैं`,
-      )
-    else toast.success('धन्यवाद 🙏 — आप Profile → Privacy से कभी भी बदल सकते हैं')
-    await answer(account)
-  }, closeSheet)
+  useApiMutation(
+    async (kinds: ConsentKind[], account) => {
+      const refused: string[] = []
+      for (const kind of kinds) if (!(await setConsent(kind, true, account))) refused.push(kind.toLowerCase())
+      assertAccountContext(account)
+      if (refused.length)
+        toast.info(
+          `Phone settings में ${refused.join(' और ')} permission नहीं मिली — Profile → Privacy से बाद में चालू कर सकते हैं`,
+        )
+      else toast.success('धन्यवाद 🙏 — आप Profile → Privacy से कभी भी बदल सकते हैं')
+      await answer(account)
+    },
+    { invalidate: [KEY] },
+  )
 
-export const useNotNow = () => useApiMutation((_, account) => answer(account), closeSheet)
+export const useNotNow = () => useApiMutation((_, account) => answer(account), { invalidate: [KEY] })
 
 type Change = { kind: ConsentKind; granted: boolean }
 

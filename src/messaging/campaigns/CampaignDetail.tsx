@@ -5,6 +5,7 @@ import {
   BrokerScreen,
   Button,
   Card,
+  goBack,
   ProgressBar,
   QueryState,
   Row,
@@ -61,7 +62,7 @@ function DraftActions({ id }: { id: string }) {
         title="Draft हटाएँ"
         variant="ghost"
         loading={remove.isPending}
-        onPress={() => remove.mutate()}
+        onPress={() => remove.mutate(undefined, { onSuccess: () => goBack('/campaigns') })}
       />
     </>
   )

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { navigate } from '@/device/navigation'
-import type { CampaignSegment } from '@/domain'
+import { navigate, replace } from '@/device/navigation'
+import { type CampaignSegment, path } from '@/domain'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import {
@@ -48,7 +48,7 @@ export function CampaignEditor() {
   const byEmail = channel !== 'WHATSAPP'
   const save = () => {
     const [templateName, templateLanguage] = byWhatsApp && template ? template.split('|') : []
-    mutate({
+    const campaign = {
       name,
       channel,
       segment,
@@ -58,7 +58,8 @@ export function CampaignEditor() {
       params: ['{name}'],
       emailSubject,
       emailBody,
-    })
+    }
+    mutate(campaign, { onSuccess: ({ id }) => replace(path`/campaigns/${id}`) })
   }
 
   return (

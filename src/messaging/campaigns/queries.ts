@@ -1,10 +1,9 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { replace } from '@/device/navigation'
 import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
 import { requestIds } from '@/session/requestIds'
-import { goBack, useApiMutation, useDebounced } from '@/ui'
+import { useApiMutation, useDebounced } from '@/ui'
 import type { Campaign, CampaignDetails } from './campaign'
 
 const listKey = ['campaigns'] as const
@@ -51,7 +50,7 @@ export const useStopCampaign = (id: string) =>
 export const useDeleteCampaign = (id: string) =>
   useApiMutation(
     (_, ownerContext) => api(path`/broker/campaigns/${id}`, { method: 'DELETE', ownerContext }),
-    { success: 'Draft हटाया', invalidate: [listKey], onSuccess: () => goBack('/campaigns') },
+    { success: 'Draft हटाया', invalidate: [listKey] },
   )
 
 export interface CampaignPreview {
@@ -83,10 +82,7 @@ export function useCreateCampaign(onSaved: () => void) {
     {
       success: 'Draft बन गया',
       invalidate: [listKey],
-      onSuccess: ({ id }) => {
-        onSaved()
-        replace(path`/campaigns/${id}`)
-      },
+      onSuccess: onSaved,
     },
   )
 }
