@@ -29,14 +29,14 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
       </Row>
       <Txt color="muted">{`${clientName} · ${formatINR(total)}`}</Txt>
       {status === 'SENT' ? (
-        <Row style={styles.actions}>
+        <Row wrap style={styles.actions}>
           <Button
             size="sm"
             icon="send"
             title="भेजें"
             loading={sending}
             onPress={on.onSend}
-            style={styles.fill}
+            style={styles.grow}
           />
           {canMarkPaid ? (
             <Button
@@ -45,7 +45,7 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
               icon="check"
               title="Paid"
               onPress={on.onPaid}
-              style={styles.fill}
+              style={styles.grow}
             />
           ) : null}
           <Button
@@ -54,7 +54,7 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
             icon="link"
             title="Link"
             onPress={() => void openInvoice(id).catch(() => {})}
-            style={styles.fill}
+            style={styles.grow}
           />
         </Row>
       ) : null}
@@ -80,6 +80,8 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
 const styles = StyleSheet.create({
   card: { gap: 8, marginBottom: 12 },
   fill: { flex: 1, minWidth: 0 },
+  // By their titles: in some languages three equal parts would break a word.
+  grow: { flexGrow: 1 },
   actions: { marginTop: 4 },
   // The words stand in line with the texts above, and the last row needs no second margin.
   changes: { marginHorizontal: -14, marginBottom: -10 },
