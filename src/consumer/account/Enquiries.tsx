@@ -95,6 +95,7 @@ type EnquiryCardProps = {
 
 function EnquiryCard({ enquiry, now, onStatus }: EnquiryCardProps) {
   const { status, createdAt, listing, project, organization, name, phone, message } = enquiry
+  const subject = listing?.title || project?.name || organization?.name
   return (
     <Card style={styles.card}>
       <Tappable
@@ -107,14 +108,16 @@ function EnquiryCard({ enquiry, now, onStatus }: EnquiryCardProps) {
             {timeAgo(createdAt, now)}
           </Txt>
         </Row>
-        <Txt v="title">{listing?.title || project?.name || organization?.name || 'General enquiry'}</Txt>
+        <Txt v="title" asWritten={Boolean(subject)}>
+          {subject || 'General enquiry'}
+        </Txt>
         {listing && !onStatus ? (
           <Txt v="small" color="muted">
             {`${formatPriceShort(listing.price)} · ${listing.locality?.name ?? ''}`}
           </Txt>
         ) : null}
         {onStatus ? <Txt v="small">{`${name} · ${phone}`}</Txt> : null}
-        {onStatus && message ? <Txt color="muted">{`“${message}”`}</Txt> : null}
+        {onStatus && message ? <Txt asWritten color="muted">{`“${message}”`}</Txt> : null}
       </Tappable>
       {onStatus ? <Answers enquiry={enquiry} onStatus={onStatus} /> : null}
     </Card>

@@ -73,7 +73,7 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
       <Avatar name={organization?.name} uri={organization?.logoUrl} size={50} />
       <View style={styles.texts}>
         <Row gap={5}>
-          <Txt v="title" numberOfLines={1} style={styles.name}>
+          <Txt asWritten v="title" numberOfLines={1} style={styles.name}>
             {organization?.name}
           </Txt>
           {organization?.verification === 'VERIFIED' ? (
@@ -86,7 +86,7 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
             </Txt>
           ) : null}
         </Row>
-        <Txt v="small" color="muted" numberOfLines={1}>
+        <Txt asWritten v="small" color="muted" numberOfLines={1}>
           {lastPreview || '—'}
         </Txt>
       </View>

@@ -68,7 +68,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
           </Row>
         </Row>
         {listing ? (
-          <Txt v="bodyStrong" color="brand" numberOfLines={1}>
+          <Txt asWritten v="bodyStrong" color="brand" numberOfLines={1}>
             {listing.title}
           </Txt>
         ) : null}

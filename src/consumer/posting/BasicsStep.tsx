@@ -2,7 +2,7 @@ import { BROKERAGE_LABELS, type BrokerageType } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
-import { Chip, ChipField, Fields, Txt, toggled } from '@/ui'
+import { Chip, ChipField, Fields, QueryState, Txt, toggled } from '@/ui'
 import { useTaxonomies } from '../taxonomies'
 import { choicesOf } from './choicesOf'
 import { NumberInput } from './NumberInput'
@@ -37,7 +37,8 @@ const FOOD = [
 const orNone = <T,>(pressed: T, chosen: T | null) => (pressed === chosen ? null : pressed)
 
 export function BasicsStep({ form }: { form: PostForm }) {
-  const { data: taxonomies } = useTaxonomies()
+  const choices = useTaxonomies()
+  const taxonomies = choices.data
   const purpose = useField(form, 'purpose')
   const category = useField(form, 'category')
   const propertyType = useField(form, 'propertyType')
@@ -57,6 +58,7 @@ export function BasicsStep({ form }: { form: PostForm }) {
           form.change({ category: chosen, propertyType: typesOf(taxonomies, chosen)[0]?.value ?? null })
         }
       />
+      <QueryState query={choices} />
       <ChipField
         label="Property type"
         options={typesOf(taxonomies, category)}

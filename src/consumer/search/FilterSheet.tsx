@@ -102,13 +102,19 @@ function Choices({ filters, onFilters }: Pick<FilterSheetProps, 'filters' | 'onF
         ))}
       </Group>
       <Group title="BHK">{BEDROOMS.map((count) => several('bedrooms', count, `${count} BHK`))}</Group>
-      <Group title="Property type">{types.map(({ value, label }) => several('types', value, label))}</Group>
-      <Group title="Budget (min)">
-        {budgets.map(({ value, label }) => single('minPrice', value, label))}
-      </Group>
-      <Group title="Budget (max)">
-        {budgets.map(({ value, label }) => single('maxPrice', value, label))}
-      </Group>
+      {types.length ? (
+        <Group title="Property type">{types.map(({ value, label }) => several('types', value, label))}</Group>
+      ) : null}
+      {budgets.length ? (
+        <>
+          <Group title="Budget (min)">
+            {budgets.map(({ value, label }) => single('minPrice', value, label))}
+          </Group>
+          <Group title="Budget (max)">
+            {budgets.map(({ value, label }) => single('maxPrice', value, label))}
+          </Group>
+        </>
+      ) : null}
       <Group title="Furnishing">
         {FURNISHINGS.map((value) => several('furnishing', value, labelOf(FURNISHING_LABELS, value)))}
       </Group>

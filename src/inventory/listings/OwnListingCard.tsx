@@ -42,7 +42,7 @@ export function OwnListingCard({ listing, place, onActions }: OwnListingCardProp
           </View>
           <View style={styles.texts}>
             <Badge label={labelOf(LISTING_STATUS_LABELS, status) ?? status} color={STATUS_COLORS[status]} />
-            <Txt v="title" numberOfLines={2}>
+            <Txt asWritten v="title" numberOfLines={2}>
               {title}
             </Txt>
             <Txt v="h3" color="brand">
@@ -62,7 +62,13 @@ export function OwnListingCard({ listing, place, onActions }: OwnListingCardProp
         ) : null}
         <Row style={[styles.foot, { borderColor: c.line }]}>
           <Txt v="small" color="muted" style={styles.counts}>
-            {`${plural(views ?? 0, 'view')} · ${plural(enquiryCount ?? 0, 'enquiry', 'enquiries')}`}
+            <Txt v="small" color="muted">
+              {plural(views ?? 0, 'view')}
+            </Txt>
+            {' · '}
+            <Txt v="small" color="muted">
+              {plural(enquiryCount ?? 0, 'enquiry', 'enquiries')}
+            </Txt>
           </Txt>
           {listing.isFeatured ? (
             <View>
