@@ -22,6 +22,7 @@ import {
   Txt,
   toast,
   useNow,
+  useStillHere,
 } from '@/ui'
 import { DayDetail } from './editor/details'
 import { editorSource, saveEditor } from './editor/editorDraft'
@@ -66,8 +67,9 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
     if (seeksDetails.current) scroll.current?.scrollTo({ y: detailsAt.current })
     seeksDetails.current = false
   }
+  const isHere = useStillHere()
   const save = () =>
-    saveEditor(job, form).then(leave(job), (error) => {
+    saveEditor(job, form).then(leave(job, isHere), (error) => {
       if (error instanceof MissingFactsError) {
         seeksDetails.current = AMONG_DETAILS.includes(error.missing[0])
         if (detailsOpen) showDetails()
@@ -155,14 +157,14 @@ function saveTitle({ ownerMode, id, isRented, isConfirming }: EditorJob, isSurve
 }
 
 const leave =
-  ({ ownerMode }: EditorJob) =>
+  ({ ownerMode }: EditorJob, isHere: () => boolean) =>
   (sent: boolean) => {
     if (sent) toast.success(ownerMode ? 'Sent to your broker' : 'Property saved')
     else toast.success('Saved on this device. Sync will resume when connected.')
     // Lists catch up by themselves; on a bad connection nobody waits here for them.
     const keys: QueryKey[] = ownerMode ? [['owner-properties']] : [...INVENTORY_KEYS, ['local-drafts']]
     for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey })
-    goBack(ownerMode ? '/owner-properties' : undefined)
+    if (isHere()) goBack(ownerMode ? '/owner-properties' : undefined)
   }
 
 type OwnerEditorScreenProps = { title: string; subtitle?: string; footer?: ReactNode; children: ReactNode }

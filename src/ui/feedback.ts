@@ -1,5 +1,5 @@
 import { type QueryKey, useMutation } from '@tanstack/react-query'
-import { useFocusEffect } from 'expo-router'
+import { useFocusEffect, useNavigation } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
 import { back, canGoBack, navigate, replace } from '@/device/navigation'
@@ -130,6 +130,12 @@ export function useLightStatusBar() {
 export function goBack(fallback?: string) {
   if (canGoBack()) back()
   else replace(fallback ?? nativeHomeForRole(useSession.getState().session?.user.role))
+}
+
+/** For work that leads on when it is done: whether the person is still on this page then. */
+export function useStillHere(): () => boolean {
+  const navigation = useNavigation()
+  return () => navigation.isFocused()
 }
 
 /** For what needs an account: the sign-in, which then comes back to this page. */

@@ -7,6 +7,7 @@ import { ImportReview } from './ImportReview'
 
 jest.mock('expo-router', () => ({
   useIsFocused: () => true,
+  useNavigation: () => ({ isFocused: () => true }),
   useLocalSearchParams: () => ({ id: 'import-1' }),
   usePathname: () => '/import-review',
 }))

@@ -19,6 +19,7 @@ import {
   ScrollView,
   Txt,
   useBottomSpace,
+  useStillHere,
   useTheme,
   WorkspaceHero,
   WorkspaceTag,
@@ -70,12 +71,13 @@ function Review({ id }: { id: string }) {
   const isReading = batch?.status === 'PENDING' || batch?.status === 'PROCESSING'
   const folderMonth = batch && folderMonthOf(batch)
 
+  const isHere = useStillHere()
   const openPreview = async () => {
     setPreviewing(true)
     setMessage('')
     try {
       const preview = await previewImport(id)
-      navigate(path`/import-review/${preview.id}`)
+      if (isHere()) navigate(path`/import-review/${preview.id}`)
     } catch (error) {
       setMessage(errorMessage(error))
     }

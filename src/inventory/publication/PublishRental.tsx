@@ -16,6 +16,7 @@ import {
   type ScrollViewHandle,
   Toggle,
   Txt,
+  useStillHere,
 } from '@/ui'
 import { inventoryRecordKey, useInventoryRecord, useSectorNames } from '../queries'
 import { PublicationReview } from './PublicationReview'
@@ -67,12 +68,13 @@ export function PublishRental() {
     setPreview({ of: values, body: publishBody(values, record) })
     setConfirmed(false)
   }
+  const isHere = useStillHere()
   const submit = async () => {
     if (!record) return
     await form.send({ ...publishBody(form.read(), record), inventoryId: id })
     // Should it be refused, the next try is made for the record as it is then.
     void queryClient.invalidateQueries({ queryKey: inventoryRecordKey(id) })
-    replace('/drafts')
+    if (isHere()) replace('/drafts')
   }
 
   const isOffered = !!record && canBePublic(record)

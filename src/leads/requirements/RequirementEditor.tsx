@@ -10,7 +10,7 @@ import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
-import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt } from '@/ui'
+import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, useStillHere } from '@/ui'
 import { fetchRequirement, REQUIREMENT_KEYS } from './queries'
 import { requirementBody } from './requirementRules'
 
@@ -45,13 +45,15 @@ export function RequirementEditor() {
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
 
+  const isHere = useStillHere()
   const save = async () => {
     const row = await form.send(requirementBody(form.read(), id))
     const sent = wasSent(row, 'Save failed. The draft is saved on this device.')
+    if (sent) for (const queryKey of REQUIREMENT_KEYS) void queryClient.invalidateQueries({ queryKey })
+    if (!isHere()) return
+    if (sent) goBack('/requirements')
     // Where it waits for a connection.
-    if (!sent) return replace('/drafts')
-    for (const queryKey of REQUIREMENT_KEYS) void queryClient.invalidateQueries({ queryKey })
-    goBack('/requirements')
+    else replace('/drafts')
   }
   return (
     <BrokerScreen
