@@ -12,10 +12,11 @@ type ResultListProps = {
   /** What the header covers at first. */
   top: number
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void
+  onContentSizeChange: (width: number, height: number) => void
   ref: Ref<FlashListRef<Listing>>
 }
 
-export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
+export function ResultList({ found, top, onScroll, onContentSizeChange, ref }: ResultListProps) {
   const { query, items, loadMore, loadingMore } = found
   const { isPlaceholderData, isRefetching, refetch } = query
   return (
@@ -27,6 +28,7 @@ export function ResultList({ found, top, onScroll, ref }: ResultListProps) {
       showsVerticalScrollIndicator={false}
       contentContainerStyle={styles.content}
       onScroll={onScroll}
+      onContentSizeChange={onContentSizeChange}
       ListHeaderComponent={<View style={{ height: top }} />}
       ListEmptyComponent={<Nothing query={query} />}
       ListFooterComponent={loadingMore ? <Loading /> : null}

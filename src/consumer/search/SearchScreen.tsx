@@ -2,7 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list'
 import { hashKey } from '@tanstack/react-query'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import type { Listing } from '@/inventory/listing'
 import { useAuth } from '@/session/auth'
@@ -16,7 +16,7 @@ import { SearchHeader, type SearchMode } from './SearchHeader'
 import { SearchWords } from './SearchWords'
 import { filtersOf, ROUTE_KEYS, type RouteParams, searchName, searchQuery, wordsOf } from './searchFilters'
 import { useHidingHeader } from './useHidingHeader'
-import { takeVisitorsSearch, useVisitorsSearch } from './visitorsSearch'
+import { noteOffset, takeVisitorsSearch, useVisitorsSearch } from './visitorsSearch'
 
 /** Of the header, until it is measured. */
 const USUAL_HEIGHT = 218
@@ -40,9 +40,11 @@ export function SearchScreen() {
   const total = found.query.isPlaceholderData ? undefined : found.first?.total
   const { mutate: saveSearch } = useSaveSearch()
   const { c } = useTheme()
+  const window = useWindowDimensions()
   const [headerHeight, setHeaderHeight] = useState(USUAL_HEIGHT)
   const { hidden, afloat, onScroll } = useHidingHeader()
   const list = useRef<FlashListRef<Listing>>(null)
+  const [left, setLeft] = useState(begun?.offset)
 
   const writeWords = (next: string) => {
     setWords(next)
@@ -62,6 +64,12 @@ export function SearchScreen() {
     if (search) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [search])
 
+  /** Back to the homes where the sign-in came between; on the way there the pages between load again. */
+  const goOnReading = (_width: number, height: number) => {
+    if (!left || !found.items.length) return
+    list.current?.scrollToOffset({ offset: left, animated: false })
+    if (height > left + window.height || !found.hasMore) setLeft(undefined)
+  }
   const show = (next: SearchMode) => {
     setMode(next)
     if (next === 'map') setHasMap(true)
@@ -105,7 +113,16 @@ export function SearchScreen() {
           />
         </Animated.View>
         <Layer shown={mode === 'list'} old={found.query.isPlaceholderData}>
-          <ResultList ref={list} found={found} top={headerHeight} onScroll={onScroll} />
+          <ResultList
+            ref={list}
+            found={found}
+            top={headerHeight}
+            onScroll={(event) => {
+              onScroll(event)
+              noteOffset(event.nativeEvent)
+            }}
+            onContentSizeChange={goOnReading}
+          />
         </Layer>
         {hasMap ? (
           <Layer shown={mode === 'map'}>

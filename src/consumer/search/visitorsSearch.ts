@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import type { NativeScrollEvent } from 'react-native'
 import type { SearchMode } from './SearchHeader'
 import type { SearchFilters } from './searchFilters'
 
@@ -11,13 +12,20 @@ type Search = {
 }
 
 let visitors: Search | undefined
+/** How far down the results. */
+let offset = 0
 
 /** Signing in makes every page anew. Whoever does it in the middle of a search goes on from there. */
-export const takeVisitorsSearch = (isSignedIn: boolean, asked: string): Search | undefined =>
-  isSignedIn && visitors?.asked === asked ? visitors : undefined
+export const takeVisitorsSearch = (isSignedIn: boolean, asked: string) =>
+  isSignedIn && visitors?.asked === asked ? { ...visitors, offset } : undefined
 
 export function useVisitorsSearch(isSignedIn: boolean, search: Search) {
   useEffect(() => {
     visitors = isSignedIn ? undefined : search
   })
+}
+
+export function noteOffset({ contentOffset, layoutMeasurement }: NativeScrollEvent) {
+  // A list behind another page may say that it stands at its top.
+  if (layoutMeasurement.height) offset = contentOffset.y
 }
