@@ -120,7 +120,7 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
     const byFirm = user.firmId === thread.firmId
     const { id } = recognised(c, world, message, () => {
       // A visitor of the website is there and answers.
-      if (byFirm && !thread.userId.startsWith('u-'))
+      if (byFirm && !world.users.some(({ id }) => id === thread.userId))
         later(5, () => void write(thread, 'जी, धन्यवाद! Photos भेज दीजिए।', null, false))
       return write(thread, message.text, user.id, byFirm)
     })

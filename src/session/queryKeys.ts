@@ -142,6 +142,9 @@ export const INVENTORY_KEYS: QueryKey[] = [
   ['ledger-item'],
   ['inventory-folders'],
   ['inventory-folder-items'],
+  // What is public of it.
+  ['my-listings'],
+  ['publication-queue'],
   ['broker-today'],
   ['enterprise-native'],
   ['native-records'],
@@ -158,8 +161,9 @@ export const LEAD_LIST_KEYS: QueryKey[] = [
   ['native-records'],
   ['agent-assignments'],
   ['agent-assignment-records'],
-  // A lead that is won is a deal.
+  // A lead that is won is a deal, and a rented home a lease.
   ['deals'],
+  ['tenancies'],
   ['broker-reports'],
   ['team-performance'],
 ]

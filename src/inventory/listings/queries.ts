@@ -1,4 +1,4 @@
-import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { shareText } from '@/device/share'
 import { type ListingPurpose, type ListingStatus, path } from '@/domain'
 import { api, qs } from '@/session/client'
@@ -35,13 +35,11 @@ export const useMyListings = (status: ListingStatus | '', page: number) =>
     placeholderData: keepPreviousData,
   })
 
-const LISTING_KEYS: QueryKey[] = [['my-listings'], ...INVENTORY_KEYS]
-
 export const useListingStatus = () =>
   useApiMutation(
     ({ id, status }: { id: string; status: ListingStatus }, ownerContext) =>
       api(path`/listings/${id}/status`, { method: 'PATCH', body: { status }, ownerContext }),
-    { success: 'Updated', invalidate: LISTING_KEYS, recordOf: ({ id }) => id },
+    { success: 'Updated', invalidate: INVENTORY_KEYS, recordOf: ({ id }) => id },
   )
 
 export interface ShareKit {

@@ -1,4 +1,4 @@
-import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { type InventoryPublishInput, type PublishedListing, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
@@ -44,13 +44,11 @@ export function usePublicationQueue(enabled: boolean) {
   })
 }
 
-const PUBLICATION_KEYS: QueryKey[] = [...INVENTORY_KEYS, ['publication-queue'], ['my-listings']]
-
 export const useWithdrawPublication = () =>
   useApiMutation(
     (recordId: string, ownerContext) =>
       api(path`/inventory/${recordId}/publication/withdraw`, { body: {}, ownerContext }),
-    { ownError: true, invalidate: PUBLICATION_KEYS },
+    { ownError: true, invalidate: INVENTORY_KEYS },
   )
 
 interface PublicationReviewBody {
@@ -66,5 +64,5 @@ export const useReviewPublication = ({ id, updatedAt }: PublishedListing) =>
         body: { ...decision, expectedUpdatedAt: updatedAt } satisfies PublicationReviewBody,
         ownerContext,
       }),
-    { ownError: true, invalidate: PUBLICATION_KEYS },
+    { ownError: true, invalidate: INVENTORY_KEYS },
   )

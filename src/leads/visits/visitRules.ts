@@ -35,8 +35,11 @@ export function visitWeek(now: number, offset: number) {
 }
 
 /** The one line that says where a visit leads. */
-export const visitPlace = ({ propertySnapshot, listing, address }: SiteVisit): string | null =>
-  propertySnapshot?.title || listing?.title || address || null
+export function visitPlace({ propertySnapshot, listing, address }: SiteVisit): string | null {
+  const property = propertySnapshot?.title || listing?.title
+  // The agreed meeting point stands beside the property.
+  return [property, address !== property && address].filter(Boolean).join(' · ') || null
+}
 
 /** 2 BHK · RENT · ₹25,000 · AVAILABLE */
 export const snapshotFacts = ({ bhk, purpose, price, availability }: VisitPropertySnapshot): string =>
