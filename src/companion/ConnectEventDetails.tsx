@@ -4,6 +4,7 @@ import {
   formatConnectSurveyValue,
   formatConnectTimestamp,
   hasDelegatedAccess,
+  written,
 } from '@/domain'
 import { useSession } from '@/session/store'
 import { Button, Card, Txt } from '@/ui'
@@ -47,7 +48,7 @@ export function ConnectEventDetails({ event, onOpen, onDraft }: ConnectEventDeta
         <Card style={{ gap: 6 }}>
           <Txt v="title">{`Captured ${message.app} preview`}</Txt>
           {message.senderPhone ? <Txt color="muted">{message.senderPhone}</Txt> : null}
-          <Txt>{message.text}</Txt>
+          <Txt>{written(message.text)}</Txt>
         </Card>
       ) : null}
       <Card style={{ gap: 6 }}>
@@ -76,23 +77,23 @@ export function ConnectEventDetails({ event, onOpen, onDraft }: ConnectEventDeta
       {proposal?.summary ? (
         <Card style={{ gap: 6 }}>
           <Txt v="title">{joined('AI decision', sure(proposal.confidence))}</Txt>
-          <Txt>{proposal.summary}</Txt>
+          <Txt>{written(proposal.summary)}</Txt>
         </Card>
       ) : null}
       {proposal?.evidence ? (
         <Txt v="caption" color="muted">
-          {proposal.evidence}
+          {written(proposal.evidence)}
         </Txt>
       ) : null}
       {proposal?.nextSteps?.map((step, index) => (
-        <Txt key={index}>{step}</Txt>
+        <Txt key={index}>{written(step)}</Txt>
       ))}
       {action ? (
         <Card style={{ gap: 6 }}>
-          <Txt>{action.note}</Txt>
+          <Txt>{written(action.note)}</Txt>
           {action.evidence ? (
             <Txt v="caption" color="muted">
-              {action.evidence}
+              {written(action.evidence)}
             </Txt>
           ) : null}
           {onDraft && mayAct ? (
@@ -137,7 +138,7 @@ function SurveyCard({
     <Card style={{ gap: 6 }}>
       <Txt>{`${label || SURVEY_LABELS[field] || field} · ${formatConnectSurveyValue(previous)} → ${value}`}</Txt>
       <Txt>{joined(state, sure(confidence))}</Txt>
-      {evidence ? <Txt v="small">{evidence}</Txt> : null}
+      {evidence ? <Txt v="small">{written(evidence)}</Txt> : null}
     </Card>
   )
 }

@@ -1,7 +1,7 @@
 import { shownDialog } from '@/device/dialog.node'
 import { setDeviceLocale } from '@/device/locale.node'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
-import { LANGUAGE_CODES } from '@/domain'
+import { LANGUAGE_CODES, written } from '@/domain'
 import {
   alert,
   deviceLanguage,
@@ -97,6 +97,20 @@ test('a text element is translated as one sentence if that is known, else piece 
   expect(translateChildren(t, ['Owner नहीं मिला', 3, ' zz'])).toEqual(['Owner not found', 3, ' zz'])
   expect(translateChildren(t, ['Owner नहीं मिला', false])).toEqual(['Owner not found', false])
   expect(translateChildren(t, 5)).toBe(5)
+})
+
+test.each([
+  'Call me in the evening',
+  'House of Hiranandani',
+  'Rent',
+  'Sector 45',
+  'Projects in Gurgaon',
+  '2 of 3 floors, 5 km from the office',
+])('in Hindi too a person’s words stay theirs, alone and in a sentence: %s', (words) => {
+  const t = translatorFor('hi')
+  expect(t(written(words))).toBe(words)
+  expect(t(`Projects in ${written(words)}`)).toBe(`${words} में प्रोजेक्ट`)
+  expect(translateChildren(t, [written(words), ' · ', 'Rent'])).toEqual([words, ' · ', t('Rent')])
 })
 
 test('an alert is translated, its options and other fields are not touched', () => {

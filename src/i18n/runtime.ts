@@ -11,7 +11,7 @@ export { finishingHindi } from './finishingHindi'
 export { deviceLanguage, languageToSuggest, loadLang, markLanguagePrompted, useLang } from './store'
 
 const translators = new Map<string, Translator>()
-const untranslated = Object.assign(<T>(value: T) => value, { has: () => false }) as Translator
+const untranslated = makeTranslator()
 
 localizeDates(() => useLang.getState().lang)
 

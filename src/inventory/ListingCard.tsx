@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path, responseBadge } from '@/domain'
+import { formatPriceShort, path, responseBadge, written } from '@/domain'
 import { Icon, type IconName, Photo, PressableScale, palette, Row, radius, Txt, useTheme } from '@/ui'
 import { firstMonthText, type Listing, listingFacts } from './listing'
 import { SaveButton } from './SaveButton'
@@ -56,8 +56,8 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
           </Row>
         </View>
         <View style={styles.text}>
-          <Txt asWritten v="title" numberOfLines={1}>
-            {l.title}
+          <Txt v="title" numberOfLines={1}>
+            {written(l.title)}
           </Txt>
           {l.propertyCode ? (
             <Txt v="caption" color="muted" numberOfLines={1}>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path } from '@/domain'
+import { formatPriceShort, path, written } from '@/domain'
 import { Icon, Photo, PressableScale, radius, Txt, useTheme } from '@/ui'
 import { type Listing, listingSummary } from './listing'
 
@@ -41,8 +41,8 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
             </Txt>
           ) : null}
         </Txt>
-        <Txt asWritten v="bodyStrong" numberOfLines={right ? 2 : 1}>
-          {l.title}
+        <Txt v="bodyStrong" numberOfLines={right ? 2 : 1}>
+          {written(l.title)}
         </Txt>
         {l.propertyCode ? (
           <Txt v="caption" color="muted" numberOfLines={1}>

@@ -8,6 +8,7 @@ import {
   inventoryDateLabel,
   inventoryTitle,
   path,
+  written,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
@@ -103,7 +104,7 @@ export function PropertyCard({ item, selected, onSelect }: PropertyCardProps) {
         <Row gap={5}>
           <Icon name="user-round" size={13} color="muted" />
           <Txt v="caption" color="muted" numberOfLines={1} style={styles.fill}>
-            {`Assignee: ${agent?.name || 'Assigned to You'}`}
+            {`Assignee: ${written(agent?.name) || 'Assigned to You'}`}
             {agent?.role ? ` (${agent.role === 'BROKER_ADMIN' ? 'Admin' : 'Agent'})` : ''}
           </Txt>
         </Row>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type InventoryRecord, visitInventoryDetails, visitInventoryTitle } from '@/domain'
+import { type InventoryRecord, visitInventoryDetails, visitInventoryTitle, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
@@ -63,7 +63,7 @@ export function VisitPropertyPicker({
       <View style={styles.picker}>
         <RecordRow
           icon="house"
-          title={visitInventoryTitle(value)}
+          title={written(visitInventoryTitle(value))}
           text={visitInventoryDetails(value, purpose)}
         />
         <Button title={mode.change} size="sm" variant="secondary" onPress={() => onChange(null)} />
@@ -88,7 +88,7 @@ export function VisitPropertyPicker({
         {choices.map((property) => (
           <RecordRow
             key={property.id}
-            title={visitInventoryTitle(property)}
+            title={written(visitInventoryTitle(property))}
             text={visitInventoryDetails(property, purpose)}
             onPress={() => onChange(property)}
           />

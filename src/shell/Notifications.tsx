@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openSettings } from '@/device/openUrl'
-import { timeAgo } from '@/domain'
+import { timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { type PushRegistrationStatus, registerPush, usePushRegistration } from '@/session/push'
@@ -221,7 +221,7 @@ function NotificationRow({ item, age, disabled, onPress }: NotificationRowProps)
         <Txt v="bodyStrong">{item.title}</Txt>
         {item.body ? (
           <Txt v="small" color="muted" numberOfLines={3}>
-            {item.body}
+            {written(item.body)}
           </Txt>
         ) : null}
         <Txt v="caption" color="muted">

@@ -18,18 +18,16 @@ export type TxtProps = Omit<TextProps, 'style'> & {
   v?: TxtVariant
   /** A theme role, "white" or any colour. */
   color?: ColorRole | 'white' | (string & {})
-  /** Somebody's own words, which are never translated: a title, a description, a review. */
-  asWritten?: boolean
   style?: StyleProp<TextStyle>
   children?: ReactNode
 }
 
 /** The one text element of the app: it translates what it is given when it is shown. */
-export function Txt({ v = 'body', color = 'fg', asWritten, style, children, ...rest }: TxtProps) {
+export function Txt({ v = 'body', color = 'fg', style, children, ...rest }: TxtProps) {
   const { c, isDark } = useTheme()
   const t = useT()
   const directionOf = useTextDir()
-  const drawn = asWritten ? children : translateChildren(t, children)
+  const drawn = translateChildren(t, children)
   const role = color in c ? (color as ColorRole) : undefined
   const ink = role ? (wordColor(role, isDark) ?? c[role]) : color === 'white' ? '#fff' : color
   return (

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
 import { StyleSheet, type TextStyle } from 'react-native'
 import { felt } from '@/device/haptics.node'
+import { written } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { Frame } from '../../testing/screen'
 import { Button, IconBtn } from './Button'
@@ -158,7 +159,7 @@ test('in Urdu only what has Arabic letters runs right to left', () => {
 test('what somebody wrote themselves stays in their words', () => {
   useLang.setState({ lang: 'hi' })
   const title = 'First floor on a street of old trees'
-  render(<Txt asWritten>{title}</Txt>)
+  render(<Txt>{written(title)}</Txt>)
   expect(screen.getByText(title)).toBeVisible()
   act(() => useLang.setState({ lang: null }))
 })

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
-import { BROKERAGE_LABELS, formatPriceShort, PROPERTY_TYPE_LABELS } from '@/domain'
+import { BROKERAGE_LABELS, formatPriceShort, PROPERTY_TYPE_LABELS, written } from '@/domain'
 import { Badge, IconBtn, NativeCard, Row, Txt, useTheme } from '@/ui'
 import { type BookRow, isReady } from './book'
 
@@ -41,14 +41,14 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
           <IconBtn accessibilityLabel="Remove" icon="trash-2" onPress={onRemove} style={styles.remove} />
         </Row>
         <Txt v="small" color={localityId ? 'muted' : 'warning'}>
-          {[place, societyName].filter(Boolean).join(' · ')}
+          {[place, written(societyName)].filter(Boolean).join(' · ')}
         </Txt>
         <Txt v="bodyStrong" color={price ? 'brand' : 'warning'}>
           {terms.filter(Boolean).join(' · ')}
         </Txt>
         {contact ? (
           <Txt v="small" color="muted">
-            {contact}
+            {written(contact)}
           </Txt>
         ) : null}
         {error ? <Badge label={error} color={c.danger} /> : null}

@@ -8,6 +8,7 @@ import Animated, {
   withRepeat,
   withTiming,
 } from 'react-native-reanimated'
+import { written } from '@/domain'
 import {
   Button,
   Icon,
@@ -134,7 +135,11 @@ export function PageStrip({
                 ) : null}
               </View>
               <Txt v="caption" color={status === 'error' ? 'danger' : 'muted'}>
-                {status === 'error' ? 'Retry' : status === 'done' ? `${name} · ${rows}` : name}
+                {status === 'error'
+                  ? 'Retry'
+                  : status === 'done'
+                    ? `${written(name)} · ${rows}`
+                    : written(name)}
               </Txt>
             </PressableScale>
           )
@@ -151,7 +156,7 @@ export function PageStrip({
             Rows को इस text से मिलाकर check करें।
           </Txt>
         </Row>
-        <Txt selectable>{(opened !== undefined && pages[opened]?.rawText) || '—'}</Txt>
+        <Txt selectable>{written(pages[opened ?? -1]?.rawText) || '—'}</Txt>
       </Sheet>
     </>
   )

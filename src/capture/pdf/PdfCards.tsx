@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR } from '@/domain'
+import { formatINR, written } from '@/domain'
 import { Button, type ColorRole, Icon, NativeCard, Row, Txt, useTheme } from '@/ui'
 import { canBeRetried } from './pdfRules'
 import { useRetryBatch } from './queries'
@@ -17,7 +17,7 @@ export function BatchCard({ batch, canUpload }: { batch: PdfImportBatch; canUplo
       <Row gap={12} align="flex-start">
         <Icon name="file-text" color="muted" />
         <View style={styles.texts}>
-          <Txt v="title">{fileName || id}</Txt>
+          <Txt v="title">{written(fileName || id)}</Txt>
           <Txt v="small" color={TONES[status] ?? 'brand'}>
             {pages ? `${status} · Review pages ${pages}` : status}
           </Txt>
@@ -64,7 +64,7 @@ export function RowCard({ row, bulk, canEdit, onOpen }: RowCardProps) {
         />
       ) : null}
       <Txt v="title" color={address ? 'fg' : 'warning'}>
-        {address || 'Address to review'}
+        {written(address) || 'Address to review'}
       </Txt>
       <Txt v="small" color="muted">
         {place.filter(Boolean).join(' · ')}

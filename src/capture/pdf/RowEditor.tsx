@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { written } from '@/domain'
 import { Button, ChoiceField, Input, Row, Sheet, Txt } from '@/ui'
 import { editableFields, isMeasure, type RowValues, reviewOf, valuesOf } from './pdfRules'
 import { useArchiveRow, useSaveRow } from './queries'
@@ -24,7 +25,7 @@ export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: R
     <Sheet
       open
       full
-      title={row.address || 'PDF property'}
+      title={written(row.address) || 'PDF property'}
       onClose={() => {
         if (!busy) close()
       }}
@@ -87,7 +88,7 @@ export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: R
         <Txt v="bodyStrong">{`Source · page ${row.pageNo}, row ${row.rowNo}`}</Txt>
         {canReadContacts && row.rawText ? (
           <Txt v="small" color="muted" selectable>
-            {row.rawText}
+            {written(row.rawText)}
           </Txt>
         ) : null}
       </View>

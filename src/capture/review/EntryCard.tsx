@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, written } from '@/domain'
 import { Button, NativeCard, Row, Txt } from '@/ui'
 import { captureEntryTitle } from '../capturedText'
 import { EntryEditor, type EntryProps } from './EntryEditor'
@@ -16,7 +16,7 @@ export function Entry(props: EntryProps) {
         <Txt v="title">{captureEntryTitle(extracted ?? [])}</Txt>
         <Txt v="caption" color="muted">{`${page}Source ${rowNo ?? ''} · ${reviewState}`}</Txt>
         <Txt v="small" selectable={expanded} numberOfLines={expanded ? undefined : 3}>
-          {rawText}
+          {written(rawText)}
         </Txt>
         <Row wrap>
           <Button

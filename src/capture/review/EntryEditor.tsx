@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { Txt } from '@/ui'
 import { capturePreviewFacts } from '../capturedText'
 import { EntrySource } from './EntrySource'
@@ -35,7 +36,7 @@ const FoundRecords = ({ entry }: Pick<EntryProps, 'entry'>) =>
       <RecordHead kind={record.kind} warnings={record.warnings} number={index + 1} />
       {capturePreviewFacts(record).map(({ label, value }) => (
         <Txt key={label} v="small" selectable>
-          {`${label} · ${value}`}
+          {`${label} · ${written(value)}`}
         </Txt>
       ))}
     </View>

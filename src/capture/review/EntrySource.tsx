@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { API_URL } from '@/device/settings'
-import { path } from '@/domain'
+import { path, written } from '@/domain'
 import { SourceImage } from '@/inventory/SourceImage'
 import { errorMessage, qs } from '@/session/client'
 import { useSession } from '@/session/store'
@@ -26,7 +26,7 @@ export function EntrySource({ batchId, entry, image }: EntrySourceProps) {
         const isShown = shown === index
         return (
           <View key={index} style={styles.attachment}>
-            <Txt v="caption">{name}</Txt>
+            <Txt v="caption">{written(name)}</Txt>
             {available && contentType.startsWith('image/') ? (
               <Button
                 size="sm"
@@ -60,7 +60,7 @@ const AttachmentNotes = ({ warning, text }: Pick<Attachment, 'warning' | 'text'>
     ) : null}
     {text ? (
       <Txt v="caption" selectable>
-        {text}
+        {written(text)}
       </Txt>
     ) : null}
   </>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path, timeAgo } from '@/domain'
+import { formatPriceShort, path, timeAgo, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -108,16 +108,14 @@ function EnquiryCard({ enquiry, now, onStatus }: EnquiryCardProps) {
             {timeAgo(createdAt, now)}
           </Txt>
         </Row>
-        <Txt v="title" asWritten={Boolean(subject)}>
-          {subject || 'General enquiry'}
-        </Txt>
+        <Txt v="title">{written(subject) || 'General enquiry'}</Txt>
         {listing && !onStatus ? (
           <Txt v="small" color="muted">
             {`${formatPriceShort(listing.price)} · ${listing.locality?.name ?? ''}`}
           </Txt>
         ) : null}
-        {onStatus ? <Txt v="small">{`${name} · ${phone}`}</Txt> : null}
-        {onStatus && message ? <Txt asWritten color="muted">{`“${message}”`}</Txt> : null}
+        {onStatus ? <Txt v="small">{`${written(name)} · ${phone}`}</Txt> : null}
+        {onStatus && message ? <Txt color="muted">{`“${written(message)}”`}</Txt> : null}
       </Tappable>
       {onStatus ? <Answers enquiry={enquiry} onStatus={onStatus} /> : null}
     </Card>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, timeAgo } from '@/domain'
+import { path, timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useRealtime } from '@/session/realtime'
@@ -73,8 +73,8 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
       <Avatar name={organization?.name} uri={organization?.logoUrl} size={50} />
       <View style={styles.texts}>
         <Row gap={5}>
-          <Txt asWritten v="title" numberOfLines={1} style={styles.name}>
-            {organization?.name}
+          <Txt v="title" numberOfLines={1} style={styles.name}>
+            {written(organization?.name)}
           </Txt>
           {organization?.verification === 'VERIFIED' ? (
             <Icon name="badge-check" size={16} color="success" />
@@ -86,8 +86,8 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
             </Txt>
           ) : null}
         </Row>
-        <Txt asWritten v="small" color="muted" numberOfLines={1}>
-          {lastPreview || '—'}
+        <Txt v="small" color="muted" numberOfLines={1}>
+          {written(lastPreview) || '—'}
         </Txt>
       </View>
     </Card>

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { path, weekdayAndTime, whatsappLink } from '@/domain'
+import { path, weekdayAndTime, whatsappLink, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -68,12 +68,12 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
           </Row>
         </Row>
         {listing ? (
-          <Txt asWritten v="bodyStrong" color="brand" numberOfLines={1}>
-            {listing.title}
+          <Txt v="bodyStrong" color="brand" numberOfLines={1}>
+            {written(listing.title)}
           </Txt>
         ) : null}
         <Txt v="small" color="muted" numberOfLines={2}>
-          {`${address ?? ''} · ${organization?.name ?? ''}`}
+          {`${written(address ?? '')} · ${written(organization?.name ?? '')}`}
         </Txt>
       </Tappable>
       {isAhead || phone ? (

@@ -5,7 +5,7 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, replace } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { isStaff, moduleAllowed } from '@/domain'
+import { isStaff, moduleAllowed, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { SessionUser } from '@/session/store'
@@ -79,10 +79,10 @@ function Head({ user, siteName }: { user: SessionUser | null; siteName: string }
           <Avatar name={user.name} uri={user.avatarUrl} size={64} />
           <View style={styles.who}>
             <Txt v="h2" color="white" numberOfLines={2}>
-              {user.name}
+              {written(user.name)}
             </Txt>
             <Txt v="small" color="#C7D2FE" numberOfLines={1}>
-              {user.email}
+              {written(user.email)}
             </Txt>
             {user.emailVerified ? (
               <View style={styles.verified}>

@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
 import { qs } from '@/session/client'
 import { Card, Empty, Icon, IconBtn, JumpFlatList, LoadingArtwork, QueryState, Tappable, Txt } from '@/ui'
 import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } from './queries'
@@ -34,7 +35,7 @@ export function SavedSearches({ header }: { header: ReactElement }) {
         <Card style={styles.search}>
           <Tappable onPress={() => searchAgain(item)} style={styles.texts}>
             <Txt v="title" numberOfLines={2}>
-              {item.name}
+              {written(item.name)}
             </Txt>
             <Txt v="small" color="muted">
               {item.alertsEnabled ? 'Alerts ON' : 'Alerts OFF'}

@@ -7,7 +7,7 @@ import Animated, {
   useSharedValue,
 } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path } from '@/domain'
+import { formatPriceShort, path, written } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { SaveButton } from '@/inventory/SaveButton'
 import { Icon, Photo, PressableScale, Row, radius, Txt, useEnding, useTheme } from '@/ui'
@@ -155,7 +155,7 @@ function HomeName({ home }: { home: MaybeHome }) {
         ) : null}
       </Txt>
       <Txt v="small" numberOfLines={2}>
-        {home.title}
+        {written(home.title)}
       </Txt>
     </PressableScale>
   )

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
+import { written } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -166,7 +167,7 @@ function Banner({ s }: { s: SectionOf<'BANNER'> }) {
       <Photo url={s.config?.imageUrl} width={1000} label={s.title ?? undefined} />
       {sponsor ? (
         <Txt v="caption" color="white" numberOfLines={1} style={styles.sponsor}>
-          {`Sponsored · ${sponsor}`}
+          {`Sponsored · ${written(sponsor)}`}
         </Txt>
       ) : null}
     </>

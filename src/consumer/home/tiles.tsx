@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, labelOf, POSSESSION_LABELS, path, plural } from '@/domain'
+import { formatINR, labelOf, POSSESSION_LABELS, path, plural, written } from '@/domain'
 import {
   Avatar,
   Badge,
@@ -86,11 +86,11 @@ export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number
       </View>
       <View style={styles.projectText}>
         <Txt v="title" numberOfLines={1}>
-          {p.name}
+          {written(p.name)}
         </Txt>
         {p.builder ? (
           <Txt v="small" color="muted" numberOfLines={1}>
-            {`by ${p.builder.name}`}
+            {`by ${written(p.builder.name)}`}
           </Txt>
         ) : null}
         {p.locality ? (
@@ -124,7 +124,7 @@ export function BrokerCard({ b }: { b: BrokerTile }) {
         ) : null}
       </View>
       <Txt v="bodyStrong" numberOfLines={1} style={styles.brokerName}>
-        {b.name}
+        {written(b.name)}
       </Txt>
       <Row gap={4}>
         <Icon name="star" size={14} color="accent" filled={Boolean(b.reviewCount)} />

@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, written } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
@@ -90,8 +90,8 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
       </View>
       <View style={[styles.inset, styles.facts]}>
         <Row gap={8}>
-          <Txt asWritten v="h1" accessibilityRole="header" style={styles.shrink}>
-            {firm.name}
+          <Txt v="h1" accessibilityRole="header" style={styles.shrink}>
+            {written(firm.name)}
           </Txt>
           {firm.verification === 'VERIFIED' ? <Icon name="badge-check" size={22} color="success" /> : null}
         </Row>
@@ -110,8 +110,8 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
       {firm.about || firm.localities?.length ? (
         <View style={styles.inset}>
           {firm.about ? (
-            <Txt asWritten color="muted" style={styles.about}>
-              {firm.about}
+            <Txt color="muted" style={styles.about}>
+              {written(firm.about)}
             </Txt>
           ) : null}
           <Row gap={8} wrap>
@@ -140,8 +140,8 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
             {firm.team.map(({ id, name, avatarUrl }) => (
               <View key={id} style={styles.member}>
                 <Avatar size={48} name={name} uri={avatarUrl} />
-                <Txt asWritten v="caption" color="muted" numberOfLines={1}>
-                  {name}
+                <Txt v="caption" color="muted" numberOfLines={1}>
+                  {written(name)}
                 </Txt>
               </View>
             ))}

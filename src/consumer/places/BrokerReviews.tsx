@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { timeAgo } from '@/domain'
+import { timeAgo, written } from '@/domain'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import {
@@ -57,8 +57,8 @@ function Review({ review }: { review: BrokerReview }) {
       <Row gap={10}>
         <Avatar size={36} name={user?.name} />
         <View style={styles.fill}>
-          <Txt asWritten v="title" numberOfLines={1}>
-            {user?.name}
+          <Txt v="title" numberOfLines={1}>
+            {written(user?.name)}
           </Txt>
           <Txt v="caption" color="muted">
             {timeAgo(createdAt, now)}
@@ -70,8 +70,8 @@ function Review({ review }: { review: BrokerReview }) {
           ))}
         </Row>
       </Row>
-      {comment ? <Txt asWritten>{comment}</Txt> : null}
-      {reply ? <Txt asWritten v="small" color="muted">{`↳ ${reply}`}</Txt> : null}
+      {comment ? <Txt>{written(comment)}</Txt> : null}
+      {reply ? <Txt v="small" color="muted">{`↳ ${written(reply)}`}</Txt> : null}
     </Card>
   )
 }
@@ -92,7 +92,7 @@ function ReviewSheet({ firm, slug, open, onClose }: ReviewSheetProps) {
     <Sheet
       open={open}
       onClose={onClose}
-      title={`${firm.name} को rate करें`}
+      title={`${written(firm.name)} को rate करें`}
       footer={<Button full title="भेजें" loading={isPending} onPress={send} />}
     >
       <Row gap={6} justify="center">

@@ -3,7 +3,7 @@ import { useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInUp } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path } from '@/domain'
+import { formatPriceShort, path, written } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
 import { qs } from '@/session/client'
 import {
@@ -98,8 +98,8 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
         {place.description || place.highlights?.length ? (
           <View style={styles.inset}>
             {place.description ? (
-              <Txt asWritten color="muted" style={styles.text}>
-                {place.description}
+              <Txt color="muted" style={styles.text}>
+                {written(place.description)}
               </Txt>
             ) : null}
             <Row gap={8} wrap>

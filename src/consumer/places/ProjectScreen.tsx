@@ -3,7 +3,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatIndianNumber, formatPriceShort, labelOf, POSSESSION_LABELS, path } from '@/domain'
+import { formatIndianNumber, formatPriceShort, labelOf, POSSESSION_LABELS, path, written } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import { useFlag } from '@/session/config'
 import {
@@ -125,10 +125,10 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
             {p.possession ? <Badge label={labelOf(POSSESSION_LABELS, p.possession)} color={c.brand} /> : null}
           </Row>
         ) : null}
-        <Txt asWritten v="h1" accessibilityRole="header">
-          {p.name}
+        <Txt v="h1" accessibilityRole="header">
+          {written(p.name)}
         </Txt>
-        {p.builder ? <Txt color="muted">{`by ${p.builder.name}`}</Txt> : null}
+        {p.builder ? <Txt color="muted">{`by ${written(p.builder.name)}`}</Txt> : null}
         {locality?.name ? (
           <PressableScale
             accessibilityRole="link"
@@ -169,8 +169,8 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
       ) : null}
       {p.description ? (
         <View style={styles.section}>
-          <Txt asWritten color="muted" style={styles.text}>
-            {p.description}
+          <Txt color="muted" style={styles.text}>
+            {written(p.description)}
           </Txt>
         </View>
       ) : null}

@@ -22,7 +22,7 @@ export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[
                 { height, backgroundColor: index === bars.length - 1 ? c.brand : `${c.brand}66` },
               ]}
             />
-            <Txt asWritten v="caption" color="muted" numberOfLines={1} style={styles.month}>
+            <Txt v="caption" color="muted" numberOfLines={1} style={styles.month}>
               {month}
             </Txt>
           </View>

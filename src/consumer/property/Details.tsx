@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, googleDirections, gurugramSectorMap } from '@/domain'
+import { formatINR, googleDirections, gurugramSectorMap, written } from '@/domain'
 import {
   Button,
   Card,
@@ -22,8 +22,8 @@ import type { PropertyListing } from './queries'
 export const About = ({ text }: { text: string }) => (
   <View style={styles.section}>
     <SectionTitle title="About this property" />
-    <Txt asWritten color="muted" selectable style={styles.text}>
-      {text}
+    <Txt color="muted" selectable style={styles.text}>
+      {written(text)}
     </Txt>
   </View>
 )
@@ -80,7 +80,7 @@ export function Location({ l, latitude, longitude }: LocationProps) {
   const sectorMap = gurugramSectorMap(l.locality?.name ?? '')
   return (
     <View style={styles.section}>
-      <SectionTitle title="Location" subtitle={l.address || l.locality?.name} />
+      <SectionTitle title="Location" subtitle={written(l.address || l.locality?.name)} />
       <MapView points={[{ id: l.id, lat: latitude, lng: longitude }]} zoom={15} height={200} />
       <Row wrap>
         <Button

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, written } from '@/domain'
 import { Avatar, Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
 import type { PropertyListing } from './queries'
 
@@ -24,8 +24,8 @@ export function ListerCard({ l, phone }: { l: PropertyListing; phone?: string | 
         />
         <View style={styles.texts}>
           <Row gap={6}>
-            <Txt asWritten v="title" numberOfLines={2} style={styles.shrink}>
-              {name}
+            <Txt v="title" numberOfLines={2} style={styles.shrink}>
+              {written(name)}
             </Txt>
             {firm?.verification === 'VERIFIED' ? <Icon name="badge-check" size={17} color="success" /> : null}
           </Row>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { useFlag } from '@/session/config'
 import { Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
 import { useLocalityReviews } from './queries'
@@ -39,8 +40,8 @@ export function ReviewsSummary({ localitySlug, society }: ReviewsSummaryProps) {
       </View>
       {(data.items ?? []).slice(0, MOST_WORDS).map(({ id, pros, cons }) => (
         <Card key={id} style={styles.words}>
-          {pros ? <Txt asWritten>{`👍 ${pros}`}</Txt> : null}
-          {cons ? <Txt asWritten color="muted">{`👎 ${cons}`}</Txt> : null}
+          {pros ? <Txt>{`👍 ${written(pros)}`}</Txt> : null}
+          {cons ? <Txt color="muted">{`👎 ${written(cons)}`}</Txt> : null}
         </Card>
       ))}
     </View>

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInUp } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { formatINR, formatPriceShort, path } from '@/domain'
+import { formatINR, formatPriceShort, path, written } from '@/domain'
 import { Badge, Card, FactRows, Icon, PressableScale, palette, Row, Txt, useTheme } from '@/ui'
 import { livingTerms, localityComparison, placeOf, propertyFacts } from './propertyRules'
 import type { PropertyListing } from './queries'
@@ -27,8 +27,8 @@ export function Summary({ l }: { l: PropertyListing }) {
           </Txt>
         </Animated.View>
         <PricePerSqft l={l} />
-        <Txt asWritten v="h2" accessibilityRole="header" style={styles.title}>
-          {l.title}
+        <Txt v="h2" accessibilityRole="header" style={styles.title}>
+          {written(l.title)}
         </Txt>
         {l.propertyCode ? (
           <Txt v="caption" color="muted" selectable>

@@ -1,5 +1,5 @@
 import { languageOf } from './languages'
-import { type Catalog, makeTranslator } from './translator'
+import { type Catalog, makeTranslator, written } from './translator'
 
 const t = makeTranslator({
   Sector: 'सेक्टर',
@@ -56,6 +56,24 @@ test.each([
 ])('%s', (_, text, shown) => {
   expect(t(text)).toBe(shown)
   expect(t.has(text)).toBe(shown !== text)
+})
+
+test.each([
+  ['a name that is an entry', written('Gurgaon'), 'Gurgaon'],
+  ['a note that a pattern fits', written('Call me in the evening'), 'Call me in the evening'],
+  ['in a sentence', `Projects in ${written('Nothing found')}`, 'Nothing found में प्रोजेक्ट'],
+  [
+    'two that change places',
+    `${written('A to B')} to ${written('$1 {n}')} by road`,
+    '$1 {n} से A to B तक सड़क से',
+  ],
+  ['beside words of the app', `Gurgaon to ${written('Active')} by road`, 'Active से गुड़गाँव तक सड़क से'],
+  ['in a text without an entry', `“${written('Active')}” · 5`, '“Active” · 5'],
+  ['marked twice', written(written('Active')), 'Active'],
+  ['nothing written', written('') || 'Active', 'चालू'],
+])('what a person wrote stays as it is: %s', (_, text, shown) => {
+  expect(t(text)).toBe(shown)
+  expect(makeTranslator()(written('Active'))).toBe('Active')
 })
 
 test('the longer pattern wins, then the one listed first; "/" counts two', () => {

@@ -19,12 +19,23 @@ interface Pattern {
   weight: number
 }
 
+const WRITTEN = '\u2063'
+const FIRST_STAND_IN = 0xe000
+const STAND_INS = /[\uE000-\uF8FF]/g
+
+/**
+ * Marks what a person wrote (a name, a note, a title), so that the translator leaves it as it is, alone or within a
+ * sentence. The marks are invisible and gone once translated: only for what is shown, never for what is kept or sent.
+ */
+export const written = <T extends string | null | undefined>(text: T): T =>
+  (text ? WRITTEN + text.replaceAll(WRITTEN, '') + WRITTEN : text) as T
+
 const WILDCARD = '{n}'
 const MAX_DEPTH = 2
 const PLACEHOLDER = /\{(n|\d)\}/g
 const INSIGNIFICANT = /[\s\p{P}\p{S}]+/gu
 const UNNORMALISED = /[^\S ]|^ | {2}| $/
-const LEADING_SYMBOLS = /^[^\p{L}\p{N}"“'‘]+(?=\p{L})/u
+const LEADING_SYMBOLS = /^[^\p{L}\p{N}\p{Co}"“'‘]+(?=\p{L})/u
 
 const normalise = (text: string) => (UNNORMALISED.test(text) ? text.replace(/\s+/g, ' ').trim() : text)
 
@@ -107,6 +118,10 @@ function trailingNote(text: string): number {
 const spacedLike = (text: string, translation: string) =>
   text.slice(0, text.length - text.trimStart().length) + translation + text.slice(text.trimEnd().length)
 
+/** Every second part was written by a person: one character stands for it while its sentence is translated. */
+const withStandIns = (parts: string[]) =>
+  parts.map((part, at) => (at % 2 ? String.fromCharCode(FIRST_STAND_IN + (at - 1) / 2) : part)).join('')
+
 export function makeTranslator(catalog?: Catalog | null): Translator {
   const exact = new Map<string, string>()
   const patterns: Pattern[] = []
@@ -161,17 +176,27 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     return head === undefined ? undefined : head + text.slice(note)
   }
 
-  function translate(value: unknown): unknown {
-    if (typeof value !== 'string' || exact.size === 0) return value
+  function translateText(text: string): string {
+    if (exact.size === 0) return text
     // Most texts on screen are written exactly like their key.
-    const known = exact.get(value)
+    const known = exact.get(text)
     if (known !== undefined) return known
-    const translation = lookup(value, 0)
-    if (translation === undefined) return value
-    return spacedLike(value, translation)
+    const translation = lookup(text, 0)
+    return translation === undefined ? text : spacedLike(text, translation)
+  }
+
+  function translate(value: unknown): unknown {
+    if (typeof value !== 'string') return value
+    if (!value.includes(WRITTEN)) return translateText(value)
+    const parts = value.split(WRITTEN)
+    if (parts.length === 3 && !parts[0] && !parts[2]) return parts[1]
+    return translateText(withStandIns(parts)).replace(
+      STAND_INS,
+      (standIn) => parts[2 * (standIn.charCodeAt(0) - FIRST_STAND_IN) + 1] ?? standIn,
+    )
   }
 
   const translator = translate as Translator
-  translator.has = (text) => lookup(text, 0) !== undefined
+  translator.has = (text) => lookup(withStandIns(text.split(WRITTEN)), 0) !== undefined
   return translator
 }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { showDialog } from '@/device/dialog'
 import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
 import {
   BrokerScreen,
   Button,
@@ -161,7 +162,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
           />
         </>
       )}
-      <Sheet open={target !== null} onClose={closeReject} title={`${target?.name}: अस्वीकृति का कारण`}>
+      <Sheet open={target !== null} onClose={closeReject} title={`${written(target?.name)}: अस्वीकृति का कारण`}>
         <Input
           multiline
           maxLength={500}

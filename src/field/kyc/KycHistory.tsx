@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { written } from '@/domain'
 import { errorMessage } from '@/session/client'
 import { Button, Card, InlineLoader, Sheet, Txt } from '@/ui'
 import { KycMedia } from './KycMedia'
@@ -69,7 +70,7 @@ function HistoryItem({ docType, docNumber, status, createdAt, reviewNote, fileUr
       <Txt v="caption" color="muted">
         {[docType, pose, status, at].filter(Boolean).join(' · ')}
       </Txt>
-      {reviewNote ? <Txt>{reviewNote}</Txt> : null}
+      {reviewNote ? <Txt>{written(reviewNote)}</Txt> : null}
       {fileUrl ? <KycMedia uri={fileUrl} style={styles.media} /> : null}
     </Card>
   )

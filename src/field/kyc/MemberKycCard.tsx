@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { KycDocument } from '@/domain'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Avatar, Badge, Button, Card, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ShownDocument } from './DocumentViewer'
@@ -39,7 +40,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
         <Avatar name={name} uri={avatarUrl} size={44} />
         <View style={styles.fill}>
           <Txt v="title" numberOfLines={2}>
-            {name}
+            {written(name)}
           </Txt>
           <Txt v="small" color="muted" numberOfLines={1}>
             {email || phone}

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { dateAndTime, inventoryDate } from '@/domain'
+import { dateAndTime, inventoryDate, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -93,7 +93,7 @@ function StaffCard({ name }: { name: string }) {
   const openPortal = () => openUrl(`${app.siteUrl.replace(/\/$/, '')}/admin`).catch(showError)
   return (
     <Card style={styles.card}>
-      <Txt v="h3">{`${name} · Super Admin`}</Txt>
+      <Txt v="h3">{`${written(name)} · Super Admin`}</Txt>
       <Txt color="muted">
         Choose a member across firms. Platform management remains in the web Admin Portal.
       </Txt>
@@ -111,7 +111,7 @@ const DaySummary = ({ day: { agent, summary, events } }: { day: AgentDayTimeline
   <>
     <Card style={styles.card}>
       <Txt v="h3" accessibilityRole="header">
-        {agent.name}
+        {written(agent.name)}
       </Txt>
       <Txt color="muted">
         {`${summary?.activeMinutes ?? 0} active minutes · ${summary?.pausedMinutes ?? 0} paused minutes`}
@@ -137,7 +137,7 @@ function EventCard({ event }: { event: AgentDayTimeline['events'][number] }) {
         <Txt v="small" color="muted">
           {`${dateAndTime(timestamp, 'Asia/Kolkata')} IST`}
         </Txt>
-        {address ? <Txt>{address}</Txt> : null}
+        {address ? <Txt>{written(address)}</Txt> : null}
         {coordinates ? (
           <Txt v="caption" color="subtle" selectable>
             {`${coordinates.latitude}, ${coordinates.longitude} · accuracy ${coordinates.accuracy ?? 'Unknown'} m`}
@@ -145,7 +145,7 @@ function EventCard({ event }: { event: AgentDayTimeline['events'][number] }) {
         ) : null}
         {reason ? (
           <Txt v="small" color="muted">
-            {reason}
+            {written(reason)}
           </Txt>
         ) : null}
       </Card>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { FEEDBACK_STATUS_COLORS, FEEDBACK_STATUS_LABELS, labelOf, timeAgo } from '@/domain'
+import { FEEDBACK_STATUS_COLORS, FEEDBACK_STATUS_LABELS, labelOf, timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Button, Card, Input, LoadingArtwork, QueryState, Row, Sheet, Txt, useNow } from '@/ui'
 import { type FeedbackRecord, useComment, useFeedbackRecord } from './queries'
@@ -23,7 +23,7 @@ export function FeedbackDetail({ id, onClose }: { id: string | undefined; onClos
     <Sheet
       open={Boolean(id)}
       onClose={onClose}
-      title={record.data?.title}
+      title={written(record.data?.title)}
       footer={
         record.data ? (
           <Row align="flex-end">
@@ -64,21 +64,21 @@ function Record({ record }: { record: FeedbackRecord }) {
         <Badge label={labelOf(FEEDBACK_STATUS_LABELS, status)} color={FEEDBACK_STATUS_COLORS[status]} />
         <Badge label={`${voteCount} votes`} />
       </Row>
-      <Txt color="muted">{description}</Txt>
+      <Txt color="muted">{written(description)}</Txt>
       {adminReply ? (
         <Card style={styles.reply}>
           <Txt v="caption" color="brand">
             Team reply
           </Txt>
-          <Txt>{adminReply}</Txt>
+          <Txt>{written(adminReply)}</Txt>
         </Card>
       ) : null}
       {comments.map(({ id, authorName, isAdmin, createdAt, body }) => (
         <View key={id} style={styles.comment}>
           <Txt v="caption" color={isAdmin ? 'brand' : 'muted'}>
-            {authorName} · {timeAgo(createdAt, now)}
+            {written(authorName)} · {timeAgo(createdAt, now)}
           </Txt>
-          <Txt>{body}</Txt>
+          <Txt>{written(body)}</Txt>
         </View>
       ))}
     </>

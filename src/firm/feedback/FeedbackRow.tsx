@@ -13,6 +13,7 @@ import {
   FEEDBACK_TYPE_LABELS,
   labelOf,
   timeAgo,
+  written,
 } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
@@ -37,9 +38,9 @@ export function FeedbackRow({ item, index, onPress }: FeedbackRowProps) {
               <Badge label={labelOf(FEEDBACK_STATUS_LABELS, status)} color={FEEDBACK_STATUS_COLORS[status]} />
               <Badge label={labelOf(FEEDBACK_TYPE_LABELS, type)} />
             </Row>
-            <Txt v="title">{title}</Txt>
+            <Txt v="title">{written(title)}</Txt>
             <Txt v="small" color="muted" numberOfLines={2}>
-              {description}
+              {written(description)}
             </Txt>
             <Row gap={12}>
               <Txt v="caption" color="muted">

@@ -6,6 +6,7 @@ import {
   agentAssignmentColumns,
   canViewAgentAssignmentDashboard,
   readableValue,
+  written,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, ChipField, goBack, NativeCard, Pager, QueryState, Row, Sheet, Txt } from '@/ui'
@@ -58,7 +59,7 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       inline
       open
       full
-      title={`${agent.name} · Assignments`}
+      title={`${written(agent.name)} · Assignments`}
       onClose={onClose}
       footer={<CloseButton onPress={onClose} />}
     >
@@ -72,11 +73,11 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       {kind
         ? query.data?.items.map(({ id, recordId, title, status, summary, at }) => (
             <NativeCard key={id}>
-              <Txt v="title">{title}</Txt>
+              <Txt v="title">{written(title)}</Txt>
               <Txt v="caption" color="muted">
                 {[readableValue(status), at && dayInIndia(at)].filter(Boolean).join(' · ')}
               </Txt>
-              {summary ? <Txt v="small">{summary}</Txt> : null}
+              {summary ? <Txt v="small">{written(summary)}</Txt> : null}
               <Row>
                 <Button
                   size="sm"

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Avatar,
@@ -97,9 +98,9 @@ function PerformanceCard({ row, month }: { row: PerformanceRow; month: string })
       <Row gap={12}>
         <Avatar name={name} size={40} />
         <View style={styles.day}>
-          <Txt v="title">{rank ? `#${rank} · ${name}` : name}</Txt>
+          <Txt v="title">{rank ? `#${rank} · ${written(name)}` : written(name)}</Txt>
           <Txt v="small" color="muted">
-            {organizationName}
+            {written(organizationName)}
           </Txt>
         </View>
       </Row>

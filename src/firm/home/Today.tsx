@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path } from '@/domain'
+import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path, written } from '@/domain'
 import { type AgentKycRecord, useAgentKyc } from '@/field/agentKyc'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -87,7 +87,7 @@ export function Today() {
           <RecordRow
             key={id}
             icon="map-pin"
-            title={lead.name}
+            title={written(lead.name)}
             right={<Txt v="bodyStrong">{indianClock(scheduledAt)}</Txt>}
             onPress={() => navigate('/visits')}
           />
@@ -138,7 +138,7 @@ function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][nu
   return (
     <RecordRow
       icon={FOLLOW_UP_ICONS[type] ?? 'bell'}
-      title={lead.name}
+      title={written(lead.name)}
       text={note || type}
       right={
         <Txt v="bodyStrong" color={late ? 'danger' : 'muted'}>

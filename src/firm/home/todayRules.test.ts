@@ -1,4 +1,5 @@
 import type { GrantHolder, ModulePolicyMap } from '@/domain'
+import { written } from '@/domain'
 import type { TodayReport } from './queries'
 import { indianClock, kycBanner, showsCard, submissionOwner, submissionTitle } from './todayRules'
 
@@ -55,7 +56,7 @@ test('cards follow what the server knows', () => {
 
 test('a refused agent reads the reason, or what to do', () => {
   expect(kycBanner({ status: 'REJECTED', reviewNote: 'PAN is blurred' }).text).toBe(
-    'Rejected: PAN is blurred. Tap to re-submit.',
+    `Rejected: ${written('PAN is blurred')}. Tap to re-submit.`,
   )
   expect(kycBanner({ status: 'REJECTED', reviewNote: '' }).text).toMatch('Please update documents')
   expect(kycBanner(undefined).badge).toBe('Action Req')

@@ -6,6 +6,7 @@ import {
   inventoryDateLabel,
   type ModulePolicyMap,
   moduleAllowed,
+  written,
 } from '@/domain'
 import type { AgentKycRecord } from '@/field/agentKyc'
 import type { OwnerSubmission, TodayReport } from './queries'
@@ -48,7 +49,7 @@ export function kycBanner(kyc: AgentKycRecord | undefined) {
         color: '#EF4444',
         badge: 'Rejected',
         badgeColor: '#EF4444',
-        text: `Rejected: ${kyc.reviewNote || 'Please update documents'}. Tap to re-submit.`,
+        text: `Rejected: ${written(kyc.reviewNote) || 'Please update documents'}. Tap to re-submit.`,
       } as const
     default:
       return {

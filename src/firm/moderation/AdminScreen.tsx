@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { isStaff } from '@/domain'
+import { isStaff, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
@@ -149,7 +149,7 @@ function ModerationDesk() {
         }
       >
         <Txt color="muted" numberOfLines={2}>
-          {target?.title}
+          {written(target?.title)}
         </Txt>
         <Input
           multiline

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, path } from '@/domain'
+import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, path, written } from '@/domain'
 import { Badge, Button, NativeCard, Photo, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ListingReport, ModerationListing } from './queries'
 
@@ -14,7 +14,7 @@ const ListingTitle = ({ title, slug }: TitleProps) => (
     style={styles.fill}
   >
     <Txt v="title" numberOfLines={1}>
-      {title}
+      {written(title)}
     </Txt>
   </PressableScale>
 )
@@ -45,14 +45,14 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
         <Badge label={labelOf(LISTING_STATUS_LABELS, status)} color={isBlocked ? c.danger : undefined} />
       </Row>
       <Txt v="small" color="muted">
-        {`${formatPriceShort(price)}/month · ${locality.name} · ${organization?.name ?? postedBy.name}`}
+        {`${formatPriceShort(price)}/month · ${locality.name} · ${written(organization?.name ?? postedBy.name)}`}
       </Txt>
       {moderationFlags.length ? (
         <Txt v="small" color="danger">{`⚠️ ${moderationFlags.join(', ')}`}</Txt>
       ) : null}
       {blockedReason ? (
         <Txt v="small" color="danger">
-          {blockedReason}
+          {written(blockedReason)}
         </Txt>
       ) : null}
       <Row>

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { written } from '@/domain'
 import {
   Badge,
   Button,
@@ -72,12 +73,12 @@ function RequestCard({ request, box, onAnswer }: RequestCardProps) {
         <Txt v="caption" color="muted">{`${sharePct}% share`}</Txt>
       </Row>
       <Txt v="title" numberOfLines={1}>
-        {listing.title}
+        {written(listing.title)}
       </Txt>
       <Txt v="small" color="muted">
-        {other.name}
+        {written(other.name)}
       </Txt>
-      {message ? <Txt v="small">{`“${message}”`}</Txt> : null}
+      {message ? <Txt v="small">{`“${written(message)}”`}</Txt> : null}
       {hasButtons ? (
         <Row wrap style={styles.buttons}>
           {isAgreed && number ? (

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { copyToClipboard } from '@/device/clipboard'
 import { shareText } from '@/device/share'
+import { written } from '@/domain'
 import {
   Avatar,
   Badge,
@@ -82,7 +83,7 @@ function Referrals({ referrals, link }: { referrals: BrokerReferralSummary; link
             <RecordRow
               key={id}
               icon={<Avatar name={name} uri={logoUrl} />}
-              title={name}
+              title={written(name)}
               text={new Date(createdAt).toLocaleDateString('en-IN')}
               right={verification === 'VERIFIED' ? <Badge label="Verified" color={c.success} /> : null}
             />
@@ -112,7 +113,7 @@ function Referrals({ referrals, link }: { referrals: BrokerReferralSummary; link
                     <Avatar name={org.name} uri={org.logoUrl} />
                   </Row>
                 }
-                title={org.name}
+                title={written(org.name)}
                 right={<Badge label={String(count)} color={c.brand} />}
               />
             ))}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { firmRoleLabel, type TeamMember, timeAgo } from '@/domain'
+import { firmRoleLabel, type TeamMember, timeAgo, written } from '@/domain'
 import { Avatar, Badge, Card, Icon, ProgressBar, Row, Txt, useNow, useTheme } from '@/ui'
 import { dealProgress } from './teamRules'
 
@@ -47,7 +47,7 @@ export function MemberCard({ member, isSelf, selected, leads, onPress, onLongPre
         </View>
         <View style={styles.fill}>
           <Txt v="title" numberOfLines={2}>
-            {`${selected ? '✓ ' : ''}${name}${isSelf ? ' (आप)' : ''}`}
+            {`${selected ? '✓ ' : ''}${written(name)}${isSelf ? ' (आप)' : ''}`}
           </Txt>
           <Txt v="small" color="muted" numberOfLines={1}>
             {phone || email}

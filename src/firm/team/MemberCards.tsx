@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { firmRoleLabel, hasDelegatedAccess, timeAgo } from '@/domain'
+import { firmRoleLabel, hasDelegatedAccess, timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import {
@@ -41,12 +41,12 @@ export function MemberHead({ member }: { member: TeamMemberDetail }) {
       <Row gap={14}>
         <Avatar name={name} uri={avatarUrl} size={48} />
         <View style={styles.names}>
-          <Txt v="h3">{name}</Txt>
+          <Txt v="h3">{written(name)}</Txt>
           <Txt v="small" color="muted">
             {email}
           </Txt>
           <Txt v="small" color="muted">
-            {organization.name}
+            {written(organization.name)}
           </Txt>
         </View>
       </Row>
@@ -77,7 +77,7 @@ export function LastLocation({ place }: { place: TeamMemberDetail['lastLocation'
   return (
     <NativeCard>
       <CardTitle icon="map-pin" title="पिछली दर्ज लोकेशन" text={timeAgo(capturedAt, now)} />
-      <Txt>{address || 'Address उपलब्ध नहीं है'}</Txt>
+      <Txt>{written(address) || 'Address उपलब्ध नहीं है'}</Txt>
       <Txt v="small" color="muted">
         {`${latitude.toFixed(5)}, ${longitude.toFixed(5)} · Accuracy: ${exactness}`}
       </Txt>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { Button, CardTitle, Fields, goBack, Input, NativeCard, RecordRow, Row, RowGroup, Txt } from '@/ui'
@@ -37,7 +37,7 @@ export function MemberEditor({ member, onNotice }: MemberEditorProps) {
     confirm: ({ role }) =>
       role && {
         title: 'भूमिका बदलें?',
-        message: `${member.name} की access permissions और sessions बदलेंगे।`,
+        message: `${written(member.name)} की access permissions और sessions बदलेंगे।`,
         yes: 'बदलें',
         no: 'रद्द',
       },

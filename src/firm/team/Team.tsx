@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { firmRoleLabel, hasDelegatedAccess, type PendingInvite, path } from '@/domain'
+import { firmRoleLabel, hasDelegatedAccess, type PendingInvite, path, written } from '@/domain'
 import { useTeam } from '@/leads/queries'
 import { useAuth } from '@/session/auth'
 import {
@@ -134,7 +134,7 @@ const PendingInvites = ({ invites }: { invites: readonly PendingInvite[] }) => (
       लंबित इनवाइट्स (Pending invites)
     </Txt>
     {invites.map(({ id, name, email, role }) => (
-      <RecordRow key={id} icon="mail" title={name} text={`${email} · ${firmRoleLabel(role)}`} />
+      <RecordRow key={id} icon="mail" title={written(name)} text={`${email} · ${firmRoleLabel(role)}`} />
     ))}
   </View>
 )

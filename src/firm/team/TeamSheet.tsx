@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { TeamMember } from '@/domain'
+import { written } from '@/domain'
 import { Button, ChoiceField, Fields, Input, Sheet, Txt } from '@/ui'
 import { TEAM_SORTS, type TeamFilters, type TeamSort } from './teamRules'
 
@@ -63,7 +64,7 @@ export function TeamSheet({
         label="Member"
         value={filters.memberId}
         choices={members.map(({ id }) => id)}
-        labels={Object.fromEntries(members.map(({ id, name }) => [id, name]))}
+        labels={Object.fromEntries(members.map(({ id, name }) => [id, written(name)]))}
         emptyLabel="All members"
         onChange={(memberId) => onFilter({ memberId })}
       />

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
+import { written } from '@/domain'
 import {
   Avatar,
   Button,
@@ -42,11 +43,11 @@ export function VisitingCard() {
             <Card style={styles.card}>
               <Avatar name={shown.name} uri={shown.avatarUrl} size={72} />
               <Txt v="h2" style={styles.centred}>
-                {shown.name}
+                {written(shown.name)}
               </Txt>
               {card.agent ? (
                 <Txt color="muted" style={styles.centred}>
-                  {[card.agent.title, card.org.name].filter(Boolean).join(' · ')}
+                  {written([card.agent.title, card.org.name].filter(Boolean).join(' · '))}
                 </Txt>
               ) : null}
               <View style={styles.code}>

@@ -10,6 +10,7 @@ import {
   SHIFT_LOCATION_INTERVAL_MS,
   type UserStatus,
   type VerificationStatus,
+  written,
 } from '@/domain'
 import { ApiError, api, qs } from '@/session/client'
 import { create } from '@/session/create'
@@ -176,7 +177,7 @@ export function useRemoveMember(id: string, name: string, onSuccess: () => void)
     {
       confirm: {
         title: 'सदस्य हटाएँ?',
-        message: `${name} की firm access समाप्त होगी। पहले जरूरी काम reassign करें।`,
+        message: `${written(name)} की firm access समाप्त होगी। पहले जरूरी काम reassign करें।`,
         yes: 'हटाएँ',
         no: 'रद्द',
       },

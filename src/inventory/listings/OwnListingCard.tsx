@@ -1,7 +1,15 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, LISTING_STATUS_LABELS, type ListingStatus, labelOf, path, plural } from '@/domain'
+import {
+  formatPriceShort,
+  LISTING_STATUS_LABELS,
+  type ListingStatus,
+  labelOf,
+  path,
+  plural,
+  written,
+} from '@/domain'
 import { Badge, Card, Icon, IconBtn, Photo, PressableScale, Row, radius, Txt, useTheme } from '@/ui'
 import type { OwnListing } from './queries'
 
@@ -42,8 +50,8 @@ export function OwnListingCard({ listing, place, onActions }: OwnListingCardProp
           </View>
           <View style={styles.texts}>
             <Badge label={labelOf(LISTING_STATUS_LABELS, status) ?? status} color={STATUS_COLORS[status]} />
-            <Txt asWritten v="title" numberOfLines={2}>
-              {title}
+            <Txt v="title" numberOfLines={2}>
+              {written(title)}
             </Txt>
             <Txt v="h3" color="brand">
               {formatPriceShort(price)}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
@@ -38,7 +39,7 @@ export function OwnerProperties() {
       <Header
         back={false}
         title="My properties"
-        subtitle={user.organization?.name}
+        subtitle={written(user.organization?.name)}
         right={
           <Button size="sm" variant="ghost" title="Sign out" onPress={() => void logout().catch(showError)} />
         }

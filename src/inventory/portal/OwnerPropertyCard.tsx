@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, readableValue } from '@/domain'
+import { formatINR, readableValue, written } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { OwnerProperty } from './queries'
@@ -28,7 +28,7 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
   return (
     <Card style={styles.card}>
       <CardTitle title={title} text={configuration || null} />
-      {details ? <Txt color="muted">{details}</Txt> : null}
+      {details ? <Txt color="muted">{written(details)}</Txt> : null}
       {ownerReport ? (
         <Txt v="small">
           {`Last update sent · ${joined([readableValue(ownerReport.status), ownerReport.availableFrom])}`}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR } from '@/domain'
+import { formatINR, written } from '@/domain'
 import { Photo, radius, ScrollView, Txt, useTheme } from '@/ui'
 
 type PublicListingProps = {
@@ -34,13 +34,13 @@ export function PublicListing({
           ))}
         </ScrollView>
       ) : null}
-      <Txt v="h3">{title}</Txt>
+      <Txt v="h3">{written(title)}</Txt>
       {price ? (
         <Txt v="h2" color="brand">{`${formatINR(price)}${purpose === 'RENT' ? '/month' : ''}`}</Txt>
       ) : null}
       {place ? <Txt color="muted">{place}</Txt> : null}
-      {description ? <Txt>{description}</Txt> : null}
-      {contact ? <Txt v="bodyStrong">{contact}</Txt> : null}
+      {description ? <Txt>{written(description)}</Txt> : null}
+      {contact ? <Txt v="bodyStrong">{written(contact)}</Txt> : null}
     </View>
   )
 }

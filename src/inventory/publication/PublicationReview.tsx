@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { InventoryRecord, PublishedListing } from '@/domain'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { registerSessionReset } from '@/session/store'
@@ -45,7 +46,7 @@ function ReviewCard({ recordId, listing }: { recordId?: string; listing: Publish
             : null
         }
       />
-      {rejectionReason ? <Txt color="danger">{rejectionReason}</Txt> : null}
+      {rejectionReason ? <Txt color="danger">{written(rejectionReason)}</Txt> : null}
       {decides ? (
         <Decision
           listing={listing}
@@ -56,7 +57,7 @@ function ReviewCard({ recordId, listing }: { recordId?: string; listing: Publish
           }}
         />
       ) : recordId ? null : (
-        <Txt v="title">{listing.title}</Txt>
+        <Txt v="title">{written(listing.title)}</Txt>
       )}
       {recordId && (isPending || status === 'ACTIVE') ? (
         <Button

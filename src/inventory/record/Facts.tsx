@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { dateAndTime, type InventoryRecord, inventoryFactGroups, readableValue } from '@/domain'
+import { dateAndTime, type InventoryRecord, inventoryFactGroups, readableValue, written } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, FactRows, Row, Txt } from '@/ui'
 
@@ -46,7 +46,7 @@ export const Notes = ({ text }: { text?: string | null }) =>
   text ? (
     <Card style={styles.card}>
       <CardTitle title="Notes" />
-      <Txt selectable>{text}</Txt>
+      <Txt selectable>{written(text)}</Txt>
     </Card>
   ) : null
 

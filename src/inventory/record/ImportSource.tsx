@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { API_URL } from '@/device/settings'
-import { type InventoryRecord, path } from '@/domain'
+import { type InventoryRecord, path, written } from '@/domain'
 import { qs } from '@/session/client'
 import { useSession } from '@/session/store'
 import { Button, Card, SectionTitle, Txt } from '@/ui'
@@ -28,7 +28,7 @@ export function ImportSource({ record }: { record: InventoryRecord }) {
         <Txt v="title">{pageNo ? `${source} · Page ${pageNo}` : source}</Txt>
         {rawText && rawText !== notes ? (
           <Txt v="small" color="muted" selectable>
-            {rawText}
+            {written(rawText)}
           </Txt>
         ) : null}
         {batch?.id ? (

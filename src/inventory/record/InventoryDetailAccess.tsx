@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { dateAndTime, type InventoryRecord } from '@/domain'
+import { dateAndTime, type InventoryRecord, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Chip, QueryState, Row, Txt, toggled } from '@/ui'
 import {
@@ -109,7 +109,7 @@ function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
         {agents.data?.map((agent) => (
           <Chip
             key={agent.id}
-            label={agent.name}
+            label={written(agent.name)}
             active={chosen.includes(agent.id)}
             onPress={() => {
               const next = toggled(chosen, agent.id)
@@ -136,7 +136,7 @@ function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeo
   const until = status === 'APPROVED' && expiresAt ? ` · until ${dateAndTime(expiresAt)}` : ''
   return (
     <View style={styles.row}>
-      <Txt v="bodyStrong">{`${agent.name} · ${status.toLowerCase()}${until}`}</Txt>
+      <Txt v="bodyStrong">{`${written(agent.name)} · ${status.toLowerCase()}${until}`}</Txt>
       {status === 'PENDING' ? (
         <Row>
           <Button

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { shareablePropertyPhotoUrls } from '@/domain'
+import { shareablePropertyPhotoUrls, written } from '@/domain'
 import { type InboxChannel, openLeadInbox } from '@/drafts/inboxDrafts'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import {
@@ -66,7 +66,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         <>
           <RecordRow
             icon="user-round"
-            title={[lead.name || 'Lead', lead.phone].filter(Boolean).join(' · ')}
+            title={[written(lead.name) || 'Lead', lead.phone].filter(Boolean).join(' · ')}
           />
           <Button
             size="sm"
@@ -94,7 +94,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         </Txt>
       ) : null}
       <View style={[styles.message, { backgroundColor: c.surface2 }]}>
-        <Txt v="small">{text}</Txt>
+        <Txt v="small">{written(text)}</Txt>
       </View>
       <Button
         title={`Open ${CHANNELS[channel]} Inbox`}
@@ -125,7 +125,7 @@ function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
         {leads.items.map((lead) => (
           <RecordRow
             key={lead.id}
-            title={lead.name || 'Lead'}
+            title={written(lead.name) || 'Lead'}
             text={lead.phone}
             onPress={() => onChoose(lead)}
           />

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { written } from '@/domain'
 import { Button, CheckRow, ErrorView, InlineLoader, RowGroup, SearchField, Sheet, Txt } from '@/ui'
 import { useOwnerAccounts } from './queries'
 
@@ -54,7 +55,7 @@ function OwnerChoice({ busy, error, selected, onChoose }: OwnerChoiceProps) {
       <RowGroup>
         <CheckRow {...row(null)} label="No owner linked" />
         {accounts.data?.map(({ id, name, email }) => (
-          <CheckRow key={id} {...row(id)} label={`${name} · ${email}`} />
+          <CheckRow key={id} {...row(id)} label={`${written(name)} · ${email}`} />
         ))}
       </RowGroup>
       {accounts.isLoading ? <InlineLoader /> : null}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type InventoryContact, type InventoryRecord, readableValue } from '@/domain'
+import { type InventoryContact, type InventoryRecord, readableValue, written } from '@/domain'
 import {
   Avatar,
   Button,
@@ -37,7 +37,7 @@ export function Assignee({ record, canReassign }: RecordProps & { canReassign: b
       <Tile
         caption={canReassign ? 'Assignee (Tap to change)' : 'Assignee'}
         icon={person ? <Avatar name={person.name} size={32} /> : <IconTile icon="user-round" size={32} />}
-        title={person?.name || 'Unassigned'}
+        title={written(person?.name) || 'Unassigned'}
         text={person?.role && roleName(person.role)}
         onPress={canReassign ? () => setOpen(true) : undefined}
       />
@@ -69,7 +69,7 @@ function AssigneeChoice({ record, onDone }: RecordProps & { onDone: () => void }
           <CheckRow
             key={id}
             {...row(id)}
-            label={name || email || phone || ''}
+            label={written(name || email || phone) || ''}
             text={[roleName(role ?? ''), email || phone].filter(Boolean).join(' · ')}
           />
         ))}
@@ -166,12 +166,12 @@ const Contact = ({ name, role, phone, note }: InventoryContact) => (
   <Row gap={12} align="flex-start">
     <Avatar name={name} />
     <View style={styles.fill}>
-      <Txt v="title">{name || 'Name not recorded'}</Txt>
+      <Txt v="title">{written(name) || 'Name not recorded'}</Txt>
       <Txt v="caption" color="muted">
         {readableValue(role)}
       </Txt>
       {phone ? <Txt v="small" selectable>{`📞 ${phone}`}</Txt> : null}
-      {phone && note ? <Txt v="small" color="muted">{`Note: ${note}`}</Txt> : null}
+      {phone && note ? <Txt v="small" color="muted">{`Note: ${written(note)}`}</Txt> : null}
     </View>
     {phone ? <PhoneButtons phone={phone} name={name} /> : null}
   </Row>

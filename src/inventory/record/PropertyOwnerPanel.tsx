@@ -1,7 +1,14 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { dateAndTime, type InventoryRecord, ownerChangeSummary, readableValue, webPageUrl } from '@/domain'
+import {
+  dateAndTime,
+  type InventoryRecord,
+  ownerChangeSummary,
+  readableValue,
+  webPageUrl,
+  written,
+} from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { Button, Card, CardTitle, ErrorView, Row, Txt } from '@/ui'
@@ -36,7 +43,7 @@ export function PropertyOwnerPanel({ item }: { item: InventoryRecord }) {
     <Card style={styles.card}>
       <CardTitle
         title="Property owner"
-        text={owner?.name || 'No owner account linked'}
+        text={written(owner?.name) || 'No owner account linked'}
         right={
           canLinkOwner && state.data ? (
             <Button
@@ -157,8 +164,8 @@ function Report({ status, availableFrom, note, owner, createdAt }: NonNullable<O
     <View>
       <Txt v="title">Latest owner update</Txt>
       <Txt>{`${readableValue(status)}${from}`}</Txt>
-      {note ? <Txt color="muted">{note}</Txt> : null}
-      <Txt v="caption" color="muted">{`${owner.name} · ${time}`}</Txt>
+      {note ? <Txt color="muted">{written(note)}</Txt> : null}
+      <Txt v="caption" color="muted">{`${written(owner.name)} · ${time}`}</Txt>
     </View>
   )
 }

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { whatsappLink } from '@/domain'
+import { whatsappLink, written } from '@/domain'
 import { Avatar, Badge, Button, Card, CardTitle, openOutside, Row, useTheme } from '@/ui'
 import type { PropertyOwner } from './queries'
 import { daysLeft, leaseTone } from './rentalRules'
@@ -22,7 +22,7 @@ export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, d
   const isFree = !_count.listings && !lease
   return (
     <Card style={styles.card}>
-      <CardTitle icon={<Avatar name={name} size={44} />} title={name} text={phone} />
+      <CardTitle icon={<Avatar name={name} size={44} />} title={written(name)} text={phone} />
       <Row wrap gap={6}>
         <Badge label={`${_count.listings} listings`} color={c.brand} icon="building-2" />
         {days === undefined ? null : <Badge label={`Lease ${days} दिन`} color={c[leaseTone(days)]} />}

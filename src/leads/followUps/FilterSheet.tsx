@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { FollowUpStatus } from '@/domain'
+import { FollowUpStatus, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, ChoiceField, DateTimeField, Fields, Row, SearchField, Sheet, Txt } from '@/ui'
 import { useAssignees } from '../queries'
@@ -44,7 +44,7 @@ export function FilterSheet({ open, onClose, tab, filters, onChange, invalid }: 
         access={isBrokerAdmin}
         value={filters.assignedToId}
         choices={members.map(({ id }) => id)}
-        labels={Object.fromEntries(members.map(({ id, name }) => [id, name]))}
+        labels={Object.fromEntries(members.map(({ id, name }) => [id, written(name)]))}
         onChange={(assignedToId) => set({ assignedToId })}
       />
       {tab === 'all' ? (

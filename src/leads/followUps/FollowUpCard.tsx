@@ -1,7 +1,14 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { followUpTomorrowAtTen, hasDelegatedAccess, leadDialUrl, path, weekdayAndTime } from '@/domain'
+import {
+  followUpTomorrowAtTen,
+  hasDelegatedAccess,
+  leadDialUrl,
+  path,
+  weekdayAndTime,
+  written,
+} from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
 import { StageBadge } from '../badges'
@@ -31,7 +38,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
         <Tappable onPress={leadId ? () => navigate(path`/lead/${leadId}`) : undefined} style={styles.facts}>
           <Row align="flex-start">
             <Txt v="title" numberOfLines={2} style={styles.fill}>
-              {lead?.name || lead?.phone || 'Lead'}
+              {written(lead?.name) || lead?.phone || 'Lead'}
             </Txt>
             {lead?.stage ? <StageBadge stage={lead.stage} /> : null}
           </Row>
@@ -41,7 +48,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
               {`${weekdayAndTime(dueAt, 'Asia/Kolkata')} · ${type}`}
             </Txt>
           </Row>
-          {note ? <Txt>{note}</Txt> : null}
+          {note ? <Txt>{written(note)}</Txt> : null}
         </Tappable>
         {isPending && lead ? <Call phone={lead.phone} /> : null}
       </Row>

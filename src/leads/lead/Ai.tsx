@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { openLeadInbox } from '@/drafts/inboxDrafts'
 import { Button, Card, CardTitle, Txt } from '@/ui'
 import { StageBadge, TempBadge } from '../badges'
@@ -21,19 +22,19 @@ export function Ai({ lead }: { lead: Lead }) {
       {analysis ? (
         <Card style={styles.card}>
           <CardTitle icon="file-text" title="Summary" right={<TempBadge t={analysis.temperature} />} />
-          <Txt>{analysis.summary}</Txt>
+          <Txt>{written(analysis.summary)}</Txt>
         </Card>
       ) : null}
       {analysis?.nextAction ? (
         <Card style={styles.card}>
           <CardTitle icon="lightbulb" tint="warning" title="Next best action" />
-          <Txt>{analysis.nextAction}</Txt>
+          <Txt>{written(analysis.nextAction)}</Txt>
         </Card>
       ) : null}
       {analysis?.suggestedReply ? (
         <Card style={styles.card}>
           <CardTitle icon="message-circle" tint="success" title="Suggested WhatsApp" />
-          <Txt>{analysis.suggestedReply}</Txt>
+          <Txt>{written(analysis.suggestedReply)}</Txt>
           <Button
             title="WhatsApp पर भेजें"
             variant="whatsapp"

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, Chip, explainPermission, IconTile, Row, ScrollView, Txt } from '@/ui'
 import { activeAssignees } from '../leadRules'
@@ -22,7 +23,9 @@ export function AssignmentCard({ lead }: { lead: Lead }) {
           size={32}
         />
         <Txt v="title" style={styles.fill}>
-          {accepted ? `Accepted by ${assignedTo.name}` : `Awaiting acceptance from ${assignedTo.name}`}
+          {accepted
+            ? `Accepted by ${written(assignedTo.name)}`
+            : `Awaiting acceptance from ${written(assignedTo.name)}`}
         </Txt>
       </Row>
       {assignedTo.id === user?.id && !accepted ? (
@@ -74,7 +77,7 @@ export function LeadAssignment({ lead, mayAssign }: { lead: Lead; mayAssign: boo
         {members.map(({ id, name }) => (
           <Chip
             key={id}
-            label={name.trim().split(/\s+/)[0] ?? name}
+            label={written(name.trim().split(/\s+/)[0] ?? name)}
             access={mayAssign}
             active={lead.assignedTo?.id === id}
             onPress={() => assign.mutate(id)}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type VisitStatus, visitShortlistedIds } from '@/domain'
+import { type VisitStatus, visitShortlistedIds, written } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, Empty, Icon, IconBtn, IconTile, Row, Txt, useNow } from '@/ui'
 import type { FollowUp, Lead, SiteVisit } from '../records'
@@ -81,7 +81,7 @@ function FollowUpCard({ followUp, leadId, canEdit }: FollowUpCardProps) {
           <Txt v="title">{`${type} · ${timeOf(dueAt)}`}</Txt>
           {note ? (
             <Txt v="small" color="muted">
-              {note}
+              {written(note)}
             </Txt>
           ) : null}
         </View>
@@ -124,7 +124,7 @@ function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
       <View>
         <Txt v="title">{`🏠 ${timeOf(scheduledAt)}`}</Txt>
         <Txt v="small" color="muted">
-          {shortlisted || !place ? status : `${place} · ${status}`}
+          {shortlisted || !place ? status : `${written(place)} · ${status}`}
         </Txt>
       </View>
       <VisitItinerary snapshot={snapshot} remainingOnly />

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
 import type { RecommendedAction } from '@/companion/queries'
-import { timeAgo } from '@/domain'
+import { timeAgo, written } from '@/domain'
 import { useConfig } from '@/session/config'
 import { Button, Card, Row, Txt, useNow, useTheme } from '@/ui'
 import type { Lead, LeadActivity } from '../records'
@@ -64,7 +64,7 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
       </Row>
       {lead.notes ? (
         <Card style={styles.notes}>
-          <Txt>{lead.notes}</Txt>
+          <Txt>{written(lead.notes)}</Txt>
         </Card>
       ) : null}
       <View>
@@ -104,8 +104,8 @@ function Entry({ activity, now, place, isLast }: EntryProps) {
             {timeAgo(createdAt, now)}
           </Txt>
         </Row>
-        {content ? <Txt>{content}</Txt> : null}
-        {user?.name ? <Txt v="caption" color="muted">{`— ${user.name}`}</Txt> : null}
+        {content ? <Txt>{written(content)}</Txt> : null}
+        {user?.name ? <Txt v="caption" color="muted">{`— ${written(user.name)}`}</Txt> : null}
       </Card>
     </Animated.View>
   )

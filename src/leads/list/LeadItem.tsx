@@ -1,7 +1,15 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { canUseBrokerChat, inventoryDate, inventoryDateLabel, leadDialUrl, path, timeAgo } from '@/domain'
+import {
+  canUseBrokerChat,
+  inventoryDate,
+  inventoryDateLabel,
+  leadDialUrl,
+  path,
+  timeAgo,
+  written,
+} from '@/domain'
 import { openLeadInbox } from '@/drafts/inboxDrafts'
 import { useAuth } from '@/session/auth'
 import { Avatar, Card, Icon, Row, SwipeRow, showError, Txt } from '@/ui'
@@ -48,7 +56,7 @@ export function LeadItem({ lead, now }: LeadItemProps) {
             <Avatar name={name} size={36} />
             <View style={styles.fill}>
               <Txt v="title" numberOfLines={1}>
-                {name || phone}
+                {written(name || phone)}
               </Txt>
               <Txt v="small" color="muted" numberOfLines={1}>
                 {reference ? `${reference} · ${phone}` : phone}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { eStampHost, tenantCheckHost } from '@/device/settings'
-import { formatINR } from '@/domain'
+import { formatINR, written } from '@/domain'
 import { useFlag } from '@/session/config'
 import {
   Badge,
@@ -101,10 +101,10 @@ function AgreementCard({ agreement, opening, onOpen, onSign }: AgreementCardProp
   const { landlordName, tenantName, propertyAddress, rent, signStatus, signatures } = agreement
   return (
     <Card style={styles.card}>
-      <Txt v="title">{`${landlordName} → ${tenantName}`}</Txt>
+      <Txt v="title">{`${written(landlordName)} → ${written(tenantName)}`}</Txt>
       <Row gap={4}>
         <Txt v="small" color="muted" numberOfLines={1} style={styles.address}>
-          {propertyAddress}
+          {written(propertyAddress)}
         </Txt>
         <Txt v="small" color="muted" style={styles.rent}>{`· ${formatINR(rent)}/month`}</Txt>
       </Row>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { collectedShare, dealCommission, formatINR, formatPriceShort, path } from '@/domain'
+import { collectedShare, dealCommission, formatINR, formatPriceShort, path, written } from '@/domain'
 import { Badge, Card, Chip, ProgressBar, Row, Tappable, Txt, useTheme } from '@/ui'
 import type { Deal } from './queries'
 
@@ -23,7 +23,7 @@ export function DealCard({ deal, onCollect, onEdit, onCancel }: DealCardProps) {
       <Tappable onPress={() => navigate(path`/lead/${lead.id}`)} style={styles.facts}>
         <Row>
           <Txt v="h3" numberOfLines={1} style={styles.fill}>
-            {title}
+            {written(title)}
           </Txt>
           <Badge
             label={status}
@@ -31,7 +31,7 @@ export function DealCard({ deal, onCollect, onEdit, onCancel }: DealCardProps) {
           />
         </Row>
         <Txt v="small" color="muted">
-          {[lead.name, formatPriceShort(dealValue), agent?.name].filter(Boolean).join(' · ')}
+          {written([lead.name, formatPriceShort(dealValue), agent?.name].filter(Boolean).join(' · '))}
         </Txt>
         {dealCommission(deal) ? <Commission deal={deal} share={share} /> : null}
       </Tappable>

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { formatINR } from '@/domain'
+import { formatINR, written } from '@/domain'
 import { Badge, Button, Card, Row, Txt, useTheme } from '@/ui'
 import { INVOICE_STATUS_COLORS, type InvoiceRights, isOpenInvoice } from './moneyRules'
 import { type BrokerInvoice, openInvoice } from './queries'
@@ -27,7 +27,7 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
         </Txt>
         <Badge label={status === 'SENT' ? 'Pending' : status} color={INVOICE_STATUS_COLORS[status]} />
       </Row>
-      <Txt color="muted">{`${clientName} · ${formatINR(total)}`}</Txt>
+      <Txt color="muted">{`${written(clientName)} · ${formatINR(total)}`}</Txt>
       {status === 'SENT' ? (
         <Row wrap style={styles.actions}>
           <Button

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { openUrl } from '@/device/openUrl'
+import { written } from '@/domain'
 import { Button, Input, Txt } from '@/ui'
 import { type ManualLink, type RentAgreement, useSendSignLinks } from './queries'
 
@@ -30,7 +31,7 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
       },
     )
   const field = (who: string, name: string, phone: string | null | undefined) => ({
-    label: `${who} email (${name})${phone ? ' — optional' : ''}`,
+    label: `${who} email (${written(name)})${phone ? ' — optional' : ''}`,
     keyboardType: 'email-address' as const,
     autoCapitalize: 'none' as const,
     autoCorrect: false,
@@ -45,7 +46,7 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
           key={party}
           variant="secondary"
           icon="message-circle"
-          title={`WhatsApp: ${name}`}
+          title={`WhatsApp: ${written(name)}`}
           onPress={() => void openUrl(waLink).catch(() => {})}
         />
       ))}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR } from '@/domain'
+import { formatINR, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -67,7 +67,7 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
         <Badge label={status} color={TOKEN_STATUS_COLORS[status]} />
       </Row>
       <Txt v="small" color="muted" numberOfLines={1}>
-        {listing?.title ?? ''}
+        {written(listing?.title)}
       </Txt>
       {moves.length ? (
         <Row style={styles.moves}>

@@ -6,6 +6,7 @@ import {
   hasDelegatedAccess,
   type InventoryRecord,
   shareablePropertyPhotoUrls,
+  written,
 } from '@/domain'
 import { NativePropertyMedia } from '@/inventory/NativePropertyMedia'
 import { addPropertyPhoto, useInventoryRecord } from '@/inventory/queries'
@@ -70,7 +71,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
     <BrokerScreen
       back
       title={TITLE}
-      subtitle={lead.name || lead.phone}
+      subtitle={written(lead.name || lead.phone)}
       footer={
         <BottomBar>
           <Button

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { leadDialUrl, path, timeAgo } from '@/domain'
+import { leadDialUrl, path, timeAgo, written } from '@/domain'
 import { Card, Chip, PressableScale, Row, showError, Txt } from '@/ui'
 import { SourceBadge, TempBadge } from '../badges'
 import { LeadContactActions } from '../LeadContactActions'
@@ -27,12 +27,12 @@ export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
       >
         <Row>
           <Txt v="title" numberOfLines={1} style={styles.name}>
-            {name || phone}
+            {written(name || phone)}
           </Txt>
           <TempBadge t={lead.temperature} />
         </Row>
         <Txt v="small" color="muted" numberOfLines={1}>
-          {cardCaption(lead)}
+          {written(cardCaption(lead))}
         </Txt>
         <Row justify="space-between">
           <SourceBadge source={lead.source} />

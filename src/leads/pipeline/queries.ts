@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { LEAD_STAGE_LABELS, type LeadStage, labelOf, path } from '@/domain'
+import { LEAD_STAGE_LABELS, type LeadStage, labelOf, path, written } from '@/domain'
 import { api, patch } from '@/session/client'
 import { useApiMutation } from '@/ui'
 import { leadKeys } from '../queries'
@@ -22,5 +22,5 @@ export const useMoveLead = ({ id, name, phone }: PipelineLead) =>
       await patch(path`/leads/${id}/stage`, { stage })
       return labelOf(LEAD_STAGE_LABELS, stage)
     },
-    { success: (label) => `${name || phone} → ${label}`, invalidate: leadKeys(id) },
+    { success: (label) => `${written(name || phone)} → ${label}`, invalidate: leadKeys(id) },
   )

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { type BrokerRequirement, leadDialUrl, readableValue } from '@/domain'
+import { type BrokerRequirement, leadDialUrl, readableValue, written } from '@/domain'
 import { Button, Card, FactRows, Icon, IconBtn, Row, showError, Txt, WorkspaceTag } from '@/ui'
 import {
   intentOf,
@@ -61,7 +61,7 @@ export function RequirementCard({ requirement, ...actions }: RequirementCardProp
       {facts.some(({ value }) => value) ? <FactRows grid facts={facts} /> : null}
       {notes ? (
         <Txt v="small" color="muted" numberOfLines={6}>
-          {notes}
+          {written(notes)}
         </Txt>
       ) : null}
       <Actions requirement={requirement} {...actions} />

@@ -1,6 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { GURUGRAM_SECTOR_MAPS_URL, googleDirections, gurugramSectorMaps, SECTOR_MAPS_BUILDER } from '@/domain'
+import {
+  GURUGRAM_SECTOR_MAPS_URL,
+  googleDirections,
+  gurugramSectorMaps,
+  SECTOR_MAPS_BUILDER,
+  written,
+} from '@/domain'
 import {
   BrokerScreen,
   Button,
@@ -64,7 +70,7 @@ function VisitWays({
       <Card style={styles.card}>
         <View>
           <Txt v="h3" numberOfLines={2}>
-            {lead?.name || 'Lead'}
+            {written(lead?.name) || 'Lead'}
           </Txt>
           <Txt v="small" color="muted">
             {`${at} · ${status.replaceAll('_', ' ')}`}
@@ -72,7 +78,7 @@ function VisitWays({
         </View>
         {address ? (
           <>
-            <Txt v="small">{address}</Txt>
+            <Txt v="small">{written(address)}</Txt>
             <Row>
               <Button
                 size="sm"

@@ -8,6 +8,7 @@ import {
   moduleAllowed,
   path,
   weekdayAndTime,
+  written,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -80,7 +81,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
     <BrokerScreen
       back
       title={TITLE}
-      subtitle={lead.name}
+      subtitle={written(lead.name)}
       footer={
         <BottomBar
           note={

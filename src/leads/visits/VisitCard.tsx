@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { clockTime, labelOf, leadDialUrl, path, VISIT_STATUS_LABELS, weekdayAndTime } from '@/domain'
+import { clockTime, labelOf, leadDialUrl, path, VISIT_STATUS_LABELS, weekdayAndTime, written } from '@/domain'
 import { Badge, Card, Chip, Divider, Icon, IconBtn, InlineLoader, Row, Txt, useTheme } from '@/ui'
 import { LeadContactActions } from '../LeadContactActions'
 import type { SiteVisit } from '../records'
@@ -36,7 +36,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
           style={styles.fill}
         >
           <Txt v="h3" numberOfLines={2}>
-            {lead?.name || 'Lead'}
+            {written(lead?.name) || 'Lead'}
           </Txt>
         </Pressable>
         <Badge label={labelOf(VISIT_STATUS_LABELS, status)} color={VISIT_STATUS_COLORS[status]} />
@@ -44,7 +44,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
       <Row align="flex-start">
         <View style={styles.facts}>
           <Fact icon="clock" text={weekdayAndTime(visit.scheduledAt)} strong />
-          {place ? <Fact icon="map-pin" text={place} /> : null}
+          {place ? <Fact icon="map-pin" text={written(place)} /> : null}
           {propertySnapshot ? (
             <Txt v="caption" color="muted">
               {snapshotFacts(propertySnapshot)}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { inventoryNavigation, type VisitPropertySnapshot, type VisitStop } from '@/domain'
+import { inventoryNavigation, type VisitPropertySnapshot, type VisitStop, written } from '@/domain'
 import { Button, openOutside, Row, Txt } from '@/ui'
 import { itineraryStops, stopAddress } from './visitStops'
 
@@ -35,10 +35,10 @@ function Stop({ stop, place }: { stop: VisitStop; place: number }) {
   const address = stopAddress(stop)
   return (
     <View>
-      <Txt v="title">{`${place}. ${stop.title}`}</Txt>
+      <Txt v="title">{`${place}. ${written(stop.title)}`}</Txt>
       {address ? (
         <Txt v="caption" color="muted">
-          {address}
+          {written(address)}
         </Txt>
       ) : null}
       <Row wrap gap={0} style={styles.ways}>

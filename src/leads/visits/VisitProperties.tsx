@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { type InventoryRecord, MAX_VISIT_PROPERTIES, visitInventoryTitle } from '@/domain'
+import { type InventoryRecord, MAX_VISIT_PROPERTIES, visitInventoryTitle, written } from '@/domain'
 import { Button, Row, Txt } from '@/ui'
 import { VisitPropertyPicker } from '../VisitPropertyPicker'
 import { addStop } from './visitStops'
@@ -15,7 +15,7 @@ export function VisitProperties({ items, onChange }: VisitPropertiesProps) {
       </Txt>
       {items.map((item, index) => (
         <Row key={item.id}>
-          <Txt v="title" style={styles.title}>{`${index + 1}. ${visitInventoryTitle(item)}`}</Txt>
+          <Txt v="title" style={styles.title}>{`${index + 1}. ${written(visitInventoryTitle(item))}`}</Txt>
           <Button
             title="Remove"
             accessibilityLabel={`Remove ${visitInventoryTitle(item)}`}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { visitShortlistedIds, visitShortlistStops } from '@/domain'
+import { visitShortlistedIds, visitShortlistStops, written } from '@/domain'
 import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useSaveShortlist } from './queries'
@@ -37,8 +37,8 @@ export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { 
       {visitShortlistStops(visit.propertySnapshot).map((stop) => (
         <CheckRow
           key={stop.id}
-          label={stop.title}
-          text={stopAddress(stop)}
+          label={written(stop.title)}
+          text={written(stopAddress(stop))}
           checked={selected.includes(stop.id)}
           disabled={!canEdit || save.isPending}
           onPress={() => setSelected((ids) => toggleShortlisted(ids, stop.id))}

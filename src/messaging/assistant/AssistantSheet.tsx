@@ -8,6 +8,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { useVoiceRecorder } from '@/device/voiceRecorder'
 import type { Role } from '@/domain'
+import { written } from '@/domain'
 import { useLang, useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
@@ -135,7 +136,7 @@ function Greeting({ name, role, onAsk }: GreetingProps) {
   const prompts = (role && PROMPTS[role]) ?? BROKER_PROMPTS
   return (
     <View style={styles.greeting}>
-      <Txt v="h2">{`नमस्ते ${name?.split(' ')[0] ?? ''} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
+      <Txt v="h2">{`नमस्ते ${written(name?.split(' ')[0] ?? '')} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
       {prompts.map((prompt) => (
         <Card key={prompt} onPress={() => onAsk(prompt)} style={styles.prompt}>
           <Txt v="title" style={styles.fill}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
 import { errorMessage } from '@/session/client'
 import {
   BrokerScreen,
@@ -129,7 +130,7 @@ function RuleCard({ rule, busy, onSwitch, onHistory }: RuleCardProps) {
       <Row gap={12} align="flex-start">
         <IconTile icon="zap" tint={isActive ? 'brand' : 'muted'} />
         <View style={styles.name}>
-          <Txt v="title">{name}</Txt>
+          <Txt v="title">{written(name)}</Txt>
           <WorkspaceTag label={isActive ? 'Enabled' : 'Disabled'} tone={isActive ? 'success' : 'muted'} />
         </View>
         <Toggle

@@ -4,7 +4,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { pickFiles } from '@/device/pickFiles'
 import { META_WHATSAPP_PRICING } from '@/device/settings'
-import { broadcastHeaderType, hasDelegatedAccess } from '@/domain'
+import { broadcastHeaderType, hasDelegatedAccess, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { BottomBar, Button, Card, CardTitle, CheckRow, Input, Row, Txt, toggled } from '@/ui'
@@ -85,7 +85,7 @@ export function ComposeTab({ draft, onChange, page, runner, onContacts }: Compos
           {page.groups.map(({ id, name, contactIds }) => (
             <CheckRow
               key={id}
-              label={`${name} · ${contactIds.length}`}
+              label={`${written(name)} · ${contactIds.length}`}
               checked={draft.groupIds.includes(id)}
               onPress={() => onChange({ groupIds: toggled(draft.groupIds, id) })}
             />
@@ -104,7 +104,7 @@ export function ComposeTab({ draft, onChange, page, runner, onContacts }: Compos
           {page.templates.map((each) => (
             <CheckRow
               key={templateKey(each)}
-              label={`${each.name} · ${each.category}`}
+              label={`${written(each.name)} · ${each.category}`}
               checked={each === template}
               onPress={() => choose(templateKey(each))}
             />
@@ -112,7 +112,7 @@ export function ComposeTab({ draft, onChange, page, runner, onContacts }: Compos
         </View>
         {template ? (
           <>
-            <Txt color="muted">{template.body}</Txt>
+            <Txt color="muted">{written(template.body)}</Txt>
             <Input
               label="Template values, one per line"
               multiline

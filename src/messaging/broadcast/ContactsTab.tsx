@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { showDialog } from '@/device/dialog'
 import { readText } from '@/device/files'
 import { pickFiles } from '@/device/pickFiles'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
@@ -75,7 +75,7 @@ export function ContactsTab(props: ContactsTabProps) {
         <CardTitle title="Groups" />
         {groups.map((group) => (
           <View key={group.id}>
-            <Txt v="title">{`${group.name} · ${group.contactIds.length} contacts`}</Txt>
+            <Txt v="title">{`${written(group.name)} · ${group.contactIds.length} contacts`}</Txt>
             <Row gap={0} style={styles.actions}>
               {mayEdit ? (
                 <Button
@@ -160,7 +160,7 @@ function ContactRow({ contact, onArchive }: { contact: BroadcastContact; onArchi
   return (
     <Row gap={8} style={styles.contact}>
       <View style={styles.fill}>
-        <Txt v="title">{`${name} · +${phone}`}</Txt>
+        <Txt v="title">{`${written(name)} · +${phone}`}</Txt>
         <Txt v="small" color={optedOutAt ? 'danger' : consentAt ? 'success' : 'warning'}>
           {consent}
         </Txt>

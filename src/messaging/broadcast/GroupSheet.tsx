@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { written } from '@/domain'
 import { requestIds } from '@/session/requestIds'
 import { Button, CheckRow, Input, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
 import type { BroadcastGroup } from '../records'
@@ -53,7 +54,7 @@ export function GroupSheet({
         {workspace.contacts.map((contact) => (
           <CheckRow
             key={contact.id}
-            label={`${contact.name} · +${contact.phone}`}
+            label={`${written(contact.name)} · +${contact.phone}`}
             checked={contactIds.includes(contact.id)}
             onPress={() => onChange({ ...group, contactIds: toggled(contactIds, contact.id) })}
           />

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { showDialog } from '@/device/dialog'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { BroadcastSummary } from '../records'
@@ -34,7 +34,7 @@ export function HistoryTab({ broadcasts, runner }: HistoryTabProps) {
         const unpaid = counts.BILLING_ACTION_NEEDED ?? 0
         return (
           <View key={id} style={[styles.broadcast, { borderColor: c.line }]}>
-            <Txt v="title">{name}</Txt>
+            <Txt v="title">{written(name)}</Txt>
             <Txt v="small" color="muted">
               {deliveryText(counts)}
             </Txt>

@@ -1,5 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import {
   Badge,
   BrokerScreen,
@@ -30,7 +31,7 @@ export function CampaignDetail() {
   const query = useCampaign(id)
   const campaign = query.data
   return (
-    <BrokerScreen back title={campaign?.name ?? 'Campaign'}>
+    <BrokerScreen back title={written(campaign?.name) ?? 'Campaign'}>
       <ScrollView contentContainerStyle={styles.page}>
         <QueryState query={query} />
         {campaign ? (
@@ -112,7 +113,7 @@ function Recipient({ name, status }: { name: string; status: string }) {
   return (
     <View style={[grouped, styles.recipient]}>
       <Txt v="title" style={styles.name}>
-        {name}
+        {written(name)}
       </Txt>
       <View>
         <Badge label={status} color={recipientColor(status)} />

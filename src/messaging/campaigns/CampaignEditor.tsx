@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
-import { type CampaignSegment, path } from '@/domain'
+import { type CampaignSegment, path, written } from '@/domain'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import {
@@ -142,7 +142,7 @@ function TemplateChoice({ chosen, onChoose }: TemplateChoiceProps) {
         label="Approved WhatsApp template ({{1}} = lead का नाम)"
         options={(templates ?? []).map(({ name, language }) => ({
           value: `${name}|${language}`,
-          label: `${name} (${language})`,
+          label: `${written(name)} (${language})`,
         }))}
         chosen={chosen}
         onPress={onChoose}

@@ -1,5 +1,5 @@
 import { navigate } from '@/device/navigation'
-import { path, timeAgo } from '@/domain'
+import { path, timeAgo, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -61,7 +61,7 @@ function CampaignCard({ campaign, now }: { campaign: Campaign; now: number }) {
   if (status !== 'DRAFT') facts.push(`${sent}/${total} भेजे`)
   return (
     <RecordRow
-      title={name}
+      title={written(name)}
       text={facts.join(' · ')}
       right={<Badge label={status} color={CAMPAIGN_STATUS_COLORS[status]} />}
       onPress={() => navigate(path`/campaigns/${id}`)}

@@ -6,6 +6,7 @@ import {
   LEAD_SOURCES,
   LEAD_STAGE_LABELS,
   LEAD_STAGES,
+  written,
 } from '@/domain'
 import { useSectorNames } from '@/inventory/queries'
 import { ChipField, FieldLabel, Fields, Input, toggled } from '@/ui'
@@ -133,7 +134,7 @@ function TagFilter({ tags, onChange }: { tags: string[]; onChange: (tags: string
     <View style={styles.group}>
       <ChipField
         label="Tags"
-        options={tags.map((tag) => ({ value: tag, label: `${tag} ✕` }))}
+        options={tags.map((tag) => ({ value: tag, label: `${written(tag)} ✕` }))}
         chosen={tags}
         onPress={(tag) => onChange(toggled(tags, tag))}
       />

@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { clockTime } from '@/domain'
+import { clockTime, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
@@ -32,7 +32,7 @@ export function ChatScreen() {
   return (
     <Screen scroll={false} padded={false} keyboard edges={['top', 'bottom']}>
       <Header
-        title={name || otherSide || 'Chat'}
+        title={written(name || otherSide) || 'Chat'}
         subtitle="Real-time chat"
         right={<IconBtn accessibilityLabel="Report" icon="flag" onPress={() => setReporting(true)} />}
       />

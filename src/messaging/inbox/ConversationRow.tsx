@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { conversationMessageTime, path } from '@/domain'
+import { conversationMessageTime, path, written } from '@/domain'
 import { Card, fonts, IconTile, palette, Row, Txt, useTheme } from '@/ui'
 import type { Conversation } from '../records'
 
@@ -24,7 +24,7 @@ export function ConversationRow({ conversation, isWhatsApp, now }: ConversationR
         <View style={styles.texts}>
           <Row>
             <Txt v="title" numberOfLines={1} style={styles.fill}>
-              {contactName || title || contactPhone || 'Visitor'}
+              {written(contactName || title || contactPhone) || 'Visitor'}
             </Txt>
             {time ? (
               <Txt v="caption" color="muted">
@@ -39,7 +39,7 @@ export function ConversationRow({ conversation, isWhatsApp, now }: ConversationR
               numberOfLines={1}
               style={[styles.fill, unread && styles.unread]}
             >
-              {lastPreview || 'No messages yet'}
+              {written(lastPreview) || 'No messages yet'}
             </Txt>
             {unread ? (
               <View style={[styles.count, { backgroundColor: c.brand }]}>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { written } from '@/domain'
 import { Button, Card, Input, Sheet, Txt, useTheme } from '@/ui'
 import { useApprovedTemplates } from '../queries'
 import type { WhatsAppTemplate } from '../records'
@@ -40,9 +41,9 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
           onPress={() => choose(template)}
           style={[styles.template, template.id === chosen?.id && { borderColor: c.brand, borderWidth: 2 }]}
         >
-          <Txt v="title">{template.name}</Txt>
+          <Txt v="title">{written(template.name)}</Txt>
           <Txt v="small" color="muted" numberOfLines={2}>
-            {template.body}
+            {written(template.body)}
           </Txt>
         </Card>
       ))}

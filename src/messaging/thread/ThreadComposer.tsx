@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { Button, Chip, IconBtn, palette, Row, ScrollView, Sheet, Txt, toast } from '@/ui'
 import { ComposerBar } from '../ComposerBar'
 import type { Conversation } from '../records'
@@ -76,7 +77,7 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
           {QUICK_REPLIES.map((reply) => (
             <Chip
               key={reply}
-              label={reply}
+              label={written(reply)}
               onPress={() => {
                 if (!sending) write(text ? `${text} ${reply}` : reply)
               }}
@@ -87,7 +88,7 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
       {file ? (
         <Row style={styles.line}>
           <Txt v="small" numberOfLines={1} style={styles.fill}>
-            {file.name}
+            {written(file.name)}
           </Txt>
           <Button
             title="Remove"

@@ -2,7 +2,7 @@ import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { type AccountContext, captureAccountContext } from '@/session/store'
 import { Button, Empty, Header, IconBtn, Input, QueryState, Screen, showError } from '@/ui'
@@ -58,7 +58,7 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
   return (
     <>
       <Header
-        title={contactName || contactPhone || undefined}
+        title={written(contactName || contactPhone) || undefined}
         subtitle={contactPhone ?? undefined}
         right={
           leadId ? (

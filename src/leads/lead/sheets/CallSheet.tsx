@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { CallOutcome } from '@/domain'
+import { written } from '@/domain'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, ChipField, Input, Sheet } from '@/ui'
 import type { Lead } from '../../records'
@@ -43,7 +44,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
     <Sheet
       open={open}
       onClose={onClose}
-      title={`${lead.name || lead.phone} से call कैसी रही?`}
+      title={`${written(lead.name || lead.phone)} से call कैसी रही?`}
       footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
     >
       <ChipField options={OUTCOMES} chosen={callOutcome} onPress={setOutcome} />
