@@ -1,0 +1,28 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { useToasts } from '@/ui/toast'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { TokenSheet } from './TokenSheet'
+
+setUpServer()
+
+test('a payment whose answer was lost is noted once, and the same amount paid again is another one', async () => {
+  await signIn('user@quorvane.example')
+  const { id } = server.world.listings.find(({ firmId, status }) => firmId && status === 'ACTIVE')!
+  const noted = server.world.tokens.length
+  const close = jest.fn()
+  show(<TokenSheet listingId={id} open onClose={close} />)
+  fireEvent.changeText(screen.getByLabelText('Amount (₹)'), '5000')
+  const record = () => act(async () => fireEvent.press(screen.getByText('Record करें')))
+
+  server.disturb({ path: '/listings/*/token', cut: 'after' })
+  await record()
+  await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
+  expect(server.world.tokens).toHaveLength(noted + 1)
+  await record()
+  await waitFor(() => expect(close).toHaveBeenCalledTimes(1))
+  expect(server.world.tokens).toHaveLength(noted + 1)
+  await record()
+  await waitFor(() => expect(close).toHaveBeenCalledTimes(2))
+  expect(server.world.tokens).toHaveLength(noted + 2)
+})
