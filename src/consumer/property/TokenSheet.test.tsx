@@ -13,7 +13,10 @@ test('a payment whose answer was lost is noted once, and the same amount paid ag
   const close = jest.fn()
   show(<TokenSheet listingId={id} open onClose={close} />)
   fireEvent.changeText(screen.getByLabelText('Amount (₹)'), '5000')
-  const record = () => act(async () => fireEvent.press(screen.getByText('Record करें')))
+  const record = async () => {
+    const button = await screen.findByRole('button', { name: 'Record करें', disabled: false })
+    await act(async () => fireEvent.press(button))
+  }
 
   server.disturb({ path: '/listings/*/token', cut: 'after' })
   await record()
