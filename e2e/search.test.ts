@@ -89,6 +89,26 @@ test('a visitor who saves a home far down the list is back at that home after th
   expect(Math.abs((await scrolled(page)) - before)).toBeLessThan(500)
 })
 
+test('the same chip of the front page leaves the chosen filters alone, another one begins anew', async () => {
+  const page = await openPhone('/home')
+  const chip = (name: string) =>
+    page.getByRole('button', { name, exact: true }).locator('visible=true').first()
+  const countOfFilters = () => page.getByRole('button', { name: 'Filters' }).textContent()
+  const openFromHome = async (name: string) => {
+    await page.getByRole('tab', { name: 'Home' }).click()
+    await chip(name).click()
+    await searchBox(page).waitFor()
+    await page.waitForTimeout(500)
+  }
+  await chip('PG').click()
+  await searchBox(page).waitFor()
+  await chip('Furnished').click()
+  await openFromHome('PG')
+  expect(await countOfFilters()).toMatch(/2$/)
+  await openFromHome('Commercial')
+  expect(await countOfFilters()).not.toMatch(/\d/)
+})
+
 test('a search with its filters is saved and opens again whole', async () => {
   const page = await signedInPhone('user@quorvane.example', { path: '/search?types=PG', dark: true })
   await see(page, 'Twin rooms for women, meals included')

@@ -144,6 +144,8 @@ export function ChipField<T extends string | number>({
   error,
 }: ChipFieldProps<T>) {
   const isActive = (value: T) => (Array.isArray(chosen) ? chosen.includes(value) : chosen === value)
+  // The choices may still be on their way.
+  if (!options.length && !error) return null
   return (
     <View style={styles.chipField}>
       {label ? <FieldLabel>{label}</FieldLabel> : null}
