@@ -87,7 +87,12 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
     assertCurrent(expectedRevision, record.revision)
     if (ownerUserId && !ownersOf(user).some(({ id }) => id === ownerUserId))
       throw invalid('Choose an owner account of your firm')
-    changeStock(world, record, { ownerUserId: ownerUserId ?? undefined, pendingChanges: null })
+    changeStock(world, record, {
+      ownerUserId: ownerUserId ?? undefined,
+      pendingChanges: null,
+      // The firm's own record is no submission that it would have to accept.
+      ...(ownerUserId && { verificationStatus: 'VERIFIED' }),
+    })
     return c.json({ ok: true })
   })
 

@@ -33,7 +33,7 @@ export const useToday = () =>
 /** What a notification tells of (a new lead, a visit) is counted at once. */
 export const useNewsInFigures = () =>
   useRealtime('notification', () => {
-    for (const queryKey of [todayKey, ['enterprise-native']] as const)
+    for (const queryKey of [todayKey, ['enterprise-native'], ['owner-submissions']] as const)
       void queryClient.invalidateQueries({ queryKey })
   })
 

@@ -88,7 +88,9 @@ export function OwnerProperties() {
               }
             />
           ) : (
-            <QueryState query={query} />
+            <View style={styles.top}>
+              <QueryState query={query} />
+            </View>
           )
         }
         renderItem={({ item }) => <OwnerPropertyCard property={item} onUpdate={() => setUpdating(item)} />}

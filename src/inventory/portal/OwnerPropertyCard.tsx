@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, readableValue, written } from '@/domain'
+import { formatINR, inventoryDateLabel, readableValue, written } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { OwnerProperty } from './queries'
@@ -18,22 +18,22 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
   const title = joined([houseNo && `House ${houseNo}`, unitLabel, sector, propertyCode]) || 'Property'
   const configuration = joined([
     bhk && roomKind ? `${bhk} ${roomKind}` : null,
-    /^\d/.test(floor ?? '') ? `Floor ${floor}` : floor,
+    /^\d+$/.test(floor ?? '') ? `Floor ${floor}` : floor,
   ])
   const details = joined([
     property.address,
     property.propertyType && readableValue(property.propertyType),
     monthlyRent == null ? null : `${formatINR(monthlyRent)}/month`,
   ])
+  const reported = joined([
+    ownerReport && readableValue(ownerReport.status),
+    ownerReport?.availableFrom && inventoryDateLabel(ownerReport.availableFrom),
+  ])
   return (
     <Card style={styles.card}>
       <CardTitle title={title} text={configuration || null} />
       {details ? <Txt color="muted">{written(details)}</Txt> : null}
-      {ownerReport ? (
-        <Txt v="small">
-          {`Last update sent · ${joined([readableValue(ownerReport.status), ownerReport.availableFrom])}`}
-        </Txt>
-      ) : null}
+      {ownerReport ? <Txt v="small">{`Last update sent · ${reported}`}</Txt> : null}
       {property.needsReview || property.hasPendingChanges ? (
         <Badge icon="clock" color={c.warning} label="Property awaiting broker review" />
       ) : null}
