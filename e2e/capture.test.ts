@@ -1,16 +1,18 @@
-import type { Page } from 'playwright-core'
 import { MIXED_OFFER } from '@/capture/extraction/samples'
 import { DEMO_PASSWORD } from '../server'
-import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import {
+  field,
+  openPhone,
+  press,
+  see,
+  setUpJourneys,
+  signedInPhone,
+  takeShot,
+  theServer,
+  visit,
+} from './support'
 
 setUpJourneys()
-
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', typeof name === 'string' ? { name, exact: true } : { name })
-    .first()
-    .click()
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).first()
 
 test('a message that was shared before anybody signed in becomes a reviewed property of the stock', async () => {
   const { world } = theServer()
@@ -34,13 +36,13 @@ test('a message that was shared before anybody signed in becomes a reviewed prop
   await see(page, 'Source saved. Extraction is processing…')
   theServer().finishWork()
   await press(page, 'Review source & fields')
-  await field(page, 'House / plot no.').fill('1204')
+  await field(page, 'House / plot no.').first().fill('1204')
   await see(page, 'Draft saved on this device')
   // Put away and taken up again.
   await press(page, 'Collapse')
   await press(page, 'Review source & fields')
   await see(page, 'Draft restored')
-  expect(await field(page, 'House / plot no.').inputValue()).toBe('1204')
+  expect(await field(page, 'House / plot no.').first().inputValue()).toBe('1204')
   await takeShot(page, 'import-review')
   await page.getByRole('button', { name: 'Go to bottom of capture review' }).click()
   await takeShot(page, 'import-review-end')

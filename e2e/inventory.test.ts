@@ -1,9 +1,7 @@
-import type { Page } from 'playwright-core'
-import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const stock = () => theServer().world.inventory
 const availableHere = () =>
   stock().filter(

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core'
-import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { field, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 // The longest form of all, typed by one finger.
 jest.setTimeout(180_000)
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function choose(page: Page, label: string, choice: string, place = 0) {
   await page.getByRole('button', { name: label, exact: true }).nth(place).click()

@@ -1,10 +1,8 @@
 import type { Page } from 'playwright-core'
-import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { pathOf, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).first().click()
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
 
 test('four saved homes are compared and one is opened, a home loses its heart, and a saved search is found again whole', async () => {

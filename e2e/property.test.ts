@@ -1,11 +1,17 @@
-import type { Page } from 'playwright-core'
 import { DEMO_PASSWORD } from '../server'
-import { openPhone, pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import {
+  openPhone,
+  pathOf,
+  press,
+  see,
+  setUpJourneys,
+  signedInPhone,
+  takeShot,
+  theServer,
+  visit,
+} from './support'
 
 setUpJourneys()
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).first().click()
 
 test('a visitor signs in where the number is shown, comes back to the spot, and books a visit', async () => {
   const { world } = theServer()

@@ -1,14 +1,8 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
-
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', typeof name === 'string' ? { name, exact: true } : { name })
-    .first()
-    .click()
 
 const choose = async (page: Page, field: RegExp, choice: string) => {
   await press(page, field)

@@ -1,15 +1,10 @@
 import type { Page } from 'playwright-core'
 import { DEMO_PASSWORD } from '../server'
-import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { openPhone, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
 const searchBox = (page: Page) => page.getByPlaceholder('Sector, society, project…')
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', { name, exact: typeof name === 'string' })
-    .first()
-    .click()
 async function signIn(page: Page) {
   await page.waitForURL(/\/login/)
   await page.getByRole('textbox', { name: 'Email' }).fill('user@quorvane.example')

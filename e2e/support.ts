@@ -85,3 +85,9 @@ export async function takeShot(page: Page, name: string) {
   await page.waitForTimeout(500)
   await page.screenshot({ path: join(SHOTS, `${name}.png`) })
 }
+
+/** Presses the first button with this name: the whole of it, or a part that a pattern finds. */
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).first().click()
+
+export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
