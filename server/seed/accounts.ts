@@ -1,4 +1,5 @@
 import type { InviteMemberInput, Role } from '@/domain'
+import { daysAgo } from '../records'
 
 export interface Firm {
   id: string
@@ -55,9 +56,6 @@ export interface AuthSession {
 
 /** Somebody who has been asked to join a firm; signing up with the address accepts it. */
 export type TeamInvite = InviteMemberInput & { id: string; firmId: string; expiresAt: string }
-
-const DAY = 86_400_000
-const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
 const firms: Firm[] = [
   { id: 'firm-aravali', name: 'Aravali Keys', slug: 'aravali-keys', onboarded: true, status: 'ACTIVE' },
@@ -273,9 +271,9 @@ export function seedAccounts(password: string) {
     status: 'ACTIVE',
     password,
     agentChatEnabled: true,
-    createdAt: ago(300 - index * 9),
-    updatedAt: ago(20),
-    lastLoginAt: ago(1),
+    createdAt: daysAgo(300 - index * 9),
+    updatedAt: daysAgo(20),
+    lastLoginAt: daysAgo(1),
     ...person,
   }))
   const devices = [
@@ -294,7 +292,7 @@ export function seedAccounts(password: string) {
     refreshToken: crypto.randomUUID(),
     userAgent,
     ip: index === 3 ? '' : `103.87.56.${20 + index}`,
-    lastUsedAt: ago(index * 3 + 1),
+    lastUsedAt: daysAgo(index * 3 + 1),
   }))
   const teamInvites: TeamInvite[] = [
     {
@@ -303,7 +301,7 @@ export function seedAccounts(password: string) {
       name: 'सुनीता रामकृष्णन वेंकटरमण',
       email: 'sunita.ramakrishnan.venkataraman@mail.example',
       role: 'BROKER_AGENT',
-      expiresAt: ago(-5),
+      expiresAt: daysAgo(-5),
     },
   ]
   return { firms: structuredClone(firms), users, sessions, teamInvites }

@@ -1,4 +1,5 @@
 import type { NewAgreementBody, RentAgreement } from '@/leads/money/queries'
+import { daysAgo } from '../records'
 
 export type Agreement = RentAgreement &
   NewAgreementBody & {
@@ -19,8 +20,6 @@ export const newAgreement = (facts: Facts): Agreement => ({
   tenantPhone: null,
   ...facts,
 })
-
-const signed = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
 
 /** Rent agreements: nothing sent, signed by one of the two, by both. */
 export const seedAgreements = () => ({
@@ -46,7 +45,7 @@ export const seedAgreements = () => ({
       deposit: 77_000,
       landlordPhone: '+919810541230',
       signStatus: 'SIGNING',
-      signatures: [{ party: 'LANDLORD', signedAt: signed(1) }, { party: 'TENANT' }],
+      signatures: [{ party: 'LANDLORD', signedAt: daysAgo(1) }, { party: 'TENANT' }],
     }),
     newAgreement({
       id: 'agreement-3',
@@ -58,8 +57,8 @@ export const seedAgreements = () => ({
       deposit: 31_000,
       signStatus: 'SIGNED',
       signatures: [
-        { party: 'LANDLORD', signedAt: signed(20) },
-        { party: 'TENANT', signedAt: signed(19) },
+        { party: 'LANDLORD', signedAt: daysAgo(20) },
+        { party: 'TENANT', signedAt: daysAgo(19) },
       ],
     }),
     newAgreement({

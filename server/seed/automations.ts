@@ -1,9 +1,9 @@
 import type { AutomationRule as RuleFields } from '@/domain'
 import type { AutomationRun } from '@/messaging/automations/queries'
+import { hoursAgo } from '../records'
 
 export type AutomationRule = RuleFields & { id: string; firmId: string }
 
-const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
 const action = (type: RuleFields['actions'][number]['type'], params = {}, delayMinutes = 0) => ({
   type,
   delayMinutes,

@@ -1,4 +1,5 @@
 import type { BroadcastContact as ContactReply, BroadcastGroup as GroupReply } from '@/messaging/records'
+import { daysAgo } from '../records'
 
 export type BroadcastContact = ContactReply & {
   firmId: string
@@ -19,9 +20,6 @@ export interface Broadcast {
   isPaid: boolean
   recipients: DeliveryState[]
 }
-
-const DAY = 86_400_000
-const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
 const NAMES = [
   'Aarti Deshmukh',

@@ -1,3 +1,4 @@
+import { hoursAgo } from '../records'
 /** What a firm has entered for one service; secrets never leave the server. */
 export interface ConnectorSetup {
   enabled: boolean
@@ -6,8 +7,6 @@ export interface ConnectorSetup {
   lastSyncAt?: string
   lastError?: string
 }
-
-const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
 
 const sim = (senderPhone: string): ConnectorSetup => ({
   enabled: true,
@@ -36,7 +35,7 @@ export const seedConnectors = () => ({
         enabled: true,
         fields: { profileId: '77120', encryptionKey: 'hs-demo', accountType: 'broker' },
         leadsImported: 148,
-        lastSyncAt: ago(3),
+        lastSyncAt: hoursAgo(3),
       },
     },
     'firm-neem': {
@@ -45,7 +44,7 @@ export const seedConnectors = () => ({
         enabled: true,
         fields: { profileId: '91', encryptionKey: 'old', accountType: 'builder' },
         leadsImported: 31,
-        lastSyncAt: ago(190),
+        lastSyncAt: hoursAgo(190),
         lastError: 'Housing refused the encryption key. Ask your account manager for a new one.',
       },
     },

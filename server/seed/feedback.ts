@@ -1,5 +1,6 @@
 import type { FeedbackStatus, FeedbackType } from '@/domain'
 import type { FeedbackComment } from '@/firm/feedback/queries'
+import { hoursAgo } from '../records'
 
 export interface FeedbackEntry {
   id: string
@@ -16,8 +17,6 @@ export interface FeedbackEntry {
   comments: FeedbackComment[]
   createdAt: string
 }
-
-const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
 
 type Row = Omit<FeedbackEntry, 'id' | 'userId' | 'voters' | 'adminReply' | 'comments' | 'createdAt'> &
   Partial<FeedbackEntry> & { hours: number }
@@ -39,14 +38,14 @@ const rows = (): Row[] => [
         id: 'comment-1',
         authorName: 'Harpreet Gill',
         isAdmin: false,
-        createdAt: ago(700),
+        createdAt: hoursAgo(700),
         body: 'Rapid Metro भी please, सिर्फ़ DMRC नहीं।',
       },
       {
         id: 'comment-2',
         authorName: 'Quorvane team',
         isAdmin: true,
-        createdAt: ago(120),
+        createdAt: hoursAgo(120),
         body: 'Noted, both lines are in the first version.',
       },
     ],
@@ -114,7 +113,7 @@ export const seedFeedback = () => ({
       voters: [],
       adminReply: null,
       comments: [],
-      createdAt: ago(hours),
+      createdAt: hoursAgo(hours),
       ...row,
     }),
   ),

@@ -1,4 +1,5 @@
 import type { CapturedEntity, ImportUploadManifest } from '@/domain'
+import { daysAgo } from '../records'
 
 export interface SourceFile {
   name: string
@@ -56,8 +57,6 @@ export interface SourceUpload {
   batchId?: string
 }
 
-const ago = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
-
 const FLOOR = '3BHK Sector 45 second floor 42k semi furnished, keys with guard'
 const REGISTER_ROW = '17-A  S-42  3rd fl duplex  4BHK FF  3150 sqft  1.85L  Mrs Venkataraghavan 98100 77120'
 
@@ -68,7 +67,7 @@ export function seedImports() {
       ...ofFirm,
       id: 'import-1',
       sourceType: 'WHATSAPP',
-      createdAt: ago(2),
+      createdAt: daysAgo(2),
       rawText: FLOOR,
       target: 'AUTO',
       entries: [
@@ -90,7 +89,7 @@ export function seedImports() {
               warnings: [],
             },
           ],
-          updatedAt: ago(2),
+          updatedAt: daysAgo(2),
           attachments: [
             { name: 'IMG-20260305-WA0012.jpg', contentType: 'image/jpeg', picture: 'living-warm' },
             { name: 'VID-20260305-WA0013.mp4', contentType: 'video/mp4' },
@@ -102,7 +101,7 @@ export function seedImports() {
       ...ofFirm,
       id: 'import-2',
       sourceType: 'IMAGE',
-      createdAt: ago(9),
+      createdAt: daysAgo(9),
       picture: 'register-page',
       target: 'INVENTORY',
       register: { sessionId: 'register-1', pageNo: 12, sector: 'Sector 42' },
@@ -131,7 +130,7 @@ export function seedImports() {
             },
           ],
           inventoryIds: ['inv-9'],
-          updatedAt: ago(8),
+          updatedAt: daysAgo(8),
         },
       ],
     },

@@ -1,4 +1,5 @@
 import { type InventoryRecord, inventoryDate, inventoryMonth, type OwnerEditableProperty } from '@/domain'
+import { daysAgo } from '../records'
 import { listedStock, makeStock } from './stock'
 
 export interface StockRecord extends InventoryRecord {
@@ -21,7 +22,6 @@ export interface StockRecord extends InventoryRecord {
 }
 
 const DAY = 86_400_000
-const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
 type Stock = Partial<StockRecord> & Pick<StockRecord, 'id' | 'firmId' | 'houseNo' | 'sector'>
 
@@ -151,7 +151,7 @@ const stock: Stock[] = [
       status: 'UPCOMING',
       availableFrom: inventoryDate(Date.now() + 12 * DAY),
       owner: { name: 'Sunita Kapoor' },
-      createdAt: ago(1),
+      createdAt: daysAgo(1),
     },
   },
   // Whatever can be known of a property.
@@ -194,7 +194,7 @@ const stock: Stock[] = [
       status: 'AVAILABLE',
       note: 'Painters finish on Friday. Please ring the ground floor for the keys.',
       owner: { name: 'Sunita Kapoor' },
-      createdAt: ago(0.2),
+      createdAt: daysAgo(0.2),
     },
     contacts: [
       {
@@ -229,8 +229,8 @@ export function seedInventory() {
     videoUrls: [],
     amenities: [],
     contacts: [],
-    createdAt: ago(40 - index * 4),
-    updatedAt: ago(12 - index),
+    createdAt: daysAgo(40 - index * 4),
+    updatedAt: daysAgo(12 - index),
     deletedAt: null,
     ...record,
   }))

@@ -1,3 +1,4 @@
+import { hoursAgo } from '../records'
 import type { World } from '../state'
 import type { Message } from './conversations'
 import type { PublicListing } from './listings'
@@ -15,9 +16,6 @@ function copies<T extends { id: string }>(
     records.push({ ...structuredClone(model), id: `many-${model.id}-${index}`, ...difference(index) })
   }
 }
-
-const HOUR = 3_600_000
-const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString()
 
 /** What /dev/fill can add in large numbers; one line a family. */
 export const many = {
