@@ -123,7 +123,9 @@ export function collect(root) {
     }
     if (UNREAD.has(up.kind)) return false
     if (up.kind === SyntaxKind.JsxAttribute)
-      return up.name.text !== 'name' && !SKIPPED_NAMES.has(up.name.text)
+      return (
+        (up.name.text !== 'name' || /[\u0900-\u097f]/.test(node.text)) && !SKIPPED_NAMES.has(up.name.text)
+      )
     if (up.kind === SyntaxKind.PropertyAssignment)
       return up.name !== child && !SKIPPED_NAMES.has(up.name.text)
     if (up.kind === SyntaxKind.CallExpression || up.kind === SyntaxKind.NewExpression)

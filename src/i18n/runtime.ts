@@ -55,6 +55,15 @@ const directionIn = {
   rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : undefined),
 }
 
+/** What stands in Latin letters and figures between Urdu words: "₹42,000", "3 BHK", "Banyan & Brick". */
+const LATIN = /(?:[₹~≤≥+#] ?)*[A-Za-z0-9](?:(?:[^\u0600-\u06FF…·•|()—→“”",:]|[,:](?! ))*[A-Za-z0-9%+])?/g
+
+/** Keeps each such piece whole and in its own order, where the text around it runs right to left. */
+export function isolateLatin(drawn: ReactNode): ReactNode {
+  if (typeof drawn === 'string') return drawn.replace(LATIN, '\u2066$&\u2069')
+  return Array.isArray(drawn) ? drawn.map(isolateLatin) : drawn
+}
+
 /** Gives the style for a drawn text, by the language chosen. */
 export const useTextDir = () => directionIn[useLang((state) => languageOf(state.lang).dir)]
 

@@ -8,7 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { translateChildren, useT, useTextDir } from '@/i18n/runtime'
+import { isolateLatin, translateChildren, useT, useTextDir } from '@/i18n/runtime'
 import { wordColor } from './inks'
 import { type ColorRole, fonts, useTheme } from './theme'
 
@@ -28,11 +28,12 @@ export function Txt({ v = 'body', color = 'fg', style, children, ...rest }: TxtP
   const t = useT()
   const directionOf = useTextDir()
   const drawn = translateChildren(t, children)
+  const direction = directionOf(drawn)
   const role = color in c ? (color as ColorRole) : undefined
   const ink = role ? (wordColor(role, isDark) ?? c[role]) : color === 'white' ? '#fff' : color
   return (
-    <Text {...rest} style={[variants[v], { color: ink }, directionOf(drawn), style]}>
-      {drawn}
+    <Text {...rest} style={[variants[v], { color: ink }, direction, style]}>
+      {direction ? isolateLatin(drawn) : drawn}
     </Text>
   )
 }

@@ -101,6 +101,11 @@ test('a translated part stays apart from its neighbour', () => {
   expect(counts('3 leads · done')).toBe('3 लीड · पूरे')
 })
 
+test('facts in a row are translated one by one', () => {
+  const facts = makeTranslator({ Rent: 'किराया', '{n} BHK': '{n} BHK', Furnished: 'सुसज्जित' })
+  expect(facts('Rent · 2 BHK · ≤ ₹35,000 · Furnished')).toBe('किराया · 2 BHK · ≤ ₹35,000 · सुसज्जित')
+})
+
 test('a catalog of patterns alone translates nothing', () => {
   const patterns = makeTranslator({ 'in {n}': '{n} में' })
   expect([patterns('in Kota'), patterns.has('in Kota')]).toEqual(['in Kota', true])

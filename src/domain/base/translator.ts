@@ -182,7 +182,9 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     const known = exact.get(text)
     if (known !== undefined) return known
     const translation = lookup(text, 0)
-    return translation === undefined ? text : spacedLike(text, translation)
+    if (translation !== undefined) return spacedLike(text, translation)
+    // Facts in a row, "Rent · 2 BHK · Furnished", are known one by one.
+    return text.includes(' · ') ? text.split(' · ').map(translateText).join(' · ') : text
   }
 
   function translate(value: unknown): unknown {
