@@ -107,7 +107,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
 }
 
 const styles = StyleSheet.create({
-  place: { position: 'absolute', left: 0, right: 0, bottom: 0, paddingHorizontal: 12 },
+  place: { position: 'absolute', left: 0, right: 0, bottom: 0, paddingHorizontal: 8 },
   bar: {
     flexDirection: 'row',
     height: TAB_BAR_HEIGHT,
@@ -120,8 +120,8 @@ const styles = StyleSheet.create({
     elevation: 8,
   },
   // By their titles: six equal parts of a narrow phone would cut the longest.
-  tab: { flexGrow: 1, flexShrink: 1, minWidth: 46, alignItems: 'center', justifyContent: 'center', gap: 3 },
-  icon: { width: 46, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
-  dot: { position: 'absolute', top: 1, right: 8, width: 9, height: 9, borderRadius: 5, borderWidth: 1.5 },
-  title: { fontSize: 10.5 },
+  tab: { flexGrow: 1, flexShrink: 1, minWidth: 40, alignItems: 'center', justifyContent: 'center', gap: 3 },
+  icon: { width: 40, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  dot: { position: 'absolute', top: 1, right: 5, width: 9, height: 9, borderRadius: 5, borderWidth: 1.5 },
+  title: { fontSize: 10 },
 })

@@ -115,12 +115,12 @@ export function Header({ title, subtitle, right, back = true, backFallback }: He
       ) : null}
       <View style={[styles.headerText, !back && styles.headerStart]}>
         {title ? (
-          <Txt v="h3" numberOfLines={1} accessibilityRole="header">
+          <Txt v="h3" numberOfLines={2} accessibilityRole="header">
             {title}
           </Txt>
         ) : null}
         {subtitle ? (
-          <Txt v="small" color="muted" numberOfLines={2}>
+          <Txt v="small" color="muted" numberOfLines={3}>
             {subtitle}
           </Txt>
         ) : null}

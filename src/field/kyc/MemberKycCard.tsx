@@ -71,7 +71,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
       )}
       {rights.history ? <KycHistoryButton onPress={() => onHistory(member)} /> : null}
       {rights.review ? (
-        <Row gap={10}>
+        <Row wrap gap={10}>
           <Button
             size="sm"
             variant="success"
@@ -150,7 +150,7 @@ function FaceTile({ label, url, onOpen }: FaceTileProps) {
 const styles = StyleSheet.create({
   card: { gap: 12, marginBottom: 14 },
   fill: { flex: 1, minWidth: 0 },
-  action: { flex: 1, paddingHorizontal: 6 },
+  action: { flexGrow: 1, paddingHorizontal: 6 },
   panel: { gap: 8, padding: 12, borderRadius: 16 },
   paper: { minHeight: 44 },
   face: {

@@ -63,7 +63,7 @@ export function Team() {
               value={filters.search}
               onChange={(search) => setFilters({ ...filters, search })}
             />
-            <Row>
+            <Row wrap>
               <Button
                 size="sm"
                 variant="secondary"

@@ -95,7 +95,7 @@ function NextSteps({ id }: { id: string }) {
   const access = hasDelegatedAccess(user, 'leads', 'edit')
   const snooze = (until: number | Date) => mutate({ id, dueAt: new Date(until).toISOString() })
   return (
-    <Row gap={6} style={isPending && styles.busy}>
+    <Row wrap gap={6} style={isPending && styles.busy}>
       <Chip access={access} label="+1h" onPress={() => snooze(Date.now() + HOUR)} style={styles.step} />
       <Chip
         access={access}

@@ -35,7 +35,7 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
           draftAction={rights.create ? draftAction : undefined}
         />
       ) : null}
-      <Row>
+      <Row wrap>
         <Button
           title="Note"
           icon="sticky-note"
@@ -114,7 +114,7 @@ function Entry({ activity, now, place, isLast }: EntryProps) {
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   timeline: { gap: 14 },
-  action: { flex: 1, paddingHorizontal: 2 },
+  action: { flexGrow: 1, paddingHorizontal: 8 },
   notes: { paddingVertical: 12 },
   entry: { flexDirection: 'row', gap: 10 },
   rail: { width: 10, alignItems: 'center' },

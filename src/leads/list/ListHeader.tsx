@@ -53,7 +53,7 @@ export function ListHeader({ filters, onChange, onType, onOpenFilters }: ListHea
           style={styles.button}
         />
       </Row>
-      <Row gap={4}>
+      <Row wrap gap={4}>
         {WAYS.map(({ title, icon, to }) => (
           <Button
             key={to}

@@ -102,7 +102,7 @@ function Actions({ requirement, onEdit, onArchive, archiving, onMatch, ...rest }
           onPress={onConvert}
         />
       ) : null}
-      <Row>
+      <Row wrap>
         {intentOf(requirement) === 'DEMAND' ? (
           <Button size="sm" icon="search" title="Find matches" onPress={onMatch} style={styles.grow} />
         ) : null}

@@ -102,7 +102,7 @@ function NextSteps({ visit, isDue, checkingIn, onCancel, ...on }: VisitActions &
   return (
     <>
       <Divider style={styles.line} />
-      <Row>
+      <Row wrap>
         {visit.status === 'SCHEDULED' ? (
           <Chip label="Confirm" onPress={on.onConfirm} style={styles.step} />
         ) : null}
@@ -117,7 +117,7 @@ function NextSteps({ visit, isDue, checkingIn, onCancel, ...on }: VisitActions &
         <Chip label="✓ Done" active color={c.success} onPress={on.onFinish} style={styles.step} />
       </Row>
       {isDue || on.onMove || onCancel ? (
-        <Row>
+        <Row wrap>
           {isDue ? <Chip label="No-show" onPress={on.onNoShow} /> : null}
           {on.onMove ? <Chip label="Reschedule" onPress={on.onMove} /> : null}
           {onCancel ? (
