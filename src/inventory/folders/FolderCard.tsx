@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { RecordRow } from '@/ui'
 import type { InventoryFolderRow } from './folderRules'
 
@@ -9,7 +10,7 @@ export const FolderCard = ({ folder, isMonth, isPast, onOpen }: FolderCardProps)
     <RecordRow
       icon={isMonth ? 'calendar-days' : folder.kind === 'CUSTOM' ? 'folder-heart' : 'folder'}
       tint={isPast ? 'muted' : 'brand'}
-      title={folder.label}
+      title={folder.kind === 'CUSTOM' ? written(folder.label) : folder.label}
       text={folder.count === 1 ? '1 property' : `${folder.count} properties`}
       onPress={onOpen}
     />

@@ -9,6 +9,7 @@ import {
   LEAD_STAGE_LABELS,
   LEAD_STAGES,
   labelOf,
+  written,
 } from '@/domain'
 import {
   BarList,
@@ -107,7 +108,7 @@ function Figures({ totals, deals, bySource, byStage, agents }: LeadAnalytics) {
           <BarList
             bars={agents.map(({ id, name, leads, won, activities }) => ({
               key: id,
-              label: name,
+              label: written(name),
               value: won,
               text: `${leads} leads · ${won} won · ${activities} acts`,
               tint: 'success',
