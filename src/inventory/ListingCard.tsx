@@ -13,7 +13,7 @@ const SHADE = ['rgba(10,10,25,0.35)', 'rgba(10,10,25,0)', 'rgba(10,10,25,0.55)']
 export function ListingCard({ l, width }: { l: Listing; width?: number }) {
   const { c, isDark } = useTheme()
   const facts = listingFacts(l)
-  const place = [l.societyName, l.locality?.name].filter(Boolean).join(', ')
+  const place = [written(l.societyName), l.locality?.name].filter(Boolean).join(', ')
   const firstMonth = firstMonthText(l)
   const response = responseBadge(l.organization?.responseMinutes)
   const photos = l._count?.media ?? 0

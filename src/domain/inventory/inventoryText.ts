@@ -1,6 +1,7 @@
 import { floorLabel } from '../base/labels'
 import { formatINR } from '../base/money'
 import { inventoryDate, inventoryDateLabel, inventoryDateSchema } from '../base/time'
+import { written } from '../base/translator'
 import { formatConnectSurveyValue } from '../leads/connect'
 import type { InventoryRecord } from './inventory'
 import { PROPERTY_FIELDS } from './propertyFields'
@@ -119,7 +120,7 @@ export function inventoryFactGroups(record: InventoryFacts): InventoryFactGroup[
   const facts: [group: string, label: string, value: unknown][] = [
     [location, 'Property ID', record.propertyCode],
     [location, 'Locality', record.sector],
-    [location, 'Address', record.address],
+    [location, 'Address', written(record.address)],
     [location, 'House / plot no.', record.houseNo],
     [location, 'Unit', record.unitLabel],
     [location, 'Property type', readable(record.propertyType)],
