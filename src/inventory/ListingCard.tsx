@@ -75,7 +75,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
           <Row gap={10} style={styles.facts}>
             {facts.bedrooms ? <Fact text={facts.bedrooms} /> : null}
             {facts.area ? <Fact text={facts.area} /> : null}
-            <Txt v="caption" color="muted" numberOfLines={1} style={styles.kind}>
+            <Txt v="caption" color="muted" numberOfLines={2} style={styles.kind}>
               {facts.kind}
             </Txt>
           </Row>

@@ -77,7 +77,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
             {title}
           </Txt>
           {subtitle ? (
-            <Txt v="small" color="muted" numberOfLines={2}>
+            <Txt v="small" color="muted" numberOfLines={3}>
               {subtitle}
             </Txt>
           ) : null}

@@ -104,6 +104,8 @@ test('a translated part stays apart from its neighbour', () => {
 test('facts in a row are translated one by one', () => {
   const facts = makeTranslator({ Rent: 'किराया', '{n} BHK': '{n} BHK', Furnished: 'सुसज्जित' })
   expect(facts('Rent · 2 BHK · ≤ ₹35,000 · Furnished')).toBe('किराया · 2 BHK · ≤ ₹35,000 · सुसज्जित')
+  const rest = makeTranslator({ 'Rent · {n}': 'किराया · {n}', Furnished: 'सुसज्जित' })
+  expect(rest('Rent · 2 BHK · Furnished')).toBe('किराया · 2 BHK · सुसज्जित')
 })
 
 test('a catalog of patterns alone translates nothing', () => {

@@ -142,8 +142,14 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     return translation.replace(PLACEHOLDER, (_, name: string) => {
       const part = name === 'n' ? captures[next++] : name === '0' ? text : captures[Number(name) - 1]
       if (part === undefined) return ''
-      const known = depth < MAX_DEPTH ? lookup(part, depth + 1) : undefined
-      return known === undefined ? part : spacedLike(part, known)
+      if (depth >= MAX_DEPTH) return part
+      const translated = (text: string) => {
+        const known = lookup(text, depth + 1)
+        return known === undefined ? text : spacedLike(text, known)
+      }
+      const whole = translated(part)
+      // "Rent · {n}" can take the rest of a row of facts.
+      return whole === part && part.includes(' · ') ? part.split(' · ').map(translated).join(' · ') : whole
     })
   }
 

@@ -28,7 +28,7 @@ export function ConnectorCard({ connector }: { connector: LeadConnector }) {
               <Badge label="Not set" color={c.warning} />
             )}
           </Row>
-          <Txt v="small" color="muted" numberOfLines={4}>
+          <Txt v="small" color="muted">
             {description}
           </Txt>
         </View>

@@ -53,7 +53,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
         {isPending && lead ? <Call phone={lead.phone} /> : null}
       </Row>
       {isPending && lead ? <LeadContactActions lead={lead} /> : null}
-      <Row gap={6}>
+      <Row wrap gap={6}>
         {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : <Badge label={status} />}
         <Row gap={0} style={styles.changes}>
           {hasDelegatedAccess(user, 'leads', 'view', 'edit') ? (

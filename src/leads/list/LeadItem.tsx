@@ -80,7 +80,7 @@ export function LeadItem({ lead, now }: LeadItemProps) {
                 </Txt>
               ) : null}
               {summary ? (
-                <Txt v="small" color="muted" numberOfLines={1}>
+                <Txt v="small" color="muted" numberOfLines={2}>
                   {summary}
                 </Txt>
               ) : null}
