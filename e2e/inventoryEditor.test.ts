@@ -134,8 +134,8 @@ test('of two people who change the same property, neither loses a change unseen'
   await see(vikram, 'Property saved')
 
   await press(rohan, 'Save property')
-  await see(rohan, /^This record was changed by someone else/)
   await see(rohan, /Check before you save: monthly rent\.$/)
+  expect(await rohan.getByText('Reload and try again').count()).toBe(0)
   await takeShot(rohan, 'editor-overtaken')
   expect(record()).toMatchObject({ monthlyRent: 47_000, floor: '3' })
   expect(await field(rohan, 'Floor').inputValue()).toBe('3')

@@ -5,7 +5,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { newId, now } from '../records'
+import { newId, now, recognised } from '../records'
 import type { FeedbackEntry } from '../seed/feedback'
 
 const votesOf = ({ otherVotes, voters }: FeedbackEntry) => otherVotes + voters.length
@@ -93,21 +93,24 @@ export const feedbackRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/feedback', async (c) => {
-    const { type, title, description, contactEmail } = await body(c, feedbackSchema)
+    const input = await body(c, feedbackSchema)
+    const { type, title, description, contactEmail } = input
     if (!c.var.user && !contactEmail) throw invalid('Valid email डालें')
-    world.feedback.push({
-      id: newId(),
-      userId: c.var.user?.id ?? null,
-      type,
-      status: 'OPEN',
-      title,
-      description,
-      otherVotes: 0,
-      voters: [],
-      adminReply: null,
-      comments: [],
-      createdAt: now(),
-    })
+    recognised(c, world, input, () =>
+      world.feedback.push({
+        id: newId(),
+        userId: c.var.user?.id ?? null,
+        type,
+        status: 'OPEN',
+        title,
+        description,
+        otherVotes: 0,
+        voters: [],
+        adminReply: null,
+        comments: [],
+        createdAt: now(),
+      }),
+    )
     return c.json({ ok: true })
   })
 }

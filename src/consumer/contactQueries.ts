@@ -1,5 +1,7 @@
+import { useState } from 'react'
 import { type EnquiryInput, enquirySchema } from '@/domain'
 import { api } from '@/session/client'
+import { requestIds } from '@/session/requestIds'
 import { useApiMutation } from '@/ui'
 
 type ChatStart = { organizationId: string; listingId?: string; message: string }
@@ -12,11 +14,15 @@ export const useStartChat = () =>
   )
 
 /** Anyone may ask. What is plainly wrong is told without a call. */
-export const useSendEnquiry = (success: string) =>
-  useApiMutation(
+export const useSendEnquiry = (success: string) => {
+  const [ids] = useState(requestIds)
+  return useApiMutation(
     (enquiry: EnquiryInput, ownerContext) => {
       enquirySchema.parse(enquiry)
-      return api('/enquiries', { body: enquiry, ownerContext })
+      // Sent once more after a lost answer, it is still one enquiry.
+      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(enquiry)) }
+      return api('/enquiries', { body: enquiry, headers, ownerContext })
     },
-    { success, invalidate: [['enquiries']] },
+    { success, invalidate: [['enquiries']], onSuccess: ids.forget },
   )
+}

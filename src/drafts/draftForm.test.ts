@@ -2,7 +2,7 @@ import { path } from '@/domain'
 import { api } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { server, setUpServer, signIn, until } from '../../testing/server'
-import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
+import { type DraftSource, makeDraftForm, OVERTAKEN, recordOrDraft, wasSent } from './draftForm'
 import { fieldsAt } from './fields'
 import { completeReviewDraft, getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
 import { isSyncing } from './sync'
@@ -125,9 +125,8 @@ it('is open again after a refusal, with its reason, and gets through on the next
     })
   await save()
   expect(form.store.getState()).toMatchObject({ phase: 'open', busy: false })
-  expect(form.store.getState().error).toMatch(/changed by someone/)
+  expect(form.store.getState()).toMatchObject({ error: OVERTAKEN, overtaken: [] })
 
-  await until(() => form.store.getState().overtaken !== null)
   await save()
   expect(form.store.getState()).toMatchObject({ phase: 'finished', error: '' })
   expect(record()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000 })

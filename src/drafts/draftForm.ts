@@ -65,6 +65,9 @@ export interface DraftFormState<T> {
 
 export type DraftForm<T extends object> = ReturnType<typeof makeDraftForm<T>>
 
+/** The reason of a refused form that was laid over the present record since, and can be saved now. */
+export const OVERTAKEN = 'This record was changed meanwhile. Your changes are laid over the current one.'
+
 /** One for all forms: whoever reopens a draft reads it behind the last keystroke of the screen before. */
 const inOrder = stepsInOrder()
 
@@ -178,14 +181,18 @@ export function makeDraftForm<T extends object>(start: T) {
     }
   }
 
-  /** Without it, a draft whose record somebody else has changed meanwhile would be refused for ever. */
-  async function catchUp() {
+  /**
+   * Without it, a draft whose record somebody else has changed meanwhile would be refused for ever. Gives whether it
+   * was laid over a newer record.
+   */
+  async function catchUp(): Promise<boolean> {
     const turn = opening
     const record = await fetchCurrent?.().catch(() => undefined)
-    if (!record || turn !== opening || now().phase !== 'open') return
-    if (stampOf(record) === stampOf(baseline ?? now().values)) return
+    if (!record || turn !== opening || now().phase !== 'open') return false
+    if (stampOf(record) === stampOf(baseline ?? now().values)) return false
     if (baseline) set({ overtaken: rebase(record) })
     else set({ newer: record })
+    return !!baseline
   }
 
   /** Makes the server's present record the one that is being changed; gives the fields that both sides changed. */
@@ -274,19 +281,21 @@ export function makeDraftForm<T extends object>(start: T) {
       const seen = edits
       set({ phase: 'sending', status: '' })
       let delivered = false
+      let sent: LocalMutation
       try {
         await write(payload)
         await queueDraft(row, account)
         await trySync()
-        const sent = await getLocalDraft(row, account)
-        if (!sent) throw new Error('This draft could not be read. Check Saved drafts before retrying.')
+        const stored = await getLocalDraft(row, account)
+        if (!stored) throw new Error('This draft could not be read. Check Saved drafts before retrying.')
+        sent = stored
         delivered = sent.state !== 'FAILED'
-        return sent
       } finally {
         set({ phase: delivered ? 'finished' : 'open' })
         if (!delivered && seen !== edits) keep(now().values)
-        if (!delivered) void catchUp()
       }
+      // The server's own words ask for a reload, which has been done then.
+      return !delivered && (await catchUp()) ? { ...sent, error: OVERTAKEN } : sent
     },
 
     /** For what a screen has sent by itself: nothing more is stored, and the step closes the row. */

@@ -13,7 +13,7 @@ import {
   Row,
   Txt,
 } from '@/ui'
-import type { DraftForm } from './draftForm'
+import { type DraftForm, OVERTAKEN } from './draftForm'
 import { type FormFields, useField, useLocked } from './fields'
 import { LegacyDraftRecovery } from './LegacyDraftRecovery'
 import { LEGACY_DRAFT_REVIEW } from './store'
@@ -152,7 +152,7 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
   const overtaken = useFormState(form, (state) => state.overtaken)
   if (!overtaken) return null
   return (
-    <Txt v="small" color="warning">
+    <Txt v="small" color="warning" accessibilityRole="alert">
       {overtakenText(overtaken)}
     </Txt>
   )
@@ -164,7 +164,7 @@ const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLo
 const overtakenText = (fields: string[]) =>
   fields.length
     ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(', ')}.`
-    : 'This record was changed meanwhile. Your changes are laid over the current one.'
+    : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
 export function DraftError<T extends object>({ form }: FormProps<T>) {
@@ -173,9 +173,11 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
   if (!error) return null
   return (
     <>
-      <Txt v="small" color="danger" accessibilityRole="alert">
-        {error}
-      </Txt>
+      {error === OVERTAKEN ? null : (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      )}
       {/* Whoever was refused for it reads it here, beside the button that sends it again. */}
       <Overtaken form={form} />
       <LegacyDraftRecovery error={error} onStart={form.startSeparate} />

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { path, weekdayAndTime, whatsappLink, written } from '@/domain'
+import { labelOf, path, VISIT_STATUS_LABELS, weekdayAndTime, whatsappLink, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -64,7 +64,10 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
           <Txt v="title">{time}</Txt>
           <Row gap={6}>
             {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
-            <Badge label={isAhead ? 'Upcoming' : status} color={isAhead ? c.brand : c.muted} />
+            <Badge
+              label={isAhead ? 'Upcoming' : labelOf(VISIT_STATUS_LABELS, status)}
+              color={isAhead ? c.brand : c.muted}
+            />
           </Row>
         </Row>
         {listing ? (

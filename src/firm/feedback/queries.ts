@@ -1,9 +1,11 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { resizeImage } from '@/device/images'
 import { appVersion } from '@/device/settings'
 import { type FeedbackInput, type FeedbackStatus, type FeedbackType, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
+import { requestIds } from '@/session/requestIds'
 import { uploadUri } from '@/session/uploads'
 import { pickFromLibrary, useApiMutation } from '@/ui'
 
@@ -83,14 +85,25 @@ export const useComment = () =>
     { invalidate: ALL },
   )
 
-export const useSendFeedback = (onSuccess: () => void) =>
-  useApiMutation(
+export const useSendFeedback = (onSuccess: () => void) => {
+  const [ids] = useState(requestIds)
+  return useApiMutation(
     (input: Omit<FeedbackInput, 'platform' | 'appVersion'>, ownerContext) => {
       const body: FeedbackInput = { ...input, platform: 'ANDROID', appVersion }
-      return api('/feedback', { body, ownerContext })
+      // Sent once more after a lost answer, it is still one message.
+      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(body)) }
+      return api('/feedback', { body, headers, ownerContext })
     },
-    { success: 'धन्यवाद! 🙏 आपका feedback team तक पहुँच गया', invalidate: ALL, onSuccess },
+    {
+      success: 'धन्यवाद! 🙏 आपका feedback team तक पहुँच गया',
+      invalidate: ALL,
+      onSuccess: () => {
+        ids.forget()
+        onSuccess()
+      },
+    },
   )
+}
 
 /** A picture from the phone, small enough to send; nothing when none was chosen. */
 export async function pickScreenshot(): Promise<string | undefined> {
