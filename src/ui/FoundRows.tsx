@@ -6,6 +6,7 @@ import { InlineLoader } from './loaders'
 import { RowGroup } from './RowGroup'
 import { ScrollView } from './ScrollView'
 import { Txt } from './Txt'
+import { radius, useTheme } from './theme'
 
 type FoundRowsProps = {
   /** What a paging hook gives. */
@@ -25,10 +26,16 @@ type FoundRowsProps = {
 
 /** What a search inside a form or a sheet has found, in a low list that scrolls by itself. */
 export function FoundRows({ found, nothing, more = 'Load more', children }: FoundRowsProps) {
+  const { c } = useTheme()
   const { query, first, hasMore, loadingMore, loadMore } = found
   if (query.error) return <ErrorView error={query.error} onRetry={() => void query.refetch()} />
   return (
-    <ScrollView nestedScrollEnabled style={styles.list} contentContainerStyle={styles.rows}>
+    <ScrollView
+      nestedScrollEnabled
+      // More rows than the list shows at once: a lower edge, where the card's own is out of sight.
+      style={[styles.list, children.length > 3 && [styles.cut, { borderColor: c.line }]]}
+      contentContainerStyle={styles.rows}
+    >
       {query.isLoading ? <InlineLoader /> : null}
       {children.length ? <RowGroup>{children}</RowGroup> : null}
       {first?.total === 0 ? (
@@ -45,5 +52,6 @@ export function FoundRows({ found, nothing, more = 'Load more', children }: Foun
 
 const styles = StyleSheet.create({
   list: { maxHeight: 220, flexGrow: 0 },
+  cut: { borderBottomWidth: 1, borderRadius: radius.lg },
   rows: { gap: 10 },
 })
