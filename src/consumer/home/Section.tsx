@@ -120,7 +120,7 @@ const Tools = () => (
     {TOOLS.map(({ label, icon, tint, tab }) => (
       <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
         <IconTile icon={icon} tint={tint} />
-        <Txt v="bodyStrong" numberOfLines={2} adjustsFontSizeToFit minimumFontScale={0.7}>
+        <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
           {label}
         </Txt>
       </Card>

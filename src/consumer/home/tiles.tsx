@@ -49,7 +49,7 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
           {l.zone}
         </Txt>
       ) : null}
-      <Txt v="h3" color="white" numberOfLines={1}>
+      <Txt v="h3" color="white" numberOfLines={2}>
         {l.name}
       </Txt>
       {l.avgPsf ? (

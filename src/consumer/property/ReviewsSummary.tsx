@@ -28,7 +28,7 @@ export function ReviewsSummary({ localitySlug, society }: ReviewsSummaryProps) {
       <View style={styles.scores}>
         {SCORES.map(([key, label]) => (
           <Card key={key} style={styles.score}>
-            <Txt v="caption" color="muted" numberOfLines={1}>
+            <Txt v="caption" color="muted" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.8}>
               {label}
             </Txt>
             <Row gap={5}>

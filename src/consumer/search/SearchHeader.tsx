@@ -102,7 +102,7 @@ export function SearchHeader(props: SearchHeaderProps) {
         ))}
       </ScrollView>
       <Row gap={8}>
-        <Txt v="title" numberOfLines={1} accessibilityLiveRegion="polite" style={styles.fill}>
+        <Txt v="title" numberOfLines={2} accessibilityLiveRegion="polite" style={styles.fill}>
           {total === undefined ? ' ' : plural(total, 'property', 'properties')}
         </Txt>
         <Chip label="Alert" icon="bell-plus" onPress={onAlert} />

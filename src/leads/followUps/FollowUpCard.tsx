@@ -95,7 +95,7 @@ function NextSteps({ id }: { id: string }) {
   const access = hasDelegatedAccess(user, 'leads', 'edit')
   const snooze = (until: number | Date) => mutate({ id, dueAt: new Date(until).toISOString() })
   return (
-    <Row wrap gap={6} style={isPending && styles.busy}>
+    <Row wrap gap={6} style={[styles.steps, isPending && styles.busy]}>
       <Chip access={access} label="+1h" onPress={() => snooze(Date.now() + HOUR)} style={styles.step} />
       <Chip
         access={access}
@@ -123,5 +123,6 @@ const styles = StyleSheet.create({
   step: { minHeight: 44, paddingHorizontal: 11 },
   changes: { marginLeft: 'auto' },
   change: { width: 40 },
+  steps: { flexShrink: 1 },
   busy: { opacity: 0.5 },
 })
