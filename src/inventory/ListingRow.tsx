@@ -49,7 +49,7 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
             {l.propertyCode}
           </Txt>
         ) : null}
-        <Txt v="small" color="muted" numberOfLines={right ? 2 : 1}>
+        <Txt v="small" color="muted" numberOfLines={2}>
           {listingSummary(l)}
         </Txt>
       </View>
