@@ -36,9 +36,9 @@ async function missing(code: string) {
   const { collect } = await import('./catalogs/collect.mjs')
   const known = { ...read(fileOf(code)), ...(code === 'hi' ? finishingHindi : {}) }
   const [english, hindi] = [read(fileOf('en')), { ...read(fileOf('hi')), ...finishingHindi }]
-  const shown = [...collect(process.cwd()).keys()]
+  const shown: string[] = collect(process.cwd())
   if (code !== 'en') addCodes(code, known, shown)
-  const texts = shown.filter((text) => !known[text] && isWanted(code, text)).sort()
+  const texts = shown.filter((text) => !known[text] && isWanted(code, text))
   mkdirSync(dirname(listOf(code)), { recursive: true })
   writeFileSync(listOf(code), JSON.stringify(texts))
   for (const [i, text] of texts.entries()) {

@@ -7,7 +7,7 @@ import { finishingHindi } from './finishingHindi'
 let shown: string[] = []
 beforeAll(() => {
   const source = execFileSync('node', ['scripts/catalogs/collect.mjs'], { maxBuffer: 1e8, encoding: 'utf8' })
-  shown = Object.keys(JSON.parse(source))
+  shown = JSON.parse(source)
 }, 120_000)
 
 describe.each(languageCodes)('the texts in "%s"', (code) => {

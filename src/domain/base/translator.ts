@@ -118,6 +118,10 @@ function trailingNote(text: string): number {
 const spacedLike = (text: string, translation: string) =>
   text.slice(0, text.length - text.trimStart().length) + translation + text.slice(text.trimEnd().length)
 
+/** Facts in a row, "Rent · 2 BHK · Furnished", are known one by one. */
+const factByFact = (text: string, translated: (fact: string) => string) =>
+  text.includes(' · ') ? text.split(' · ').map(translated).join(' · ') : text
+
 /** Every second part was written by a person: one character stands for it while its sentence is translated. */
 const withStandIns = (parts: string[]) =>
   parts.map((part, at) => (at % 2 ? String.fromCharCode(FIRST_STAND_IN + (at - 1) / 2) : part)).join('')
@@ -149,7 +153,7 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
       }
       const whole = translated(part)
       // "Rent · {n}" can take the rest of a row of facts.
-      return whole === part && part.includes(' · ') ? part.split(' · ').map(translated).join(' · ') : whole
+      return whole === part ? factByFact(part, translated) : whole
     })
   }
 
@@ -188,9 +192,7 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     const known = exact.get(text)
     if (known !== undefined) return known
     const translation = lookup(text, 0)
-    if (translation !== undefined) return spacedLike(text, translation)
-    // Facts in a row, "Rent · 2 BHK · Furnished", are known one by one.
-    return text.includes(' · ') ? text.split(' · ').map(translateText).join(' · ') : text
+    return translation === undefined ? factByFact(text, translateText) : spacedLike(text, translation)
   }
 
   function translate(value: unknown): unknown {
