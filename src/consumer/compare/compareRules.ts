@@ -1,3 +1,4 @@
+import { written } from '@/domain'
 import { propertyFacts } from '../property/propertyRules'
 import type { PropertyListing } from '../property/queries'
 
@@ -26,7 +27,7 @@ interface ComparedFact {
 }
 
 const listerOf = ({ organization, postedBy }: ComparedHome) =>
-  organization?.name ?? (postedBy ? 'Owner · no brokerage' : null)
+  written(organization?.name) ?? (postedBy ? 'Owner · no brokerage' : null)
 
 const factsOf = (home: ComparedHome) => [
   ...propertyFacts(home),

@@ -87,7 +87,7 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
       <ContactSheet
         open={enquiring}
         onClose={() => setEnquiring(false)}
-        title={p.name}
+        title={written(p.name)}
         enquiry={{ projectId: p.id, message: `${p.name} — price list / brochure चाहिए` }}
         success="धन्यवाद! जल्द ही call आएगा"
         onSent={() => p.brochureUrl && openWebPage(p.brochureUrl)}

@@ -97,7 +97,7 @@ export function livingTerms(l: PropertyListing): Term[] {
     ...(l.pgFood ? [{ label: labelOf(FOOD, l.pgFood), tone: 'success' as const }] : []),
     ...(l.pgSharing ?? []).map((sharing) => ({ label: `${sharing.toLowerCase()} sharing` })),
     ...tenants.map((label) => ({ label })),
-    ...(l.pgRules ?? []).map((label) => ({ label, tone: 'warning' as const })),
+    ...(l.pgRules ?? []).map((rule) => ({ label: written(rule), tone: 'warning' as const })),
   ]
 }
 
