@@ -9,18 +9,10 @@ import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { BottomBar, Button, Card, CardTitle, CheckRow, Input, Row, Txt, toggled } from '@/ui'
 import type { BroadcastPreview, BroadcastWorkspacePage } from '../records'
+import { FILE_TYPES } from '../thread/attachments'
 import { BillingButton } from './BillingButton'
 import { type BroadcastDraft, hasMessage, templateKey } from './broadcastRules'
 import { previewBroadcast, type Runner, syncTemplates } from './queries'
-
-const FILE_TYPES = [
-  'image/*',
-  'video/mp4',
-  'audio/*',
-  'application/pdf',
-  'text/plain',
-  'application/vnd.openxmlformats-officedocument.*',
-]
 
 type Page = Omit<BroadcastWorkspacePage, 'contacts'>
 
@@ -150,7 +142,7 @@ function Attachment({ draft, onChange }: Pick<ComposeTabProps, 'draft' | 'onChan
   return (
     <View style={styles.buttons}>
       <Button
-        title={draft.file?.name ?? 'Choose attachment'}
+        title={written(draft.file?.name) ?? 'Choose attachment'}
         icon="paperclip"
         variant="secondary"
         onPress={() => void choose()}

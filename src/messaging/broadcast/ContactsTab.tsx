@@ -168,7 +168,7 @@ function ContactRow({ contact, onArchive }: { contact: BroadcastContact; onArchi
       {onArchive ? (
         <Button
           title="Archive"
-          accessibilityLabel={`Archive ${name}`}
+          accessibilityLabel={`Archive ${written(name)}`}
           size="sm"
           variant="ghost"
           onPress={onArchive}
