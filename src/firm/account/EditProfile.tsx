@@ -17,7 +17,8 @@ import {
   Txt,
   useTheme,
 } from '@/ui'
-import { pickAvatar, useChangeAvatar, useChangePassword, useDeleteAccount, useSaveProfile } from './queries'
+import { pickSquarePhoto } from '../squarePhoto'
+import { useChangeAvatar, useChangePassword, useDeleteAccount, useSaveProfile } from './queries'
 
 const SHORTEST_PASSWORD = 8
 
@@ -51,7 +52,7 @@ function Picture() {
   const { user } = useAuth()
   const photo = useChangeAvatar()
   const change = async () => {
-    const picture = await pickAvatar()
+    const picture = await pickSquarePhoto()
     if (picture) photo.mutate(picture)
   }
   return (

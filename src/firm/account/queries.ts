@@ -1,10 +1,9 @@
-import { resizeImage } from '@/device/images'
 import type { ChangePasswordInput, UpdateProfileInput } from '@/domain'
 import { refreshCurrentUser } from '@/session/auth'
 import { api } from '@/session/client'
-import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
+import type { AccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
-import { pickFromLibrary, useApiMutation } from '@/ui'
+import { useApiMutation } from '@/ui'
 import { deleteAccount } from './deleteAccount'
 
 const saveProfile = (body: UpdateProfileInput, ownerContext: AccountContext) =>
@@ -22,16 +21,6 @@ export const useChangePassword = () =>
     (body: ChangePasswordInput, ownerContext) => api('/auth/password/change', { body, ownerContext }),
     { success: 'Password बदल गया' },
   )
-
-/** A square picture from the phone; nothing when none was chosen. */
-export async function pickAvatar(): Promise<string | undefined> {
-  const account = captureAccountContext()
-  const options = { quality: 0.9, allowsEditing: true, aspect: [1, 1] as [number, number] }
-  const { assets } = await pickFromLibrary({ mediaTypes: ['images'], ...options })
-  const picture = assets?.[0] && (await resizeImage(assets[0].uri, 600, 0.85))
-  assertAccountContext(account)
-  return picture
-}
 
 export const useChangeAvatar = () =>
   useApiMutation(

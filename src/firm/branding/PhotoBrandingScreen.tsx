@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type PhotoBranding, WATERMARK_POSITIONS, type WatermarkPosition } from '@/domain'
+import { type PhotoBranding, WATERMARK_POSITIONS, type WatermarkPosition, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
 import {
@@ -108,7 +108,7 @@ function Choices({ photoBranding, socialAutoPost, firm, disabled, onChange }: Ch
               <Input
                 label="Watermark text"
                 maxLength={60}
-                placeholder={firm}
+                placeholder={written(firm)}
                 value={text ?? ''}
                 onChangeText={(typed) => onChange({ text: typed })}
               />

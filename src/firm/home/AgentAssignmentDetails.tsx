@@ -83,7 +83,7 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
                   size="sm"
                   variant="secondary"
                   title="Open record"
-                  accessibilityLabel={`Open ${title}`}
+                  accessibilityLabel={`Open ${written(title)}`}
                   onPress={() => navigate(assignmentRoute(kind, recordId))}
                 />
               </Row>

@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, goBack, Header, NativeCard, QueryState, RecordRow, Row, Screen, ScrollView, Txt } from '@/ui'
 import { RECORDS_A_PAGE, useDashboardRecords } from './recordQueries'
@@ -32,7 +33,7 @@ export function Records() {
         {items.map(({ id, label, detail, at, href }) => (
           <RecordRow
             key={id}
-            title={label}
+            title={written(label)}
             text={detail?.replaceAll('_', ' ')}
             right={
               <Txt v="caption" color="muted">

@@ -36,7 +36,7 @@ export function Today() {
   const viewer = { user, modules, report, kyc }
   const seesLeadWork = showsCard.leadWork(viewer)
   return (
-    <BrokerScreen title="Today" subtitle={user?.organization?.name ?? 'Quorvane'}>
+    <BrokerScreen title="Today" subtitle={written(user?.organization?.name) || 'Quorvane'}>
       <ScrollView
         showsVerticalScrollIndicator={false}
         refreshControl={<QuietRefresh refreshing={false} onRefresh={() => void refetch()} />}
@@ -139,7 +139,7 @@ function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][nu
     <RecordRow
       icon={FOLLOW_UP_ICONS[type] ?? 'bell'}
       title={written(lead.name)}
-      text={note || type}
+      text={written(note) || type}
       right={
         <Txt v="bodyStrong" color={late ? 'danger' : 'muted'}>
           {indianClock(dueAt)}

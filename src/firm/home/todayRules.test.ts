@@ -75,5 +75,7 @@ test('an owner’s submission is named by what is known of it', () => {
   const item = { id: '1', ownerName: 'Sunita' }
   expect(submissionTitle({ ...item, houseNo: '14-B', sector: 'Sector 45' })).toBe('House 14-B · Sector 45')
   expect(submissionTitle({ ...item, houseNo: '', sector: null })).toBe('Property')
-  expect(submissionOwner({ ...item, availableFrom: '2027-01-06' })).toBe('Sunita · Available from 6 Jan 2027')
+  expect(submissionOwner({ ...item, availableFrom: '2027-01-06' })).toBe(
+    `${written('Sunita')} · Available from 6 Jan 2027`,
+  )
 })

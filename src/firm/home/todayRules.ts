@@ -79,4 +79,6 @@ export const submissionTitle = ({ houseNo, sector }: OwnerSubmission): string =>
   [houseNo && `House ${houseNo}`, sector].filter(Boolean).join(' · ') || 'Property'
 
 export const submissionOwner = ({ ownerName, availableFrom }: OwnerSubmission): string =>
-  availableFrom ? `${ownerName} · Available from ${inventoryDateLabel(availableFrom)}` : ownerName
+  availableFrom
+    ? `${written(ownerName)} · Available from ${inventoryDateLabel(availableFrom)}`
+    : written(ownerName)

@@ -113,10 +113,10 @@ export function ReportRow({ report, busy, onBlock, onDismiss }: ReportRowProps) 
     <NativeCard style={styles.row}>
       <ListingTitle title={listing.title} slug={listing.slug} />
       <Txt v="small" color="danger">
-        {details ? `${reason} — ${details}` : reason}
+        {details ? `${reason} — ${written(details)}` : reason}
       </Txt>
       <Txt v="caption" color="muted">
-        {`${user?.name ?? 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
+        {`${written(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
       </Txt>
       <Row>
         <Button

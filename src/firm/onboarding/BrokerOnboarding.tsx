@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInUp } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { resizeImage } from '@/device/images'
 import { canGoBack } from '@/device/navigation'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -23,7 +22,6 @@ import {
   IconTile,
   Input,
   PressableScale,
-  pickFromLibrary,
   QueryState,
   Row,
   Screen,
@@ -34,6 +32,7 @@ import {
   useLightStatusBar,
   useTheme,
 } from '@/ui'
+import { pickSquarePhoto } from '../squarePhoto'
 import { type FirmForm, firmForm, onboardingBody, shownLocalities, withLocality } from './onboardingRules'
 import { useFirmRecord, useSetUpFirm } from './queries'
 
@@ -50,15 +49,9 @@ export function BrokerOnboarding() {
   const form = firmForm(user, record.data, kept.values)
   const save = useSetUpFirm(kept.forget)
   const logo = useApiMutation(async () => {
-    const picked = await pickFromLibrary({
-      mediaTypes: ['images'],
-      allowsEditing: true,
-      aspect: [1, 1],
-      quality: 0.9,
-    })
-    const photo = picked.assets?.[0]
+    const photo = await pickSquarePhoto()
     if (!photo) return
-    const { url } = await uploadUri(await resizeImage(photo.uri, 600, 0.85), 'logo')
+    const { url } = await uploadUri(photo, 'logo')
     change({ logoUrl: url })
   })
   useLightStatusBar()

@@ -1,5 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, QueryState, Txt } from '@/ui'
 import { PermissionEditor } from './PermissionEditor'
@@ -22,7 +23,7 @@ export function TeamPermissions() {
   const frame = {
     back: true,
     title: roleMode ? 'Edit module permissions' : 'Sub-Broker Admin permissions',
-    subtitle: member?.name,
+    subtitle: written(member?.name),
   }
   if (member && EDITABLE[roleMode ? 'role' : 'delegated'].includes(member.role))
     return (
