@@ -1,3 +1,4 @@
+import { written } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { FormChoice } from '@/drafts/formParts'
 import { Card } from '@/ui'
@@ -17,7 +18,7 @@ export function FolderCard({ form }: { form: DraftForm<EditorValues> }) {
         label="Custom folder"
         emptyLabel="None"
         choices={folders.map(({ id }) => id)}
-        labels={Object.fromEntries(folders.map(({ id, label }) => [id, label]))}
+        labels={Object.fromEntries(folders.map(({ id, label }) => [id, written(label)]))}
       />
       <NativeInventoryFolderControls
         onCreated={({ id, kind, label }) =>

@@ -1,4 +1,4 @@
-import { availabilitySchema, inventoryCategorySchema } from '@/domain'
+import { availabilitySchema, inventoryCategorySchema, written } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
@@ -97,4 +97,4 @@ function AssigneeChoice({ form }: FormProps) {
 }
 
 const nameOf = ({ name, email, phone, role }: Assignee) =>
-  `${name || email || phone || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`
+  `${written(name || email || phone) || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`

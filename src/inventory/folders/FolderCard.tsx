@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
 import { RecordRow } from '@/ui'
-import type { InventoryFolderRow } from './folderRules'
+import { folderName, type InventoryFolderRow } from './folderRules'
 
 type FolderCardProps = { folder: InventoryFolderRow; isMonth: boolean; isPast: boolean; onOpen: () => void }
 
@@ -10,7 +9,7 @@ export const FolderCard = ({ folder, isMonth, isPast, onOpen }: FolderCardProps)
     <RecordRow
       icon={isMonth ? 'calendar-days' : folder.kind === 'CUSTOM' ? 'folder-heart' : 'folder'}
       tint={isPast ? 'muted' : 'brand'}
-      title={folder.kind === 'CUSTOM' ? written(folder.label) : folder.label}
+      title={folderName(folder)}
       text={folder.count === 1 ? '1 property' : `${folder.count} properties`}
       onPress={onOpen}
     />

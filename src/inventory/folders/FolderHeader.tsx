@@ -13,6 +13,7 @@ import type { SelectionStore } from '../selection'
 import {
   type FolderMode,
   type FolderView,
+  folderName,
   type InventoryFolderRow,
   newRecordParams,
   openPath,
@@ -103,10 +104,10 @@ export function FolderHeader(props: FolderHeaderProps) {
           active={!path.length}
           onPress={() => onPath([])}
         />
-        {path.map(({ key, label }, index) => (
+        {path.map((folder, index) => (
           <Chip
-            key={key}
-            label={label}
+            key={folder.key}
+            label={folderName(folder)}
             active={index === path.length - 1}
             onPress={() => onPath(path.slice(0, index + 1))}
           />

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, RecordRow, Row, Txt } from '@/ui'
 import { useSurveyNotes } from './queries'
@@ -35,9 +35,9 @@ function Notes() {
     <RecordRow
       key={id}
       title={[
-        conversation.contactName || conversation.contactPhone || 'WhatsApp',
+        written(conversation.contactName || conversation.contactPhone) || 'WhatsApp',
         state === 'REVIEW' ? 'Needs review' : 'No Survey match',
-        body.slice(0, 80),
+        written(body.slice(0, 80)),
       ].join(' · ')}
       onPress={() => navigate(path`/wa/${conversationId}`)}
     />

@@ -1,4 +1,4 @@
-import { normalizePropertyCode } from '@/domain'
+import { normalizePropertyCode, written } from '@/domain'
 import { type DayRange, instantsOf } from '../dayRange'
 import type { InventoryFolderDefinition } from '../queries'
 
@@ -14,6 +14,10 @@ export interface InventoryFolderRow {
   /** Only of folders that the firm named itself. */
   kind?: InventoryFolderDefinition['kind']
 }
+
+/** As it is shown: people name their own folders, a sector's name has translations. */
+export const folderName = ({ kind, label }: Pick<InventoryFolderRow, 'kind' | 'label'>) =>
+  kind === 'CUSTOM' ? written(label) : label
 
 /** The folder of records without a sector. */
 export const NO_SECTOR = '__unset__'

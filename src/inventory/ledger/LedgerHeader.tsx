@@ -15,7 +15,7 @@ import {
   Txt,
   useTheme,
 } from '@/ui'
-import { NO_SECTOR } from '../folders/folderRules'
+import { folderName, NO_SECTOR } from '../folders/folderRules'
 import { NativeInventoryEntryActions } from '../NativeInventoryEntryActions'
 import { NativeInventoryFolderControls } from '../NativeInventoryFolderControls'
 import { NativeInventoryTabs } from '../NativeInventoryTabs'
@@ -123,7 +123,7 @@ function FolderField({ filters, onFilters }: FilterProps) {
       choices={folders.map(keyOf)}
       labels={{
         [NO_SECTOR]: 'No sector recorded',
-        ...Object.fromEntries(folders.map((folder) => [keyOf(folder), folder.label])),
+        ...Object.fromEntries(folders.map((folder) => [keyOf(folder), folderName(folder)])),
       }}
       onChange={(choice) => {
         const folder = folders.find((each) => choice === keyOf(each))

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { navigate } from '@/device/navigation'
 import { shareText } from '@/device/share'
+import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useFlag } from '@/session/config'
@@ -37,7 +38,7 @@ export function ListingSheet({ listing, onClose }: ListingSheetProps) {
   }
   const mark = (next: OwnListing['status']) => choose(() => setStatus.mutate({ id, status: next }))
   return (
-    <Sheet open onClose={onClose} title={title}>
+    <Sheet open onClose={onClose} title={written(title)}>
       <RowGroup>
         <Choice icon="pencil" title="Edit" onPress={choose(() => navigate(`/post-property${qs({ id })}`))} />
         {isBroker && isLive ? (

@@ -92,10 +92,10 @@ export function OwnListingCard({ listing, place, onActions }: OwnListingCardProp
 
 /** Why nobody sees a listing that was held back. */
 function problemOf({ status, rejectionReason, blockedReason }: OwnListing) {
-  if (status === 'REJECTED' && rejectionReason) return `Reason: ${rejectionReason}`
+  if (status === 'REJECTED' && rejectionReason) return `Reason: ${written(rejectionReason)}`
   if (status !== 'BLOCKED') return
   const reason = blockedReason?.replace(/^(ACCOUNT|FIRM): /, '')
-  return `Quorvane ने यह listing हटाई है${reason ? ` — ${reason}` : ''}। Support से संपर्क करें।`
+  return `Quorvane ने यह listing हटाई है${reason ? ` — ${written(reason)}` : ''}। Support से संपर्क करें।`
 }
 
 const styles = StyleSheet.create({

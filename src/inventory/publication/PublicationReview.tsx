@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { InventoryRecord, PublishedListing } from '@/domain'
-import { written } from '@/domain'
+import { type InventoryRecord, type PublishedListing, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { registerSessionReset } from '@/session/store'

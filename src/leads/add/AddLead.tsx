@@ -1,5 +1,5 @@
 import { replace } from '@/device/navigation'
-import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path } from '@/domain'
+import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path, written } from '@/domain'
 import { KeptFormNote, TO_THE_NEXT } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
@@ -101,11 +101,14 @@ export function AddLead() {
           />
           <ChipField
             label="Assign to"
-            options={[{ id: NOBODY, name: 'Auto / मुझे' }, ...activeAssignees(members)].map(({ id, name }) => ({
-              value: id,
-              label: name,
-              access: mayAssign,
-            }))}
+            options={[
+              { value: NOBODY, label: 'Auto / मुझे', access: mayAssign },
+              ...activeAssignees(members).map(({ id, name }) => ({
+                value: id,
+                label: written(name),
+                access: mayAssign,
+              })),
+            ]}
             chosen={form.assignedToId ?? NOBODY}
             onPress={(id) => set({ assignedToId: id || null })}
           />

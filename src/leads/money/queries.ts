@@ -197,12 +197,12 @@ export type ReportFile =
   | { format: 'csv'; type: 'deals' | 'invoices' | 'gst' | 'agents' }
 
 /** Opens one of the report's files outside the app; the period is that of the report on the screen. */
-export const useDownloadReport = (report: BrokerReport | undefined) =>
+export const useDownloadReport = ({ from, to }: BrokerReport) =>
   useApiMutation(async (file: ReportFile) => {
     const { url } = await post<{ url: string }>('/broker/reports/download-link', {
       ...file,
-      from: report?.from,
-      to: report?.to,
+      from,
+      to,
     })
     await openUrl(url)
   })

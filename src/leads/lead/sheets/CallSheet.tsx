@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import type { CallOutcome } from '@/domain'
-import { written } from '@/domain'
+import { type CallOutcome, written } from '@/domain'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, ChipField, Input, Sheet } from '@/ui'
 import type { Lead } from '../../records'
