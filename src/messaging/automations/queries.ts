@@ -60,6 +60,8 @@ export function useChangeAutomations() {
         // Sent once more after a lost answer, it is still one rule.
         const headers = { 'Idempotency-Key': ids.of(JSON.stringify(body)) }
         await api('/automations', { body, headers, ownerContext })
+        // Deleted elsewhere, it can be added anew.
+        ids.forget()
       } else await switchRule(change.id, change.isActive, ownerContext)
       await queryClient.invalidateQueries({ queryKey: rulesKey })
     },
