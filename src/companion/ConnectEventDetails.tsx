@@ -38,7 +38,7 @@ export function ConnectEventDetails({ event, onOpen, onDraft }: ConnectEventDeta
   const { capturedMessage: message, details = {} } = event
   const { call, proposal, survey = [], transcript } = details
   const action = event.status === 'DISMISSED' ? undefined : proposal?.recommendedAction
-  const source = joined(event.capturedBy, event.deviceLabel)
+  const source = joined(written(event.capturedBy), written(event.deviceLabel))
   return (
     <>
       <Txt v="title">{eventTitle(event)}</Txt>
@@ -55,7 +55,7 @@ export function ConnectEventDetails({ event, onOpen, onDraft }: ConnectEventDeta
         <Txt v="title">Stored in</Txt>
         <Txt>Private Quorvane Connect activity</Txt>
         {event.destinations.map(({ module, label, recordId }) => (
-          <Txt key={`${module} ${recordId}`}>{joined(module, label, recordId)}</Txt>
+          <Txt key={`${module} ${recordId}`}>{joined(module, written(label), recordId)}</Txt>
         ))}
         {event.status === 'REVIEW' ? <Txt color="muted">AI suggestions await review.</Txt> : null}
       </Card>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { openUrl } from '@/device/openUrl'
-import { hasDelegatedAccess, isBrokerRole } from '@/domain'
+import { hasDelegatedAccess, isBrokerRole, written } from '@/domain'
 import { errorMessage } from '@/session/client'
 import { cmpVersion } from '@/session/config'
 import { useSession } from '@/session/store'
@@ -72,7 +72,7 @@ export function NativeConnectProfile() {
             )}
             {profile.devices.map(({ id, label, consentAt, version }) => (
               <Card key={id} style={{ gap: 8 }}>
-                <Txt v="title">{label}</Txt>
+                <Txt v="title">{written(label)}</Txt>
                 <Txt color="muted">
                   {(consentAt ? 'Authorized' : 'Permissions required') +
                     (cmpVersion(String(version), String(profile.latestVersion)) < 0

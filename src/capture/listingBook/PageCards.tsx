@@ -135,11 +135,7 @@ export function PageStrip({
                 ) : null}
               </View>
               <Txt v="caption" color={status === 'error' ? 'danger' : 'muted'}>
-                {status === 'error'
-                  ? 'Retry'
-                  : status === 'done'
-                    ? `${written(name)} · ${rows}`
-                    : written(name)}
+                {status === 'error' ? 'Retry' : status === 'done' ? `${name} · ${rows}` : name}
               </Txt>
             </PressableScale>
           )

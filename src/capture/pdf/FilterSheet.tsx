@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { pdfInventoryFilterFields } from '@/domain'
+import { pdfInventoryFilterFields, written } from '@/domain'
 import { Button, ChoiceField, Fields, Input, Row, Sheet } from '@/ui'
 import type { AppliedFilters } from './pdfRules'
 import type { PdfImportBatch } from './records'
@@ -65,7 +65,7 @@ export function FilterSheet({ applied, batches, onApply, onClose }: FilterSheetP
         emptyLabel="All PDFs"
         value={filters.batchId}
         choices={batches.map(({ id }) => id)}
-        labels={Object.fromEntries(batches.map(({ id, fileName }) => [id, fileName || id]))}
+        labels={Object.fromEntries(batches.map(({ id, fileName }) => [id, written(fileName || id)]))}
         onChange={change('batchId')}
       />
     </Sheet>

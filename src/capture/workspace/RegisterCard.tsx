@@ -1,4 +1,4 @@
-import { surveySectors } from '@/domain'
+import { surveySectors, written } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { FormChoice } from '@/drafts/formParts'
 import { NativeInventoryFolderControls } from '@/inventory/NativeInventoryFolderControls'
@@ -47,7 +47,7 @@ export function RegisterCard({ capture }: { capture: Capture }) {
         name="registerFolderId"
         label="Save in custom folder"
         choices={custom.map(({ id }) => id)}
-        labels={Object.fromEntries(custom.map(({ id, label }) => [id, label]))}
+        labels={Object.fromEntries(custom.map(({ id, label }) => [id, written(label)]))}
         emptyLabel="No custom folder"
         also={newRegister}
         access={isReady}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { Button, Card, CardTitle, FieldLabel, Icon, type IconName, Input, Row, Txt, useTheme } from '@/ui'
 import type { AgentKycRecord } from '../agentKyc'
 import { KycMedia } from './KycMedia'
@@ -35,7 +36,7 @@ export function KycStatusCard({ status, reviewNote }: AgentKycRecord) {
     <Card style={[styles.card, { borderColor: tint }]}>
       <CardTitle icon={icon} tint={tint} title={title} />
       {status === 'REJECTED' ? (
-        <Txt v="bodyStrong">{`कारण: ${reviewNote || 'दस्तावेज़ साफ़ नहीं थे या जानकारी मेल नहीं खाती।'}`}</Txt>
+        <Txt v="bodyStrong">{`कारण: ${written(reviewNote) || 'दस्तावेज़ साफ़ नहीं थे या जानकारी मेल नहीं खाती।'}`}</Txt>
       ) : null}
       <Txt>{text}</Txt>
     </Card>

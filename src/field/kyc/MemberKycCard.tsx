@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import type { KycDocument } from '@/domain'
-import { written } from '@/domain'
+import { type KycDocument, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Avatar, Badge, Button, Card, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ShownDocument } from './DocumentViewer'
@@ -50,8 +49,8 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
       </Row>
       {hasDocs ? (
         <View style={[styles.panel, { backgroundColor: c.surface2 }]}>
-          <Paper title="Aadhaar" document={aadhaar} shownAs={`${name} - आधार`} onOpen={onOpen} />
-          <Paper title="PAN" document={pan} shownAs={`${name} - पैन`} onOpen={onOpen} />
+          <Paper title="Aadhaar" document={aadhaar} shownAs={`${written(name)} - आधार`} onOpen={onOpen} />
+          <Paper title="PAN" document={pan} shownAs={`${written(name)} - पैन`} onOpen={onOpen} />
           <Txt v="small" color="muted">
             Face Liveliness Captures (चेहरा सत्यापन):
           </Txt>
@@ -61,7 +60,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
                 key={label}
                 label={label}
                 url={document?.fileUrl}
-                onOpen={(url) => onOpen({ title: `${name} - ${label}`, url })}
+                onOpen={(url) => onOpen({ title: `${written(name)} - ${label}`, url })}
               />
             ))}
           </Row>

@@ -42,10 +42,10 @@ export function TimeLogging() {
 
   const list = members.data?.members ?? []
   const nameOf = ({ name, organization }: TimelineMember) =>
-    isStaff && organization?.name ? `${name} · ${organization.name}` : name
+    isStaff && organization?.name ? `${written(name)} · ${written(organization.name)}` : written(name)
   const labels = Object.fromEntries(list.map((member) => [member.id, nameOf(member)]))
   // Whoever a link names has a name before the list is there.
-  if (picked) labels[picked] ??= day?.agent.name ?? '…'
+  if (picked) labels[picked] ??= written(day?.agent.name) ?? '…'
 
   return (
     <BrokerScreen back title="Time Logging" subtitle="Shift activity and recorded location history · IST">

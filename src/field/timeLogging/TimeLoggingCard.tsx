@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { GPS_SIGNAL_LOST } from '@/domain'
+import { GPS_SIGNAL_LOST, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -129,7 +129,7 @@ function OnShift({ state, busy, ...actions }: Actions & { state: AttendanceState
                 Punch-In Location
               </Txt>
               <Txt v="bodyStrong" numberOfLines={2}>
-                {place}
+                {written(place)}
               </Txt>
             </View>
           </Row>
