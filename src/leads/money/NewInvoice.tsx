@@ -1,16 +1,16 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { KeptFormNote } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, Chip, goBack, Input, Row, ScrollView } from '@/ui'
 import { typedRupees } from './moneyRules'
 import { useCreateInvoice } from './queries'
 
+const EMPTY = { clientName: '', clientPhone: '', description: 'Brokerage', amount: '', withGst: false }
+
 export function NewInvoice() {
-  const [clientName, setClientName] = useState('')
-  const [clientPhone, setClientPhone] = useState('')
-  const [description, setDescription] = useState('Brokerage')
-  const [amount, setAmount] = useState('')
-  const [withGst, setWithGst] = useState(false)
-  const { mutate, isPending } = useCreateInvoice()
+  const kept = useKeptForm('new-invoice', EMPTY)
+  const { clientName, clientPhone, description, amount, withGst } = kept.values
+  const { mutate, isPending } = useCreateInvoice(kept.forget)
   const create = () =>
     mutate(
       {
@@ -25,22 +25,31 @@ export function NewInvoice() {
     <BrokerScreen back title="New invoice">
       <ScrollView contentContainerStyle={styles.page}>
         <Card style={styles.form}>
-          <Input label="Client का नाम" value={clientName} onChangeText={setClientName} />
+          <KeptFormNote form={kept} />
+          <Input
+            label="Client का नाम"
+            value={clientName}
+            onChangeText={(text) => kept.change({ clientName: text })}
+          />
           <Input
             label="Client mobile"
             keyboardType="phone-pad"
             value={clientPhone}
-            onChangeText={setClientPhone}
+            onChangeText={(text) => kept.change({ clientPhone: text })}
           />
-          <Input label="Description" value={description} onChangeText={setDescription} />
+          <Input
+            label="Description"
+            value={description}
+            onChangeText={(text) => kept.change({ description: text })}
+          />
           <Input
             label="Amount (₹)"
             keyboardType="number-pad"
             value={amount}
-            onChangeText={(text) => setAmount(typedRupees(text))}
+            onChangeText={(text) => kept.change({ amount: typedRupees(text) })}
           />
           <Row>
-            <Chip label="GST 18%" active={withGst} onPress={() => setWithGst(!withGst)} />
+            <Chip label="GST 18%" active={withGst} onPress={() => kept.change({ withGst: !withGst })} />
           </Row>
           <Button
             title="Invoice बनाएँ"

@@ -83,10 +83,11 @@ interface NewInvoiceBody {
   gstPct: 0 | 18
 }
 
-export const useCreateInvoice = () =>
+export const useCreateInvoice = (onSaved: () => void) =>
   useApiMutation((body: NewInvoiceBody) => post('/broker/invoices', body), {
     success: 'Invoice बन गया',
     invalidate: INVOICE_KEYS,
+    onSuccess: onSaved,
   })
 
 /** The message that goes to the client, and the ways on which the server could send it. */
