@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, goBack, Input, ScrollView, showError } from '@/ui'
-import { typedRupees } from './moneyRules'
+import { isDueDate, typedRupees } from './moneyRules'
 import { openAgreement, useCreateAgreement } from './queries'
 
 const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '', deposit: '', startDate: '' }
@@ -18,7 +18,8 @@ export function NewAgreement() {
     tenantName.trim() &&
     propertyAddress.trim() &&
     rent &&
-    /^\d{4}-\d{2}-\d{2}$/.test(startDate)
+    startDate &&
+    isDueDate(startDate)
   const create = () =>
     mutate(
       { ...form, rent: Number(rent), deposit: Number(form.deposit) },
