@@ -1,4 +1,4 @@
-import { hasDelegatedAccess, inventoryDateSchema } from '@/domain'
+import { hasDelegatedAccess } from '@/domain'
 import type { SessionUser } from '@/session/store'
 import type { Tenancy } from './queries'
 
@@ -31,11 +31,13 @@ export function rentalRights(
 
 export const digitsOf = (text: string) => text.replace(/\D/g, '')
 
+const DAY_TEXT = /^\d{4}-\d{2}-\d{2}$/
+
 type TypedLease = { tenantName: string; rent: string; startDate: string; endDate: string }
 
 export const isCompleteLease = ({ tenantName, rent, startDate, endDate }: TypedLease) =>
   !!tenantName.trim() &&
   !!rent &&
   Number.isFinite(Number(rent)) &&
-  inventoryDateSchema.safeParse(startDate).success &&
-  inventoryDateSchema.safeParse(endDate).success
+  DAY_TEXT.test(startDate) &&
+  DAY_TEXT.test(endDate)

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, goBack, Input, ScrollView, showError } from '@/ui'
-import { isDueDate, typedRupees } from './moneyRules'
+import { typedRupees } from './moneyRules'
 import { openAgreement, useCreateAgreement } from './queries'
 
 const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '', deposit: '', startDate: '' }
@@ -18,8 +18,7 @@ export function NewAgreement() {
     tenantName.trim() &&
     propertyAddress.trim() &&
     rent &&
-    startDate &&
-    isDueDate(startDate)
+    /^\d{4}-\d{2}-\d{2}$/.test(startDate)
   const create = () =>
     mutate(
       { ...form, rent: Number(rent), deposit: Number(form.deposit) },
