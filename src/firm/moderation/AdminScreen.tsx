@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { navigate } from '@/device/navigation'
 import { isStaff, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
@@ -64,6 +63,8 @@ function ModerationDesk() {
     <Screen scroll={false} padded={false}>
       <Header
         title="Admin"
+        // The staff's own page is where they start: the way to everything else is their profile.
+        backFallback="/(user)/profile"
         subtitle={
           counts &&
           `${counts.pendingListings} review · ${counts.reportsOpen} reports · ${counts.errorsOpen} errors`
@@ -94,7 +95,7 @@ function ModerationDesk() {
               variant="secondary"
               icon="badge-check"
               title="Field verification (GPS photo)"
-              onPress={() => navigate('/field-verify')}
+              disabled
             />
             <QueryState query={query} loading={<LoadingArtwork h={140} />} />
           </View>

@@ -1,5 +1,5 @@
 import { replace } from '@/device/navigation'
-import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path, written } from '@/domain'
+import { hasAdminAccess, LEAD_SOURCE_LABELS, path, written } from '@/domain'
 import { KeptFormNote, TO_THE_NEXT } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
@@ -25,12 +25,11 @@ const NOBODY = ''
 
 /** A client who called or came by, written down. */
 export function AddLead() {
-  const { user, isBrokerAdmin } = useAuth()
+  const { user } = useAuth()
   const kept = useKeptForm('new-lead', emptyLead)
   const { values: form, change: set } = kept
   const { data: { members } = {} } = useAssignees()
-  const mayAssign =
-    isBrokerAdmin || (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'leads', 'assign'))
+  const mayAssign = hasAdminAccess(user, 'leads', 'assign')
 
   const { mutate, isPending } = useCreateLead(kept.forget)
   const save = () =>
