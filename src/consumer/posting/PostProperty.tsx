@@ -18,6 +18,7 @@ import {
   Screen,
   ScrollView,
   toast,
+  useLeftPhoto,
 } from '@/ui'
 import { BasicsStep } from './BasicsStep'
 import { DetailsStep } from './DetailsStep'
@@ -49,6 +50,11 @@ function PostingForm({ id }: { id?: string }) {
   const isFilled = useStore(form.store, (state) => state.isFilled) || !id
 
   useEffect(() => uploads.open(), [uploads])
+  const place = `post-property:${id ?? ''}`
+  useLeftPhoto(isFilled ? place : undefined, (photo) => {
+    setStep(LAST)
+    uploads.addTaken(photo)
+  })
   useEffect(() => {
     if (listing.data) form.fill(listing.data)
   }, [form, listing.data])
@@ -128,7 +134,7 @@ function PostingForm({ id }: { id?: string }) {
             {step === 0 ? <BasicsStep form={form} /> : null}
             {step === 1 ? <LocationStep form={form} words={words} onWords={setWords} /> : null}
             {step === 2 ? <DetailsStep form={form} /> : null}
-            {step === 3 ? <PhotosStep form={form} uploads={uploads} /> : null}
+            {step === 3 ? <PhotosStep form={form} uploads={uploads} place={place} /> : null}
           </ScrollView>
         </Animated.View>
       ) : (

@@ -2,7 +2,7 @@ import { resizeImage } from '@/device/images'
 import { onConnectionBack } from '@/session/connection'
 import { assertAccountContext, captureAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
-import { choosePhotos, type PickedAsset, showError, toast } from '@/ui'
+import { choosePhotos, type PickedAsset, showError, takePhotos, toast } from '@/ui'
 import { newPhotoKey, type PostForm, type PostPhoto } from './postForm'
 
 const WIDEST = 1920
@@ -60,9 +60,9 @@ export function makePhotoUploads(form: PostForm) {
     }
   }
 
-  async function add(fromCamera: boolean) {
+  async function add(pick: () => Promise<PickedAsset[] | undefined>) {
     try {
-      const chosen = await choosePhotos(fromCamera ? 'camera' : 'gallery')
+      const chosen = await pick()
       if (!chosen) return toast.error('Permission दें')
       const picked = chosen.map((asset) => ({ key: newPhotoKey(), asset }))
       const added = picked.map(({ key, asset }): PostPhoto => ({ key, url: asset.uri, state: 'uploading' }))
@@ -81,7 +81,11 @@ export function makePhotoUploads(form: PostForm) {
   }
 
   return {
-    add: (fromCamera: boolean) => void add(fromCamera),
+    choose: () => void add(choosePhotos),
+    /** `place` names what the photo is for. */
+    take: (place: string) => void add(() => takePhotos(place)),
+    /** One that was taken before. */
+    addTaken: (photo: PickedAsset) => void add(async () => [photo]),
     tryAgain,
     /** While the screen is there; the returned function ends all uploads. */
     open() {

@@ -44,11 +44,9 @@ function DigitsInput<T extends object>({ form, name, ...input }: DigitsInputProp
 
 type EvidenceProps = FormProps & { photos: ReturnType<typeof useInspectionPhotos> }
 
-export function Evidence({ form, photos: { leaving, isFull, add } }: EvidenceProps) {
+export function Evidence({ form, photos: { leaving, isFull, take, choose } }: EvidenceProps) {
   const photos = useField(form, 'photos')
   const isUploading = leaving.length > 0
-  const pick = (from: Parameters<typeof add>[0]) => () =>
-    void add(from, (url) => form.change((now) => ({ photos: [...now.photos, url] })))
   return (
     <Card style={styles.card}>
       <CardTitle
@@ -69,7 +67,7 @@ export function Evidence({ form, photos: { leaving, isFull, add } }: EvidencePro
           title="Camera"
           disabled={isFull || isUploading}
           loading={isUploading}
-          onPress={pick('camera')}
+          onPress={take}
           style={styles.fill}
         />
         <Button
@@ -78,7 +76,7 @@ export function Evidence({ form, photos: { leaving, isFull, add } }: EvidencePro
           icon="images"
           title="Gallery"
           disabled={isFull || isUploading}
-          onPress={pick('gallery')}
+          onPress={choose}
           style={styles.fill}
         />
       </Row>

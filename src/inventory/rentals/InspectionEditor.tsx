@@ -1,5 +1,4 @@
-import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { router, useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
 import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
@@ -20,7 +19,7 @@ const KINDS = [
 /** What was found in a rented home when the tenant came, and when the tenant left. */
 export function InspectionEditor() {
   const params = useLocalSearchParams<{ tenancyId: string; kind?: string }>()
-  const [kind, setKind] = useState<InspectionKind>(params.kind === 'MOVE_OUT' ? 'MOVE_OUT' : 'MOVE_IN')
+  const kind: InspectionKind = params.kind === 'MOVE_OUT' ? 'MOVE_OUT' : 'MOVE_IN'
   const query = useInspections(params.tenancyId)
   const { data, isSuccess, isFetching, isFetchedAfterMount } = query
   // What was loaded earlier is not enough to begin with: saving replaces the whole checklist.
@@ -28,8 +27,7 @@ export function InspectionEditor() {
   const form = useInspectionForm(params.tenancyId, kind, current)
   const isOpen = useStore(form.store, (state) => state.kind === kind)
 
-  const photoCount = useStore(form.store, ({ values }) => values.photos.length)
-  const photos = useInspectionPhotos(photoCount)
+  const photos = useInspectionPhotos(form, `inspection:${params.tenancyId}:${kind}`, isOpen)
   const { mutate, isPending } = useSaveInspection(params.tenancyId, (sent) =>
     form.settle(sent.kind, sent.values),
   )
@@ -59,7 +57,11 @@ export function InspectionEditor() {
         backFallback="/owners"
       />
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        <Segmented value={kind} onChange={(next) => isBusy || setKind(next)} options={KINDS} />
+        <Segmented
+          value={kind}
+          onChange={(next) => isBusy || router.setParams({ kind: next })}
+          options={KINDS}
+        />
         {isOpen ? (
           <>
             <QueryState query={query} />
