@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, use, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import {
   Pressable,
   type StyleProp,
@@ -11,6 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useT, useTextDir } from '@/i18n/runtime'
+import { TakesFocus } from './focus'
 import { type IconSlot, renderIcon } from './Icon'
 import { inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
@@ -43,6 +44,7 @@ export function Input({
   containerStyle,
   placeholder,
   multiline,
+  autoFocus = false,
   onFocus,
   onBlur,
   ...rest
@@ -52,6 +54,10 @@ export function Input({
   const [focused, setFocused] = useState(false)
   const field = useRef<TextInput>(null)
   useImperativeHandle(ref, () => field.current as TextInput)
+  const takesFocus = use(TakesFocus)
+  useEffect(() => {
+    if (autoFocus && takesFocus) field.current?.focus()
+  }, [autoFocus, takesFocus])
   const border = error ? c.danger : valid ? c.success : focused ? c.brand : c.line
   return (
     <View style={[styles.field, containerStyle]}>
@@ -70,6 +76,7 @@ export function Input({
           placeholderTextColor={c.subtle}
           selectionColor={c.brand}
           {...rest}
+          autoFocus={autoFocus && takesFocus}
           multiline={multiline}
           placeholder={placeholder ? t(placeholder) : undefined}
           onFocus={(event) => {
