@@ -23,7 +23,7 @@ type Folder = { sector?: string; customFolderId?: string }
 export function SurveyPhotoAction({ allowed, ...folder }: Folder & { allowed: boolean }) {
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
-  const place = `survey photo:${folder.sector ?? ''}:${folder.customFolderId ?? ''}`
+  const place = `survey-photo:${folder.sector ?? ''}:${folder.customFolderId ?? ''}`
   const take = async (pick: () => Promise<PickedAsset | undefined>) => {
     if (running.current) return
     running.current = true
