@@ -9,7 +9,9 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   await see(page, 'Accepted by Priya Yadav')
 
   await page.getByRole('button', { name: 'Note', exact: true }).click()
-  await page.getByPlaceholder('Client ने क्या कहा…').fill('Wants a lift')
+  // The field has the cursor as soon as the sheet is up.
+  await page.getByPlaceholder('Client ने क्या कहा…').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('Wants a lift')
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await see(page, 'Wants a lift')
 

@@ -5,7 +5,7 @@ import { clearSharedItems, share } from '@/device/sharedContent.node'
 import { Arrivals } from './Arrivals'
 
 jest.mock('expo-router', () => ({
-  useUnstableGlobalHref: () => '/',
+  useUnstableGlobalHref: () => '/home',
   useRootNavigationState: () => ({ key: 'root' }),
 }))
 

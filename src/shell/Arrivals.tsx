@@ -18,9 +18,10 @@ function openShared() {
 
 /** Leads to what came in from outside, or was left behind, while the app was closed. */
 export function Arrivals() {
-  const isReady = Boolean(useRootNavigationState()?.key)
-  const userId = useSession((state) => state.session?.user.id)
   const page = useUnstableGlobalHref()
+  // The first address only leads to everybody's own home, and would take the place of what opens before that.
+  const isReady = Boolean(useRootNavigationState()?.key) && page !== '/'
+  const userId = useSession((state) => state.session?.user.id)
 
   useEffect(() => setOpenPage(page), [page])
   useEffect(() => {
