@@ -47,6 +47,9 @@ type ApiMutationOptions<Result, Variables> = {
   onSuccess?: (result: Result, variables: Variables) => void
 }
 
+/** The record is no longer what the page shows: closed to this person, gone, or changed by somebody else. */
+const OVERTAKEN = [403, 404, 409]
+
 type Started<Variables> = { variables: Variables; account: AccountContext }
 
 /**
@@ -66,9 +69,7 @@ export function useApiMutation<Result, Variables = void>(
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
   const running = useRef(new Set<string>())
-  const refresh = () => {
-    for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
-  }
+  const refresh = () => Promise.all(invalidate.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
   const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
 
   const { mutate, isPending, data, error, reset, variables } = useMutation(
@@ -82,16 +83,19 @@ export function useApiMutation<Result, Variables = void>(
         hapticSuccess()
         const told = typeof success === 'function' ? success(result) : success
         if (told) toast.success(told)
-        refresh()
+        void refresh()
         onSuccess?.(result, started.variables)
       },
       onError: (failure, started) => {
         if (!isStillThere(started)) return
         hapticError()
-        // Only the answer may have been lost: the page shows what became of it.
-        if (failure instanceof ApiError && failure.isRetryable) refresh()
         if (typeof ownError === 'function') ownError(failure)
         else if (!ownError) showError(failure)
+        if (!(failure instanceof ApiError)) return
+        // Only the answer may have been lost: the page shows what became of it.
+        if (failure.isRetryable) void refresh()
+        // The next press waits, and goes from the record as it is now.
+        if (OVERTAKEN.includes(failure.status)) return refresh()
       },
       onSettled: (_result, _failure, { variables: settled }) => {
         running.current.delete(recordOf(settled))
