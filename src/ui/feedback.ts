@@ -15,6 +15,7 @@ import {
   captureAccountContext,
   useSession,
 } from '@/session/store'
+import { countRefusal } from './openRecord'
 import { toast } from './toast'
 
 /** The value once it has stayed the same for the delay. */
@@ -93,9 +94,11 @@ export function useApiMutation<Result, Variables = void>(
         else if (!ownError) showError(failure)
         if (!(failure instanceof ApiError)) return
         // Only the answer may have been lost: the page shows what became of it.
-        if (failure.isRetryable) void refresh()
-        // The next press waits, and goes from the record as it is now.
-        if (OVERTAKEN.includes(failure.status)) return refresh()
+        const isOvertaken = OVERTAKEN.includes(failure.status)
+        if (failure.isRetryable || isOvertaken) void refresh()
+        // All that is on the screen: the next press waits for it, and goes from the records as they are now.
+        if (isOvertaken)
+          return queryClient.refetchQueries({ type: 'active' }, { cancelRefetch: false }).then(countRefusal)
       },
       onSettled: (_result, _failure, { variables: settled }) => {
         running.current.delete(recordOf(settled))

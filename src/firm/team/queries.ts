@@ -17,7 +17,7 @@ import { create } from '@/session/create'
 import { queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { assertAccountContext, useSession } from '@/session/store'
-import { showError, useApiMutation } from '@/ui'
+import { useApiMutation } from '@/ui'
 import { keepReport } from '../reportFile'
 import type { TargetField } from './memberRules'
 
@@ -122,11 +122,6 @@ export function useUpdateMember(id: string, { onSuccess, ...options }: UpdateOpt
     {
       ...options,
       invalidate: [['team'], ['team-performance']],
-      ownError: (error) => {
-        showError(error)
-        // The page shows at once what there is to look at.
-        if (isOutrun(error)) void queryClient.invalidateQueries({ queryKey: key })
-      },
       onSuccess: ({ updatedAt }, { expectedUpdatedAt, assignmentDashboardAgentIds: _, ...changes }) => {
         // The page knows its own change at once, and doesn't take it for somebody else's.
         queryClient.setQueryData<TeamMemberDetail>(

@@ -4,7 +4,7 @@ import { visitShortlistedIds, visitShortlistStops, written } from '@/domain'
 import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useSaveShortlist } from './queries'
-import { shortlistChanged, shortlistVisits, stopAddress, toggleShortlisted } from './visitStops'
+import { shortlistChanged, shortlistVisits, stopAddress } from './visitStops'
 
 type ShortlistProps = { canEdit: boolean; onChange: () => void }
 
@@ -17,9 +17,8 @@ export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: 
       {seen.length ? null : (
         <Empty icon="list-checks" title="There are no properties on this lead’s completed visits." />
       )}
-      {/* A newer version of a visit starts from what was saved. */}
       {seen.map((visit) => (
-        <ShortlistVisit key={`${visit.id} ${visit.updatedAt}`} visit={visit} {...rest} />
+        <ShortlistVisit key={visit.id} visit={visit} {...rest} />
       ))}
     </View>
   )
@@ -27,7 +26,12 @@ export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: 
 
 export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { visit: SiteVisit }) {
   const saved = visitShortlistedIds(visit.propertySnapshot)
-  const [selected, setSelected] = useState(saved)
+  // Only what was turned here and isn't saved yet; the rest follows the visit, whoever changes it.
+  const [turned, setTurned] = useState<{ id: string; on: boolean }[]>([])
+  const open = turned.filter(({ id, on }) => on !== saved.includes(id))
+  if (open.length < turned.length) setTurned(open)
+  const turnedTo = (on: boolean) => open.filter((each) => each.on === on).map(({ id }) => id)
+  const selected = [...saved.filter((id) => !turnedTo(false).includes(id)), ...turnedTo(true)]
   const save = useSaveShortlist(visit)
   return (
     <Card style={styles.card}>
@@ -41,7 +45,12 @@ export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { 
           text={written(stopAddress(stop))}
           checked={selected.includes(stop.id)}
           disabled={!canEdit || save.isPending}
-          onPress={() => setSelected((ids) => toggleShortlisted(ids, stop.id))}
+          onPress={() =>
+            setTurned([
+              ...open.filter(({ id }) => id !== stop.id),
+              { id: stop.id, on: !selected.includes(stop.id) },
+            ])
+          }
           right={
             saved.includes(stop.id) ? (
               <Badge label="Shortlisted" color="#7C3AED" />

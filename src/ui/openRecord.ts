@@ -1,0 +1,28 @@
+import { useState } from 'react'
+import { create } from '@/session/create'
+
+/** How often a write was refused because its record is no longer what the page showed. */
+const useRefusals = create(() => ({ count: 0 }))
+
+/** Told once the records of the page are loaded anew. */
+export const countRefusal = () => useRefusals.setState(({ count }) => ({ count: count + 1 }))
+
+/**
+ * The record of a list that a sheet stands open for, in place of a copy in `useState`. It stays as the person saw it,
+ * so that the server can refuse what rests on an old one; after a refusal it is the list's newest, and the next press
+ * works.
+ */
+export function useOfList<Item extends { id: string }>(items: readonly Item[] | undefined) {
+  const count = useRefusals((refusals) => refusals.count)
+  const [open, setOpen] = useState<{ item: Item; count: number } | null>(null)
+  const choose = (item: Item | null) => setOpen(item && { item, count })
+  if (open && open.count !== count) choose(items?.find(({ id }) => id === open.item.id) ?? open.item)
+  return [open?.item ?? null, choose] as const
+}
+
+/** The fields of a short form about a record: what was typed lies over the record as it is now. */
+export function useTyped<Fields extends object>(fields: Fields) {
+  const [typed, setTyped] = useState<Partial<Fields>>({})
+  const change = (changes: Partial<Fields>) => setTyped((now) => ({ ...now, ...changes }))
+  return [{ ...fields, ...typed }, change] as const
+}
