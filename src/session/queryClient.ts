@@ -28,5 +28,8 @@ restingClient.defaultQueryOptions = (options) =>
     ? queryClient.defaultQueryOptions(options)
     : { ...queryClient.defaultQueryOptions(options), enabled: false }
 
-/** For what others may change while it is looked at: fetched again and again while its page is in front. */
-export const live = { refetchInterval: 25_000 } as const
+/**
+ * For a query of what colleagues change while one looks at it, and of which no event tells:
+ * `useQuery({ queryKey, queryFn, ...liveWhileFocused })`. It rests beneath other pages and while the app is away.
+ */
+export const liveWhileFocused = { refetchInterval: 25_000 }

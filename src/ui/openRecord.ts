@@ -20,9 +20,15 @@ export function useOfList<Item extends { id: string }>(items: readonly Item[] | 
   return [open?.item ?? null, choose] as const
 }
 
-/** The fields of a short form about a record: what was typed lies over the record as it is now. */
+/**
+ * The fields of a short form about a record: what was typed lies over the record as it is now, whoever changes it,
+ * until the record has it too.
+ */
 export function useTyped<Fields extends object>(fields: Fields) {
   const [typed, setTyped] = useState<Partial<Fields>>({})
+  const all = Object.entries(typed) as [keyof Fields, unknown][]
+  const open = all.filter(([name, value]) => value !== fields[name])
+  if (open.length < all.length) setTyped(Object.fromEntries(open) as Partial<Fields>)
   const change = (changes: Partial<Fields>) => setTyped((now) => ({ ...now, ...changes }))
   return [{ ...fields, ...typed }, change] as const
 }

@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
-import { onAppState } from '@/device/appState'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
   type FirmRole,
@@ -67,23 +65,9 @@ export function useTeamMember(id: string, enabled: boolean) {
     queryFn: async () => (await api<{ member: TeamMemberDetail }>(path`/broker/team/${id}`)).member,
     enabled: enabled && Boolean(id),
     refetchInterval: SHIFT_LOCATION_INTERVAL_MS,
-    refetchOnReconnect: 'always',
+    // Whoever comes back to the member sees what has changed meanwhile.
+    staleTime: 0,
   })
-}
-
-/** Whoever comes back to the member sees what has changed meanwhile. */
-export function useFreshMember(id: string, enabled: boolean) {
-  const viewerId = useViewerId()
-  const inView = useIsFocused() && enabled
-  useEffect(() => {
-    if (!inView) return
-    const refresh = () =>
-      void queryClient.invalidateQueries({ queryKey: memberKey(viewerId, id) }, { cancelRefetch: false })
-    refresh()
-    return onAppState((open) => {
-      if (open) refresh()
-    })
-  }, [inView, viewerId, id])
 }
 
 /** A save of one's own, with the version that it followed. */

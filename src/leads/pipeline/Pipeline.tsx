@@ -31,7 +31,7 @@ export function Pipeline() {
         <FlatList
           horizontal
           data={board.data}
-          extraData={[now, canMove]}
+          extraData={[now, canMove, board.isRefetching]}
           keyExtractor={({ stage }) => stage}
           initialNumToRender={2}
           windowSize={5}
@@ -44,7 +44,14 @@ export function Pipeline() {
           contentContainerStyle={styles.columns}
           renderItem={({ item }) => (
             <View style={[styles.column, { width: step }]}>
-              <BoardColumn column={item} now={now} canMove={canMove} onMove={setMoving} />
+              <BoardColumn
+                column={item}
+                now={now}
+                canMove={canMove}
+                onMove={setMoving}
+                refreshing={board.isRefetching}
+                onRefresh={() => void board.refetch()}
+              />
             </View>
           )}
         />

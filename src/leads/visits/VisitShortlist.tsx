@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { visitShortlistedIds, visitShortlistStops, written } from '@/domain'
-import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt } from '@/ui'
+import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt, useTyped } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useSaveShortlist } from './queries'
 import { shortlistChanged, shortlistVisits, stopAddress } from './visitStops'
@@ -26,31 +25,24 @@ export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: 
 
 export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { visit: SiteVisit }) {
   const saved = visitShortlistedIds(visit.propertySnapshot)
-  // Only what was turned here and isn't saved yet; the rest follows the visit, whoever changes it.
-  const [turned, setTurned] = useState<{ id: string; on: boolean }[]>([])
-  const open = turned.filter(({ id, on }) => on !== saved.includes(id))
-  if (open.length < turned.length) setTurned(open)
-  const turnedTo = (on: boolean) => open.filter((each) => each.on === on).map(({ id }) => id)
-  const selected = [...saved.filter((id) => !turnedTo(false).includes(id)), ...turnedTo(true)]
+  const stops = visitShortlistStops(visit.propertySnapshot)
+  const ids = [...new Set([...saved, ...stops.map(({ id }) => id)])]
+  const [ticks, tick] = useTyped(Object.fromEntries(ids.map((id) => [id, saved.includes(id)])))
+  const selected = ids.filter((id) => ticks[id])
   const save = useSaveShortlist(visit)
   return (
     <Card style={styles.card}>
       <Txt v="caption" color="muted">
         {new Date(visit.scheduledAt).toLocaleString('en-IN', { timeZone: 'Asia/Kolkata' })}
       </Txt>
-      {visitShortlistStops(visit.propertySnapshot).map((stop) => (
+      {stops.map((stop) => (
         <CheckRow
           key={stop.id}
           label={written(stop.title)}
           text={written(stopAddress(stop))}
-          checked={selected.includes(stop.id)}
+          checked={!!ticks[stop.id]}
           disabled={!canEdit || save.isPending}
-          onPress={() =>
-            setTurned([
-              ...open.filter(({ id }) => id !== stop.id),
-              { id: stop.id, on: !selected.includes(stop.id) },
-            ])
-          }
+          onPress={() => tick({ [stop.id]: !ticks[stop.id] })}
           right={
             saved.includes(stop.id) ? (
               <Badge label="Shortlisted" color="#7C3AED" />
