@@ -15,7 +15,7 @@ import {
   captureAccountContext,
   useSession,
 } from '@/session/store'
-import { countRefusal } from './openRecord'
+import { isOvertaken, reloadPage } from './openRecord'
 import { toast } from './toast'
 
 /** The value once it has stayed the same for the delay. */
@@ -48,9 +48,6 @@ type ApiMutationOptions<Result, Variables> = {
   onSuccess?: (result: Result, variables: Variables) => void
 }
 
-/** The record is no longer what the page shows: closed to this person, gone, or changed by somebody else. */
-const OVERTAKEN = [403, 404, 409]
-
 type Started<Variables> = { variables: Variables; account: AccountContext }
 
 /**
@@ -70,7 +67,9 @@ export function useApiMutation<Result, Variables = void>(
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
   const running = useRef(new Set<string>())
-  const refresh = () => Promise.all(invalidate.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
+  const refresh = () => {
+    for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
+  }
   const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
 
   const { mutate, isPending, data, error, reset, variables } = useMutation(
@@ -84,21 +83,20 @@ export function useApiMutation<Result, Variables = void>(
         hapticSuccess()
         const told = typeof success === 'function' ? success(result) : success
         if (told) toast.success(told)
-        void refresh()
+        refresh()
         onSuccess?.(result, started.variables)
       },
       onError: (failure, started) => {
         if (!isStillThere(started)) return
         hapticError()
+        // Only the answer may have been lost: the page shows what became of it.
+        if (failure instanceof ApiError && failure.isRetryable) refresh()
         if (typeof ownError === 'function') ownError(failure)
         else if (!ownError) showError(failure)
-        if (!(failure instanceof ApiError)) return
-        // Only the answer may have been lost: the page shows what became of it.
-        const isOvertaken = OVERTAKEN.includes(failure.status)
-        if (failure.isRetryable || isOvertaken) void refresh()
-        // All that is on the screen: the next press waits for it, and goes from the records as they are now.
-        if (isOvertaken)
-          return queryClient.refetchQueries({ type: 'active' }, { cancelRefetch: false }).then(countRefusal)
+        if (!isOvertaken(failure)) return
+        refresh()
+        // The next press waits for it, and goes from the records as they are now.
+        return reloadPage()
       },
       onSettled: (_result, _failure, { variables: settled }) => {
         running.current.delete(recordOf(settled))

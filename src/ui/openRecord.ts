@@ -1,11 +1,21 @@
 import { useState } from 'react'
+import { ApiError } from '@/session/client'
 import { create } from '@/session/create'
+import { queryClient } from '@/session/queryClient'
 
-/** How often a write was refused because its record is no longer what the page showed. */
-const useRefusals = create(() => ({ count: 0 }))
+const OVERTAKEN = [403, 404, 409]
 
-/** Told once the records of the page are loaded anew. */
-export const countRefusal = () => useRefusals.setState(({ count }) => ({ count: count + 1 }))
+/** The record is no longer what the page showed: closed to this person, gone, or changed by somebody else. */
+export const isOvertaken = (error: unknown): boolean =>
+  error instanceof ApiError && OVERTAKEN.includes(error.status)
+
+const useReloads = create(() => ({ count: 0 }))
+
+/** After such a refusal: all that is on the screen, whatever the write knows of it, and then what sheets stand open for. */
+export async function reloadPage(): Promise<void> {
+  await queryClient.refetchQueries({ type: 'active' }, { cancelRefetch: false })
+  useReloads.setState(({ count }) => ({ count: count + 1 }))
+}
 
 /**
  * The record of a list that a sheet stands open for, in place of a copy in `useState`. It stays as the person saw it,
@@ -13,7 +23,7 @@ export const countRefusal = () => useRefusals.setState(({ count }) => ({ count: 
  * works.
  */
 export function useOfList<Item extends { id: string }>(items: readonly Item[] | undefined) {
-  const count = useRefusals((refusals) => refusals.count)
+  const count = useReloads((reloads) => reloads.count)
   const [open, setOpen] = useState<{ item: Item; count: number } | null>(null)
   const choose = (item: Item | null) => setOpen(item && { item, count })
   if (open && open.count !== count) choose(items?.find(({ id }) => id === open.item.id) ?? open.item)
