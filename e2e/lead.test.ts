@@ -30,6 +30,11 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   expect(followUps.filter(({ leadId }) => leadId === 'lead-1')).toHaveLength(1)
   expect(leads.find(({ id }) => id === 'lead-1')?.stage).toBe('FOLLOW_UP')
   await takeShot(page, 'lead-tasks')
+
+  // What a colleague does shows on the open page.
+  leads.find(({ id }) => id === 'lead-1')!.name = 'Tara Bose-Kapoor'
+  await page.clock.runFor(30_000)
+  await see(page, 'Tara Bose-Kapoor')
 }, 120_000)
 
 test('a client looks at the photos behind a link without an account', async () => {

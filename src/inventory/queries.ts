@@ -12,6 +12,7 @@ import {
 import { useAuth } from '@/session/auth'
 import { api, post, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
+import { liveWhileFocused } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, organizationIdOf } from '@/session/store'
 import { useApiMutation } from '@/ui'
@@ -24,8 +25,9 @@ export const useInventoryRecord = (id: string, enabled = true) =>
     queryKey: inventoryRecordKey(id),
     queryFn: () => api<InventoryRecord>(path`/inventory/${id}`),
     enabled: enabled && !!id,
-    // An agent's access to the details ends by the clock.
-    refetchInterval: ({ state }) => (state.data ? inventoryAccessRefreshInterval([state.data]) : false),
+    refetchInterval: ({ state }) =>
+      // An agent's access to the details ends by the clock.
+      (state.data && inventoryAccessRefreshInterval([state.data])) || liveWhileFocused.refetchInterval,
   })
 
 /** Adds an uploaded photo to a record and gives the record as it is then. */

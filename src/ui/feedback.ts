@@ -15,6 +15,7 @@ import {
   captureAccountContext,
   useSession,
 } from '@/session/store'
+import { isOvertaken, reloadPage } from './openRecord'
 import { toast } from './toast'
 
 /** The value once it has stayed the same for the delay. */
@@ -92,6 +93,10 @@ export function useApiMutation<Result, Variables = void>(
         if (failure instanceof ApiError && failure.isRetryable) refresh()
         if (typeof ownError === 'function') ownError(failure)
         else if (!ownError) showError(failure)
+        if (!isOvertaken(failure)) return
+        refresh()
+        // The next press waits for it, and goes from the records as they are now.
+        return reloadPage()
       },
       onSettled: (_result, _failure, { variables: settled }) => {
         running.current.delete(recordOf(settled))

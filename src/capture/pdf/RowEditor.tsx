@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { View } from 'react-native'
 import { written } from '@/domain'
-import { Button, ChoiceField, Input, Row, Sheet, Txt } from '@/ui'
+import { Button, ChoiceField, Input, Row, Sheet, Txt, useTyped } from '@/ui'
 import { editableFields, isMeasure, type RowValues, reviewOf, valuesOf } from './pdfRules'
 import { useArchiveRow, useSaveRow } from './queries'
 import type { PdfInventoryRecord } from './records'
@@ -16,11 +15,10 @@ type RowEditorProps = {
 
 /** One property beside what the register says of it. */
 export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: RowEditorProps) {
-  const [values, setValues] = useState(() => valuesOf(row))
+  const [values, change] = useTyped<RowValues>(valuesOf(row))
   const save = useSaveRow(row.id, close)
   const archive = useArchiveRow(row.id, close)
   const busy = save.isPending || archive.isPending
-  const change = (changes: Partial<RowValues>) => setValues((now) => ({ ...now, ...changes }))
   return (
     <Sheet
       open

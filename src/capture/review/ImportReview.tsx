@@ -1,4 +1,4 @@
-import { useIsFocused, useLocalSearchParams } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { type ScrollView as PlainScrollView, StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
@@ -59,7 +59,7 @@ function Review({ id }: { id: string }) {
   const [pendingOnly, setPendingOnly] = useState(true)
   const [message, setMessage] = useState('')
   const [previewing, setPreviewing] = useState(false)
-  const query = useImport(id, { page, sourcePage, pendingOnly }, useIsFocused())
+  const query = useImport(id, { page, sourcePage, pendingOnly })
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
   useArrivedReviews(id, batch)

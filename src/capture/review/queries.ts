@@ -17,13 +17,12 @@ const fetchImport = (id: string, { page, sourcePage, pendingOnly }: Place) =>
     path`/imports/${id}` + qs({ page, sourcePage, reviewState: pendingOnly ? 'NEEDS_REVIEW' : undefined }),
   )
 
-/** Read again and again while somebody looks at it, not below another page. */
-export const useImport = (id: string, place: Place, isSeen: boolean) =>
+export const useImport = (id: string, place: Place) =>
   useQuery({
     queryKey: ['import', id, place.page, place.sourcePage, place.pendingOnly],
     queryFn: () => fetchImport(id, place),
     placeholderData: keepPreviousData,
-    refetchInterval: isSeen && READ_AGAIN_MS,
+    refetchInterval: READ_AGAIN_MS,
   })
 
 /** Reads the source once more, for looking only; gives the source to look at. */

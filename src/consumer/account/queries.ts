@@ -4,6 +4,7 @@ import { shareText } from '@/device/share'
 import { path, type TenantRequirementInput, tenantRequirementSchema, type VisitStatus } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import { requestIds } from '@/session/requestIds'
 import { useApiMutation } from '@/ui'
 
@@ -145,7 +146,7 @@ export interface ConsumerVisit {
 const VISITS = ['my-visits'] as const
 
 export const useMyVisits = () =>
-  useQuery({ queryKey: VISITS, queryFn: () => api<ConsumerVisit[]>('/me/visits') })
+  useQuery({ queryKey: VISITS, queryFn: () => api<ConsumerVisit[]>('/me/visits'), ...liveWhileFocused })
 
 export const useCancelVisit = () =>
   useApiMutation(

@@ -1,10 +1,9 @@
-import { useState } from 'react'
-import { Button, Fields, Input, Sheet } from '@/ui'
+import { Button, Fields, Input, Sheet, useTyped } from '@/ui'
 import { type Tenancy, useEditTenancy } from './queries'
 import { isCompleteLease } from './rentalRules'
 
 export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: () => void }) {
-  const [typed, setTyped] = useState({
+  const [typed, change] = useTyped({
     tenantName: lease.tenantName,
     tenantPhone: lease.tenantPhone ?? '',
     rent: String(lease.rent),
@@ -14,7 +13,7 @@ export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: ()
   const { mutate, isPending } = useEditTenancy(lease.id)
   const field = (name: keyof typeof typed) => ({
     value: typed[name],
-    onChangeText: (text: string) => setTyped((now) => ({ ...now, [name]: text })),
+    onChangeText: (text: string) => change({ [name]: text }),
   })
   const save = () =>
     mutate(

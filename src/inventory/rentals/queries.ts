@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
 import { type InspectionInput, path, type RentPaymentInput, whatsappLink } from '@/domain'
 import { api, qs } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
 import { type InspectionKind, type InspectionValues, inspectionBody } from './inspectionForm'
@@ -37,10 +38,15 @@ export const useOwners = (search: string) =>
     queryFn: () => api<PropertyOwner[]>(`/broker/owners${qs({ q: search })}`),
     // The list stands still while one types.
     placeholderData: keepPreviousData,
+    ...liveWhileFocused,
   })
 
 export const useTenancies = () =>
-  useQuery({ queryKey: ['tenancies'], queryFn: () => api<Tenancy[]>('/broker/tenancies') })
+  useQuery({
+    queryKey: ['tenancies'],
+    queryFn: () => api<Tenancy[]>('/broker/tenancies'),
+    ...liveWhileFocused,
+  })
 
 export interface OwnerChange {
   name: string

@@ -9,16 +9,17 @@ import {
 import { del, patch, post } from '@/session/client'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { goBack, useApiMutation } from '@/ui'
-import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, VISIT_KEYS } from '../queries'
+import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, setStage, VISIT_KEYS } from '../queries'
 import type { Lead } from '../records'
 
 /** Away from a lead that is gone, or done with. */
 export const leaveLead = () => goBack('/(broker)/leads')
 
-export const useSetStage = (id: string) =>
-  useApiMutation((body: LeadStageInput) => patch(path`/leads/${id}/stage`, body), {
-    success: 'Stage updated',
-    invalidate: leadKeys(id),
+/** Of a lead as the person sees it. */
+export const useSetStage = (lead: Pick<Lead, 'id' | 'stage'>) =>
+  useApiMutation((body: LeadStageInput, account) => setStage(lead, body, account), {
+    success: (isSet) => (isSet ? 'Stage updated' : undefined),
+    invalidate: leadKeys(lead.id),
   })
 
 export const useAssignLead = (id: string) =>

@@ -11,6 +11,7 @@ import {
 } from '@/domain'
 import { api, del, patch, post, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
+import { liveWhileFocused } from '@/session/queryClient'
 import { showError, useApiMutation } from '@/ui'
 
 /** The year's figures are counted from both. */
@@ -27,7 +28,8 @@ export interface Deal extends DealMoney {
   notes?: string | null
 }
 
-export const useDeals = () => useQuery({ queryKey: ['deals', 'all'], queryFn: () => api<Deal[]>('/deals') })
+export const useDeals = () =>
+  useQuery({ queryKey: ['deals', 'all'], queryFn: () => api<Deal[]>('/deals'), ...liveWhileFocused })
 
 type DealChange = Pick<DealInput, 'commissionReceived'> | Pick<DealInput, 'title' | 'notes'>
 
@@ -164,7 +166,11 @@ export interface TokenRecord {
 }
 
 export const useTokens = () =>
-  useQuery({ queryKey: ['broker-tokens'], queryFn: () => api<TokenRecord[]>('/broker/tokens') })
+  useQuery({
+    queryKey: ['broker-tokens'],
+    queryFn: () => api<TokenRecord[]>('/broker/tokens'),
+    ...liveWhileFocused,
+  })
 
 export const useMoveToken = () =>
   useApiMutation(

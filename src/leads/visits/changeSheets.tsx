@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { Button, DateTimeField, Icon, IconBtn, Input, Row } from '@/ui'
+import { Button, DateTimeField, Icon, IconBtn, Input, Row, useTyped } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useChangeVisit } from './queries'
 
@@ -9,7 +8,7 @@ type ChangeProps = { visit: SiteVisit; onDone: () => void }
 
 /** Another time for a visit; one that somebody else moved meanwhile is refused. */
 export function RescheduleVisit({ visit, onDone }: ChangeProps) {
-  const [at, setAt] = useState(() => new Date(visit.scheduledAt))
+  const [{ at }, change] = useTyped({ at: new Date(visit.scheduledAt) })
   const { mutate, isPending } = useChangeVisit()
   const save = () =>
     mutate(
@@ -18,7 +17,7 @@ export function RescheduleVisit({ visit, onDone }: ChangeProps) {
     )
   return (
     <>
-      <DateTimeField value={at} onChange={setAt} disabled={isPending} />
+      <DateTimeField value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
       <Button full title="Save" loading={isPending} onPress={save} />
     </>
   )

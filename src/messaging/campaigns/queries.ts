@@ -2,6 +2,7 @@ import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import { requestIds } from '@/session/requestIds'
 import { useApiMutation, useDebounced } from '@/ui'
 import type { Campaign, CampaignDetails } from './campaign'
@@ -15,7 +16,7 @@ export const useCampaigns = () =>
   useQuery({
     queryKey: listKey,
     queryFn: () => api<Campaign[]>('/broker/campaigns'),
-    refetchInterval: ({ state }) => (state.data?.some(isRunning) ? 5000 : false),
+    refetchInterval: ({ state }) => (state.data?.some(isRunning) ? 5000 : liveWhileFocused.refetchInterval),
   })
 
 export const useCampaign = (id: string) =>
@@ -23,7 +24,8 @@ export const useCampaign = (id: string) =>
     queryKey: campaignKey(id),
     queryFn: () => api<CampaignDetails>(path`/broker/campaigns/${id}`),
     enabled: !!id,
-    refetchInterval: ({ state }) => (state.data && isRunning(state.data) ? 4000 : false),
+    refetchInterval: ({ state }) =>
+      state.data && isRunning(state.data) ? 4000 : liveWhileFocused.refetchInterval,
   })
 
 export const useStartCampaign = (id: string) =>
