@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { type EnquiryInput, enquirySchema } from '@/domain'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 type ChatStart = { organizationId: string; listingId?: string; message: string }
@@ -15,7 +15,7 @@ export const useStartChat = () =>
 
 /** Anyone may ask. What is plainly wrong is told without a call. */
 export const useSendEnquiry = (success: string) => {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     (enquiry: EnquiryInput, ownerContext) => {
       enquirySchema.parse(enquiry)

@@ -8,6 +8,7 @@ import { nativeHomeForRole } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
+import type { RequestKeys } from '@/session/requestKeys'
 import {
   type AccountContext,
   assertAccountContext,
@@ -43,6 +44,8 @@ type ApiMutationOptions<Result, Variables> = {
   recordOf?: (variables: Variables) => string
   /** The screen shows `error` where it belongs, or tells it by this function; no toast does. */
   ownError?: boolean | ((error: unknown) => void)
+  /** Those of a text that is kept on the phone, stored beside it; the hook's own last as long as the page. */
+  keys?: RequestKeys
   /** Also when the page was left. What leads to another page belongs to the press: `mutate(…, { onSuccess })`. */
   onSuccess?: (result: Result, variables: Variables) => void
 }

@@ -4,7 +4,7 @@ import { shareText } from '@/device/share'
 import { path, type TenantRequirementInput, tenantRequirementSchema, type VisitStatus } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 /* What the signed-in person keeps, looks for, booked and asked. */
@@ -115,7 +115,7 @@ export interface NewRequirementReply {
 }
 
 export const useCreateRequirement = () => {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     (wish: TenantRequirementInput, ownerContext) => {
       tenantRequirementSchema.parse(wish)

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { type ListingInput, type ListingStatus, listingInputSchema, path } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 type Kept = Pick<
@@ -55,7 +55,7 @@ const IN_REVIEW = 'Review के लिए भेज दी गई — admin app
 
 /** Posts a listing, or replaces the one that is edited. */
 export function useSaveListing(id: string | undefined, onSaved: () => void) {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     (body: ListingInput, ownerContext) => {
       listingInputSchema.parse(body)

@@ -10,7 +10,7 @@ import {
 import type { Listing } from '@/inventory/listing'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 interface PropertyMedia {
@@ -195,7 +195,7 @@ export const useTokenInfo = (listingId: string, enabled: boolean) =>
 export type TokenMode = 'UPI' | 'CASH' | 'BANK'
 
 export function useRecordToken(listingId: string) {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     (body: { amount: number; mode: TokenMode; ref?: string }, ownerContext) => {
       // Sent once more after a lost answer, it is still one payment.

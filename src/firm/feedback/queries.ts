@@ -5,7 +5,7 @@ import { appVersion } from '@/device/settings'
 import { type FeedbackInput, type FeedbackStatus, type FeedbackType, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import { uploadUri } from '@/session/uploads'
 import { pickFromLibrary, useApiMutation } from '@/ui'
 
@@ -86,7 +86,7 @@ export const useComment = () =>
   )
 
 export const useSendFeedback = (onSuccess: () => void) => {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     (input: Omit<FeedbackInput, 'platform' | 'appVersion'>, ownerContext) => {
       const body: FeedbackInput = { ...input, platform: 'ANDROID', appVersion }

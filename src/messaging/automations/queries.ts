@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { type AutomationActionType, type AutomationTrigger, path } from '@/domain'
 import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
 import type { AutomationPreset } from './automationRules'
@@ -52,7 +52,7 @@ const switchRule = (id: string, isActive: boolean, ownerContext: AccountContext)
 
 /** Switches a rule, or adds a suggested one; it ends when the list shows it. */
 export function useChangeAutomations() {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     async (change: AutomationChange, ownerContext) => {
       if (change.kind === 'add') {

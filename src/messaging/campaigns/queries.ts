@@ -2,7 +2,7 @@ import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { requestKeys } from '@/session/requestKeys'
 import { useApiMutation, useDebounced } from '@/ui'
 import type { Campaign, CampaignDetails } from './campaign'
 
@@ -71,7 +71,7 @@ export function useCampaignPreview(segment: CampaignSegment) {
 }
 
 export function useCreateCampaign(onSaved: () => void) {
-  const [ids] = useState(requestIds)
+  const [ids] = useState(requestKeys)
   return useApiMutation(
     (campaign: CampaignInput, ownerContext) => {
       campaignSchema.parse(campaign)
