@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
@@ -15,6 +16,7 @@ import {
 } from '@/ui'
 import { type DraftForm, OVERTAKEN } from './draftForm'
 import { type FormFields, useField, useLocked } from './fields'
+import type { KeptForm } from './keptForm'
 import { LegacyDraftRecovery } from './LegacyDraftRecovery'
 import { LEGACY_DRAFT_REVIEW } from './store'
 import { useFormState } from './useDraftForm'
@@ -189,8 +191,9 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
 }
 
 /** Says why a form is not empty, and empties it. */
-export function KeptFormNote({ form }: { form: { isRestored: boolean; forget: () => void } }) {
-  if (!form.isRestored) return null
+export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) {
+  const isRestored = useStore(form.store, (state) => state.isRestored)
+  if (!isRestored) return null
   const ask = () =>
     alert('Discard this draft?', undefined, [
       { text: 'Cancel', style: 'cancel' },
