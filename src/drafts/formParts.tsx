@@ -4,6 +4,7 @@ import { closeKeyboard } from '@/device/closeKeyboard'
 import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
 import {
+  AmountInput,
   Button,
   type ButtonProps,
   Card,
@@ -30,25 +31,33 @@ export const TO_THE_NEXT = {
   onSubmitEditing: focusNextField,
 } as const
 
-/** Keeps what is typed, letter for letter; a number stays text until the form is saved. */
-export function FormInput<T extends object>({
+type FormInputProps<T extends object> = FieldProps<T> &
+  InputProps & { /** Stored for an emptied field. */ empty?: unknown }
+
+/** Keeps what is typed, letter for letter. */
+export const FormInput = <T extends object>(props: FormInputProps<T>) => <Input {...useFormInput(props)} />
+
+/** The same for a number: it stays as typed until the form is sent, and `amountOf` reads it then. */
+export const FormAmountInput = <T extends object>(props: FormInputProps<T>) => (
+  <AmountInput {...useFormInput(props)} />
+)
+
+function useFormInput<T extends object>({
   form,
   name,
   empty = '',
   editable = true,
   ...input
-}: FieldProps<T> & InputProps & { /** Stored for an emptied field. */ empty?: unknown }) {
+}: FormInputProps<T>): InputProps {
   const value = useField(form, name)
   const locked = useLocked(form)
-  return (
-    <Input
-      {...(input.multiline ? null : TO_THE_NEXT)}
-      {...input}
-      editable={editable && !locked}
-      value={String(value ?? '')}
-      onChangeText={(text) => form.change({ [name]: text || empty } as Partial<T>)}
-    />
-  )
+  return {
+    ...(input.multiline ? null : TO_THE_NEXT),
+    ...input,
+    editable: editable && !locked,
+    value: String(value ?? ''),
+    onChangeText: (text) => form.change({ [name]: text || empty } as Partial<T>),
+  }
 }
 
 type FormListInputProps<T extends object> = FieldProps<T> &

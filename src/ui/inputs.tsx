@@ -10,6 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { notAnAmount, readAmount } from '@/domain'
 import { useT, useTextDir } from '@/i18n/runtime'
 import { type IconSlot, renderIcon } from './Icon'
 import { inkOnTint } from './inks'
@@ -94,6 +95,28 @@ export function Input({
         </Txt>
       ) : null}
     </View>
+  )
+}
+
+/**
+ * An amount, a count or an area. What is typed or pasted stays as it is, "₹45,000.00" too; `amountOf` reads it when it
+ * is sent. Left with a text that is no number, the field says so.
+ */
+export function AmountInput({ value = '', error, onBlur, ...input }: InputProps) {
+  const [left, setLeft] = useState(value)
+  const unreadable = left === value && readAmount(value) === undefined
+  const name = input.label ?? input.accessibilityLabel ?? input.placeholder ?? 'Amount'
+  return (
+    <Input
+      keyboardType="decimal-pad"
+      {...input}
+      value={value}
+      error={error || (unreadable ? notAnAmount(name) : null)}
+      onBlur={(event) => {
+        setLeft(value)
+        onBlur?.(event)
+      }}
+    />
   )
 }
 
