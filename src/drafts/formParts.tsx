@@ -8,12 +8,15 @@ import {
   Button,
   type ButtonProps,
   Card,
+  ChipField,
+  type ChipFieldProps,
   ChoiceField,
   type ChoiceFieldProps,
   Input,
   type InputProps,
   Row,
   Txt,
+  toggled,
 } from '@/ui'
 import { type DraftForm, OVERTAKEN } from './draftForm'
 import { type FormFields, useField, useLocked } from './fields'
@@ -129,6 +132,21 @@ export function FormChoice<T extends object, C extends string>({
   )
 }
 
+type FormChipsProps<T extends object, C extends string | number> = FieldProps<T> &
+  Pick<ChipFieldProps<C>, 'label' | 'options'>
+
+/** A few choices in sight: one of them, or any number where the form holds a list. */
+export function FormChips<T extends object, C extends string | number>({
+  form,
+  name,
+  ...field
+}: FormChipsProps<T, C>) {
+  const chosen = useField(form, name) as C | C[] | null
+  const press = (pressed: C) =>
+    form.change({ [name]: Array.isArray(chosen) ? toggled(chosen, pressed) : pressed } as Partial<T>)
+  return <ChipField {...field} chosen={chosen} onPress={press} />
+}
+
 type FormProps<T extends object> = { form: DraftForm<T> }
 
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
@@ -206,7 +224,7 @@ export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) 
   const ask = () =>
     alert('Discard this draft?', undefined, [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: form.forget },
+      { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
     ])
   return (
     <Row justify="space-between">

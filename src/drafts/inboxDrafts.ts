@@ -2,8 +2,8 @@ import { navigate } from '@/device/navigation'
 import type { SqlConnection } from '@/device/sqlite'
 import { canUseBrokerChat } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
-import { stepsInOrder } from '@/session/inOrder'
 import { privateDraftDatabase } from '@/session/database'
+import { stepsInOrder } from '@/session/inOrder'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -66,9 +66,7 @@ export function saveInboxDraft(
   body: string,
   context: AccountContext = captureAccountContext(),
 ): Promise<void> {
-  return inOrder(() =>
-    forOwner(context, (database, owner) => storeBody(database, owner, target, body)),
-  )
+  return inOrder(() => forOwner(context, (database, owner) => storeBody(database, owner, target, body)))
 }
 
 /** The text of a form is its writer's, also when somebody changes the writer's rights in the middle of a word. */

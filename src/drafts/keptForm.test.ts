@@ -6,7 +6,11 @@ import { keptForm } from './keptForm'
 const EMPTY = { name: '', notes: '', rooms: [] as number[] }
 
 const signIn = (id = 'u-1', user: Partial<SessionUser> = {}) =>
-  authStore.set({ accessToken: 'a', refreshToken: 'r', user: { id, role: 'BROKER_AGENT', ...user } } as Session)
+  authStore.set({
+    accessToken: 'a',
+    refreshToken: 'r',
+    user: { id, role: 'BROKER_AGENT', ...user },
+  } as Session)
 
 /** Behind everything that the forms have stored or read so far. */
 const stored = () => readInboxDraft('note')
@@ -58,14 +62,17 @@ it.each([
   ['the same short field', { name: 'Ramesh' }, { name: 'S' }, { name: 'S' }],
   ['a longer text', { notes: 'Wants a third floor' }, { notes: 'C' }, { notes: 'Wants a third floor C' }],
   ['a list', { rooms: [1, 2] }, { rooms: [2, 3] }, { rooms: [1, 2, 3] }],
-])('what is typed into %s before the old text was read wipes nothing out', async (_, old, typed, together) => {
-  await saveInboxDraft('note', JSON.stringify(old))
-  const form = visit()
-  form.change(typed)
-  await stored()
-  expect(form.read()).toEqual({ ...EMPTY, ...together })
-  expect(JSON.parse(await stored())).toEqual(together)
-})
+])(
+  'what is typed into %s before the old text was read wipes nothing out',
+  async (_, old, typed, together) => {
+    await saveInboxDraft('note', JSON.stringify(old))
+    const form = visit()
+    form.change(typed)
+    await stored()
+    expect(form.read()).toEqual({ ...EMPTY, ...together })
+    expect(JSON.parse(await stored())).toEqual(together)
+  },
+)
 
 it('a form that is opened again while its text is on the way loses only what arrives', async () => {
   const first = visit()
@@ -75,13 +82,13 @@ it('a form that is opened again while its text is on the way loses only what arr
   const second = visit()
   expect([second.read().notes, isRestored(second)]).toEqual(['Sent', true])
   second.change({ notes: 'Another' })
-  first.settle()
+  first.keys.settle()
   expect(second.read().notes).toBe('Another')
   expect(await stored()).toContain('Another')
 
   await second.keys.of('Another')
   second.leave()
-  second.settle()
+  second.keys.settle()
   expect(await stored()).toBe('')
   const third = visit()
   expect(third.read()).toEqual(EMPTY)
@@ -97,7 +104,7 @@ it('a text that is sent again after a restart has the key of its first try, and 
   await restart()
   const again = visit()
   expect(await again.keys.of('Call logged')).toBe(key)
-  again.settle()
+  again.keys.settle()
   again.change({ notes: 'Call logged' })
   expect(await again.keys.of('Call logged')).not.toBe(key)
 })

@@ -13,12 +13,13 @@ export interface KeptFormState<T> {
 
 export interface KeptForm<T extends object> extends FormFields<T> {
   store: StoreApi<KeptFormState<T>>
-  /** For the write that sends the form: sent again after a lost answer, also by a later visit, it is still one. */
-  keys: RequestKeys
-  /** The server has what was sent last; what was typed since stays. */
-  settle: () => void
-  /** For what is not wanted any more. */
-  forget: () => void
+  /**
+   * For the write that sends the form. Sent again after a lost answer, also by a later visit, it is still one; once it
+   * has arrived the form is emptied, but for what was typed since.
+   */
+  keys: Required<RequestKeys>
+  /** Empties the form; with what was sent, only if that is still what stands there. */
+  forget: (sent?: T) => void
   /** What the form says where nothing was typed, such as a record that has come. */
   begin: (start: T) => void
   /** Somebody looks at the form; the returned function ends it. */
@@ -33,7 +34,8 @@ export interface KeptAs<T> {
   onPhone?: boolean
 }
 
-const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
+const isSame = (one: unknown, other: unknown) =>
+  one === other || JSON.stringify(one) === JSON.stringify(other)
 
 const hasWords = (value: unknown): value is string => typeof value === 'string' && /\S\s+\S/.test(value)
 
@@ -83,7 +85,7 @@ function makeKeptForm<T extends object>(
   let sent: T | undefined
   let visits = 0
   let isRead = !isKept
-  let reading: Promise<void> | undefined
+  let reading: Promise<unknown> | undefined
 
   const read = () => store.getState().values
   const isEmpty = () =>
@@ -96,12 +98,16 @@ function makeKeptForm<T extends object>(
 
   function keep(next: Partial<T>) {
     changes = next
-    store.setState({ values: { ...start, ...next } })
+    const empty = isEmpty()
+    store.setState(({ isRestored }) => ({
+      values: { ...start, ...next },
+      isRestored: isRestored && !empty,
+    }))
     // Until the older text was read, it is the one that stays.
     if (!isRead) return restore()
-    const text = isEmpty() ? '' : format(next)
+    const text = empty ? '' : format(next)
     // Whoever empties a form begins anew.
-    if (!text) keys.clear()
+    if (empty) keys.clear()
     // Where nothing can be stored, the text lives as long as the app.
     if (isKept) saveKeptText(name, text, account).catch(() => {})
     letGo()
@@ -111,11 +117,10 @@ function makeKeptForm<T extends object>(
     reading ??= readKeptText(name, account)
       .then((kept) => {
         isRead = true
-        if (kept) {
-          keys = new Map([...kept.keys, ...keys])
-          store.setState({ isRestored: true })
-        }
-        if (kept || !isEmpty()) keep(kept ? laidOver(parse(kept.text), changes) : changes)
+        if (!kept) return isEmpty() || keep(changes)
+        keys = new Map([...kept.keys, ...keys])
+        store.setState({ isRestored: true })
+        keep(laidOver(parse(kept.text), changes))
       })
       .catch(() => {})
       .finally(() => {
@@ -128,8 +133,7 @@ function makeKeptForm<T extends object>(
     read,
     subscribe: store.subscribe,
     isLocked: () => false,
-    change: (more: Changes<T>) =>
-      keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
+    change: (more: Changes<T>) => keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
     keys: {
       async of(content) {
         sent = read()
@@ -143,16 +147,13 @@ function makeKeptForm<T extends object>(
         keys.clear()
         if (isKept) saveKeptKeys(name, keys, account).catch(() => {})
       },
+      settle() {
+        form.forget(sent)
+        sent = undefined
+      },
     },
-    settle() {
-      if (!sent || isSame(sent, read())) return form.forget()
-      sent = undefined
-      form.keys.forget()
-    },
-    forget() {
-      sent = undefined
-      store.setState({ isRestored: false })
-      keep({})
+    forget(delivered) {
+      if (!delivered || isSame(delivered, read())) keep({})
     },
     begin(next) {
       start = next

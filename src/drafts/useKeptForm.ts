@@ -8,6 +8,6 @@ import { type KeptAs, type KeptForm, keptForm } from './keptForm'
 export function useKeptForm<T extends object>(name: string, start: T, as?: KeptAs<T>): KeptForm<T> {
   // The same one at every drawing.
   const form = keptForm(name, start, as)
-  useEffect(form.open, [form])
+  useEffect(() => form.open(), [form])
   return form
 }

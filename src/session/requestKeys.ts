@@ -9,6 +9,8 @@ export interface RequestKeys {
   of(content: string): string | Promise<string>
   /** What is sent from now on is meant as something new. */
   forget(): void
+  /** The write has succeeded: the text that was sent needn't be kept any more. */
+  settle?(): void
 }
 
 /** Keys that last as long as the object. */

@@ -65,6 +65,7 @@ export function useApiMutation<Result, Variables = void>(
     invalidate = [],
     recordOf = () => '',
     ownError = false,
+    keys,
     onSuccess,
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
@@ -86,6 +87,7 @@ export function useApiMutation<Result, Variables = void>(
         const told = typeof success === 'function' ? success(result) : success
         if (told) toast.success(told)
         refresh()
+        keys?.settle?.()
         onSuccess?.(result, started.variables)
       },
       onError: (failure, started) => {
