@@ -1,8 +1,7 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
-import { requestKeys } from '@/session/requestKeys'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation, useDebounced } from '@/ui'
 import type { Campaign, CampaignDetails } from './campaign'
 
@@ -70,19 +69,16 @@ export function useCampaignPreview(segment: CampaignSegment) {
   })
 }
 
-export function useCreateCampaign(onSaved: () => void) {
-  const [ids] = useState(requestKeys)
-  return useApiMutation(
+export const useCreateCampaign = (onSaved: () => void, keys?: RequestKeys) =>
+  useApiMutation(
     (campaign: CampaignInput, ownerContext) => {
       campaignSchema.parse(campaign)
-      // Sent once more after a lost answer, it is still one draft.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(campaign)) }
-      return api<{ id: string }>('/broker/campaigns', { body: campaign, headers, ownerContext })
+      return api<{ id: string }>('/broker/campaigns', { body: campaign, ownerContext })
     },
     {
       success: 'Draft बन गया',
       invalidate: [listKey],
+      keys,
       onSuccess: onSaved,
     },
   )
-}
