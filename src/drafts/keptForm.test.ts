@@ -18,7 +18,6 @@ const stored = () => readInboxDraft('note')
 async function restart(id?: string) {
   await stored()
   await authStore.set(null)
-  keptForm('another', {})
   await signIn(id)
 }
 
@@ -103,6 +102,7 @@ it('a text that is sent again after a restart has the key of its first try, and 
 
   await restart()
   const again = visit()
+  await stored()
   expect(await again.keys.of('Call logged')).toBe(key)
   again.keys.settle()
   again.change({ notes: 'Call logged' })

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { randomUUID } from '@/device/crypto'
 import type { RequestKeys } from '@/session/requestKeys'
-import { accountScope, captureAccountContext } from '@/session/store'
+import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
 import type { Changes, FormFields } from './fields'
 import { readKeptText, saveKeptKeys, saveKeptText } from './inboxDrafts'
 
@@ -56,15 +56,19 @@ export function laidOver<T extends object>(older: Partial<T>, newer: Partial<T>)
 
 /** The forms of the present account that are open or hold a text. */
 let live = { scope: '', forms: new Map<string, unknown>() }
+const formsOfAccount = () => {
+  const scope = accountScope()
+  if (live.scope !== scope) live = { scope, forms: new Map() }
+  return live.forms
+}
+registerSessionReset(formsOfAccount)
 
 /**
  * A form whose text stays on the phone until the server has it. There is one for each name: whoever opens it again
  * while its text is on the way goes on in the same.
  */
 export function keptForm<T extends object>(name: string, start: T, as?: KeptAs<T>): KeptForm<T> {
-  const scope = accountScope()
-  if (live.scope !== scope) live = { scope, forms: new Map() }
-  const { forms } = live
+  const forms = formsOfAccount()
   const form = (forms.get(name) as KeptForm<T> | undefined) ?? makeKeptForm(name, start, forms, as)
   forms.set(name, form)
   return form

@@ -45,7 +45,7 @@ function PostingForm({ id }: { id?: string }) {
     newValues(user),
     id ? { onPhone: false } : KEPT_POSTING,
   )
-  const save = useSaveListing(id, form.keys.settle)
+  const save = useSaveListing(id, form.keys)
   const [uploads] = useState(() => makePhotoUploads(form))
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')

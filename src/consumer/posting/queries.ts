@@ -53,7 +53,7 @@ const SAVED: Partial<Record<ListingStatus, string>> = {
 const IN_REVIEW = 'Review के लिए भेज दी गई — admin approval के बाद live होगी ✅'
 
 /** Posts a listing, or replaces the one that is edited. */
-export const useSaveListing = (id: string | undefined, onSaved: () => void, keys?: RequestKeys) =>
+export const useSaveListing = (id: string | undefined, keys: RequestKeys) =>
   useApiMutation(
     (body: ListingInput, ownerContext) => {
       listingInputSchema.parse(body)
@@ -65,6 +65,5 @@ export const useSaveListing = (id: string | undefined, onSaved: () => void, keys
       success: ({ status }) => (status && SAVED[status]) || IN_REVIEW,
       invalidate: [['my-listings'], ['listing']],
       keys,
-      onSuccess: onSaved,
     },
   )

@@ -31,13 +31,10 @@ export function NewFeedback({ onDone }: { onDone: () => void }) {
     form,
     ({ title, description, email }) => title.length < 4 || description.length < 10 || (!user && !email),
   )
-  const sending = useSendFeedback(() => {
-    form.keys.settle()
-    onDone()
-  })
+  const sending = useSendFeedback(form.keys)
   const send = () => {
     const { email, ...typed } = form.read()
-    sending.mutate({ ...typed, contactEmail: user ? '' : email })
+    sending.mutate({ ...typed, contactEmail: user ? '' : email }, { onSuccess: onDone })
   }
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>

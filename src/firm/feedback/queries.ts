@@ -84,7 +84,7 @@ export const useComment = () =>
     { invalidate: ALL },
   )
 
-export const useSendFeedback = (onSuccess: () => void, keys?: RequestKeys) =>
+export const useSendFeedback = (keys: RequestKeys) =>
   useApiMutation(
     (input: Omit<FeedbackInput, 'platform' | 'appVersion'>, ownerContext) => {
       const body: FeedbackInput = { ...input, platform: 'ANDROID', appVersion }
@@ -94,7 +94,6 @@ export const useSendFeedback = (onSuccess: () => void, keys?: RequestKeys) =>
       success: 'धन्यवाद! 🙏 आपका feedback team तक पहुँच गया',
       invalidate: ALL,
       keys,
-      onSuccess,
     },
   )
 

@@ -32,7 +32,7 @@ export function CampaignEditor() {
   const segment = useField(form, 'segment')
   const isNamed = useAnswer(form, ({ name }) => name.trim().length >= 2)
   const { data: preview } = useCampaignPreview(segment)
-  const { mutate, isPending } = useCreateCampaign(form.keys.settle)
+  const { mutate, isPending } = useCreateCampaign(form.keys)
 
   const byWhatsApp = channel !== 'EMAIL'
   const byEmail = channel !== 'WHATSAPP'

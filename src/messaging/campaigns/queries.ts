@@ -69,7 +69,7 @@ export function useCampaignPreview(segment: CampaignSegment) {
   })
 }
 
-export const useCreateCampaign = (onSaved: () => void, keys?: RequestKeys) =>
+export const useCreateCampaign = (keys: RequestKeys) =>
   useApiMutation(
     (campaign: CampaignInput, ownerContext) => {
       campaignSchema.parse(campaign)
@@ -79,6 +79,5 @@ export const useCreateCampaign = (onSaved: () => void, keys?: RequestKeys) =>
       success: 'Draft बन गया',
       invalidate: [listKey],
       keys,
-      onSuccess: onSaved,
     },
   )
