@@ -6,7 +6,11 @@ import type { Changes, FormFields } from './fields'
 import { readKeptText, saveKeptKeys, saveKeptText } from './inboxDrafts'
 
 export interface KeptFormState<T> {
+  /** What the form says where nothing was typed. */
+  start: T
   values: T
+  /** Whether the phone was asked for what an earlier visit left. */
+  isReady: boolean
   /** An earlier visit left what is in the form. */
   isRestored: boolean
 }
@@ -20,7 +24,7 @@ export interface KeptForm<T extends object> extends FormFields<T> {
   keys: Required<RequestKeys>
   /** Empties the form; with what was sent, only if that is still what stands there. */
   forget: (sent?: T) => void
-  /** What the form says where nothing was typed, such as a record that has come. */
+  /** Another start, such as a record that has come. */
   begin: (start: T) => void
   /** Somebody looks at the form; the returned function ends it. */
   open: () => () => void
@@ -82,7 +86,12 @@ function makeKeptForm<T extends object>(
 ): KeptForm<T> {
   const account = captureAccountContext()
   const isKept = onPhone && account.userId !== undefined
-  const store = createStore<KeptFormState<T>>(() => ({ values: start, isRestored: false }))
+  const store = createStore<KeptFormState<T>>(() => ({
+    start,
+    values: start,
+    isReady: !isKept,
+    isRestored: false,
+  }))
   /** Only these are kept; whatever else the start says holds as it is now. */
   let changes: Partial<T> = {}
   let keys = new Map<string, string>()
@@ -92,8 +101,10 @@ function makeKeptForm<T extends object>(
   let reading: Promise<unknown> | undefined
 
   const read = () => store.getState().values
-  const isEmpty = () =>
-    Object.entries(changes).every(([field, value]) => isSame(value, start[field as keyof T]))
+  const isEmpty = () => {
+    const { start: now } = store.getState()
+    return Object.entries(changes).every(([field, value]) => isSame(value, now[field as keyof T]))
+  }
 
   /** An empty form is read anew by the next visit: others may have put a text there. */
   const letGo = () => {
@@ -103,8 +114,8 @@ function makeKeptForm<T extends object>(
   function keep(next: Partial<T>) {
     changes = next
     const empty = isEmpty()
-    store.setState(({ isRestored }) => ({
-      values: { ...start, ...next },
+    store.setState(({ start: now, isRestored }) => ({
+      values: { ...now, ...next },
       isRestored: isRestored && !empty,
     }))
     // Until the older text was read, it is the one that stays.
@@ -129,6 +140,7 @@ function makeKeptForm<T extends object>(
       .catch(() => {})
       .finally(() => {
         reading = undefined
+        store.setState({ isReady: true })
       })
   }
 
@@ -160,8 +172,7 @@ function makeKeptForm<T extends object>(
       if (!delivered || isSame(delivered, read())) keep({})
     },
     begin(next) {
-      start = next
-      store.setState({ values: { ...next, ...changes } })
+      store.setState({ start: next, values: { ...next, ...changes } })
     },
     open() {
       visits += 1
