@@ -11,6 +11,7 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   await page.getByRole('button', { name: 'Note', exact: true }).click()
   await page.getByPlaceholder('Client ने क्या कहा…').fill('Wants a lift')
   await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await see(page, 'Note saved')
   await see(page, 'Wants a lift')
 
   await page.context().setOffline(true)

@@ -36,6 +36,8 @@ export interface KeptAs<T> {
   parse?: (text: string) => Partial<T>
   /** False for what lasts as long as its page. */
   onPhone?: boolean
+  /** Told when the phone can't store the text, which then lives as long as the app. */
+  onError?: (error: unknown) => void
 }
 
 const isSame = (one: unknown, other: unknown) =>
@@ -82,7 +84,7 @@ function makeKeptForm<T extends object>(
   name: string,
   start: T,
   forms: Map<string, unknown>,
-  { format = JSON.stringify, parse = JSON.parse, onPhone = true }: KeptAs<T> = {},
+  { format = JSON.stringify, parse = JSON.parse, onPhone = true, onError = () => {} }: KeptAs<T> = {},
 ): KeptForm<T> {
   const account = captureAccountContext()
   const isKept = onPhone && account.userId !== undefined
@@ -123,8 +125,7 @@ function makeKeptForm<T extends object>(
     const text = empty ? '' : format(next)
     // Whoever empties a form begins anew.
     if (empty) keys.clear()
-    // Where nothing can be stored, the text lives as long as the app.
-    if (isKept) saveKeptText(name, text, account).catch(() => {})
+    if (isKept) saveKeptText(name, text, account).catch(onError)
     letGo()
   }
 
@@ -137,7 +138,7 @@ function makeKeptForm<T extends object>(
         store.setState({ isRestored: true })
         keep(laidOver(parse(kept.text), changes))
       })
-      .catch(() => {})
+      .catch(onError)
       .finally(() => {
         reading = undefined
         store.setState({ isReady: true })

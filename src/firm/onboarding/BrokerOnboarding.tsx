@@ -4,7 +4,7 @@ import Animated, { FadeInUp } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { canGoBack } from '@/device/navigation'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
-import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
+import { FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
@@ -130,7 +130,12 @@ export function BrokerOnboarding() {
                   autoCapitalize="characters"
                   autoCorrect={false}
                 />
-                <FormAmountInput form={form} name="experienceYears" label="Experience (yrs)" />
+                <FormInput
+                  form={form}
+                  name="experienceYears"
+                  label="Experience (yrs)"
+                  keyboardType="number-pad"
+                />
               </Fields>
               <FormInput form={form} name="address" label="Office address" />
               <FormInput

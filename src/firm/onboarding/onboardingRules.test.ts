@@ -5,7 +5,7 @@ import { firmForm, onboardingBody, shownLocalities, withLocality } from './onboa
 const user = { phone: '+91 98100 41230', organization: { name: 'Gupta Properties' } } as SessionUser
 
 test('a new firm sends every field, the empty ones as the server expects them', () => {
-  const body = onboardingBody({ ...firmForm(user, undefined), experienceYears: '12' }, false)
+  const body = onboardingBody({ ...firmForm(user, undefined), experienceYears: '12 years' }, false)
   expect(body).toEqual({
     firmName: 'Gupta Properties',
     phone: '+91 98100 41230',

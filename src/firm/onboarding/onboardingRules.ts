@@ -1,4 +1,4 @@
-import { type BrokerOnboardingInput, readAmount } from '@/domain'
+import type { BrokerOnboardingInput } from '@/domain'
 import type { SessionUser } from '@/session/store'
 
 /** A firm as everybody sees it, as far as its form shows it. */
@@ -41,8 +41,7 @@ export function firmForm(user: SessionUser | null, firm: FirmRecord | null | und
   }
 }
 
-export const isComplete = ({ firmName, phone, experienceYears }: FirmForm) =>
-  !!firmName && phone.length >= 10 && readAmount(experienceYears) !== undefined
+export const isComplete = ({ firmName, phone }: FirmForm) => !!firmName && phone.length >= 10
 
 /**
  * A firm that is set up may have an address, a GST number and a website that its public record doesn't tell. What the
@@ -54,11 +53,13 @@ export function onboardingBody(
   firm?: FirmRecord | null,
 ): BrokerOnboardingInput {
   const { firmName, phone, localityIds, experienceYears } = form
+  // Some write "12 years".
+  const years = /\d+/.exec(experienceYears)?.[0]
   const said = {
     whatsapp: form.whatsapp || null,
     reraNumber: form.reraNumber || null,
     about: form.about,
-    experienceYears: readAmount(experienceYears) ?? null,
+    experienceYears: years ? Number(years) : null,
     address: form.address,
     logoUrl: form.logoUrl || null,
   }
