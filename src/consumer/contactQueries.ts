@@ -1,5 +1,6 @@
 import { type EnquiryInput, enquirySchema } from '@/domain'
 import { api } from '@/session/client'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 type ChatStart = { organizationId: string; listingId?: string; message: string }
@@ -12,11 +13,11 @@ export const useStartChat = () =>
   )
 
 /** Anyone may ask. What is plainly wrong is told without a call. */
-export const useSendEnquiry = (success: string) =>
+export const useSendEnquiry = (success: string, keys?: RequestKeys) =>
   useApiMutation(
     (enquiry: EnquiryInput, ownerContext) => {
       enquirySchema.parse(enquiry)
       return api('/enquiries', { body: enquiry, ownerContext })
     },
-    { success, invalidate: [['enquiries']] },
+    { success, invalidate: [['enquiries']], keys },
   )
