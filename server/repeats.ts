@@ -4,13 +4,9 @@ import type { Ctx, Env } from './context'
 import { conflict } from './errors'
 import type { World } from './state'
 
+/** Files stay as they are: read as text they would be spoilt for the call. */
 async function contentOf(c: Ctx): Promise<unknown> {
-  const text = await c.req.text()
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
+  if (c.req.header('content-type')?.startsWith('application/json')) return c.req.json().catch(() => undefined)
 }
 
 /** The body's own id, which the phone stores with what it keeps, else the header. */
@@ -26,9 +22,10 @@ function keyOf(c: Ctx, content: unknown): string | undefined {
  */
 export function repeats(world: World): MiddlewareHandler<Env> {
   return async (c, next) => {
-    const content = c.req.method === 'GET' ? undefined : await contentOf(c)
+    if (c.req.method === 'GET') return next()
+    const content = await contentOf(c)
     const key = keyOf(c, content)
-    if (c.req.method === 'GET' || !key) return next()
+    if (!key) return next()
     const { firstResults } = world
     const name = `${c.var.user?.id} ${c.req.method} ${c.req.path} ${key}`
     for (let first = firstResults.get(name); first; first = firstResults.get(name)) {

@@ -13,18 +13,26 @@ export interface RequestKeys {
   settle?(): void
 }
 
+/** Who presses once more for a lost answer does so before long. After that the same is meant anew, a call for example. */
+const LASTING_MS = 600_000
+
+/** The requests of one record that wait for an answer, by their content. */
+export type Unanswered = Map<string, { key: string; at: number }>
+
 /**
  * Keys for one press. Those that an earlier press left unanswered hold while this one begins with the same request;
  * else something was done since, and the same later is meant anew.
  */
-export function requestKeys(unanswered = new Map<string, string>()) {
+export function requestKeys(unanswered: Unanswered = new Map()) {
   let begun = false
   return {
     of(content: string): string {
-      if (!begun && !unanswered.has(content)) unanswered.clear()
+      const at = Date.now()
+      const known = unanswered.get(content)
+      if (!begun && !(known && at - known.at < LASTING_MS)) unanswered.clear()
       begun = true
-      const key = unanswered.get(content) ?? randomUUID()
-      unanswered.set(content, key)
+      const key = unanswered.get(content)?.key ?? randomUUID()
+      unanswered.set(content, { key, at })
       return key
     },
     forget: () => unanswered.clear(),

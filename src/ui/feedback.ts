@@ -8,7 +8,7 @@ import { nativeHomeForRole } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { type RequestKeys, requestKeys, withRequestKeys } from '@/session/requestKeys'
+import { type RequestKeys, requestKeys, type Unanswered, withRequestKeys } from '@/session/requestKeys'
 import {
   type AccountContext,
   assertAccountContext,
@@ -71,11 +71,11 @@ export function useApiMutation<Result, Variables = void>(
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
   const running = useRef(new Set<string>())
-  const unanswered = useRef(new Map<string, Map<string, string>>())
+  const unanswered = useRef(new Map<string, Unanswered>())
   const keysFor = (variables: Variables): RequestKeys => {
     if (keys) return keys
     const record = recordOf(variables)
-    const left = unanswered.current.get(record) ?? new Map<string, string>()
+    const left: Unanswered = unanswered.current.get(record) ?? new Map()
     unanswered.current.set(record, left)
     return requestKeys(left)
   }
