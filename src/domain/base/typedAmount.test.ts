@@ -37,6 +37,6 @@ test.each([
 test('what is no amount names its field', () => {
   expect(amountOf('Monthly rent', '45,000')).toBe(45000)
   expect(() => amountOf('Monthly rent', '1.2 L')).toThrow(
-    'Monthly rent: enter a number in digits, like 45,000',
+    'Monthly rent: enter a number like 45,000 in digits',
   )
 })

@@ -31,7 +31,7 @@ export function readAmount(typed: string | number | null | undefined): number | 
 }
 
 /** What a field with any other text says. */
-export const notAnAmount = (label: string) => `${label}: enter a number in digits, like 45,000`
+export const notAnAmount = (label: string) => `${label}: enter a number like 45,000 in digits`
 
 /** The amount in a field that is about to be sent; text that is none ends in an error that names the field. */
 export function amountOf(label: string, typed: string | number | null | undefined): number | null {
