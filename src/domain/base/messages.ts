@@ -59,11 +59,27 @@ function problem(issue: z.core.$ZodRawIssue): string {
 
 /** Where a field's label says more than its name. */
 const LABELS: Readonly<Record<string, string>> = {
-  houseNo: 'House / plot no.',
-  unitLabel: 'Unit reference',
-  rateAreaUnit: 'Rate unit',
+  about: 'About your firm',
+  areaSqft: 'Area in sq ft',
+  carpetArea: 'Carpet area (sqft)',
   directoryMonth: 'Inventory year and month',
+  electricity: 'Electricity meter',
+  experienceYears: 'Experience (yrs)',
+  gas: 'Gas meter',
+  houseNo: 'House / plot no.',
+  keys: 'चाबियाँ (गिनती)',
+  localityNames: 'Localities',
+  maxPrice: 'Maximum price ₹',
+  maxRent: 'Maximum rent',
+  minPrice: 'Minimum price ₹',
+  minRent: 'Minimum rent',
+  plotArea: 'Plot area (sqft)',
+  rateAreaUnit: 'Rate unit',
+  societyName: 'Society / project name',
+  superArea: 'Super area (sqft)',
+  unitLabel: 'Unit reference',
   upiId: 'UPI ID',
+  water: 'Water meter',
 }
 const SHORT_FORMS = /\b(?:bhk|gst|otp|pan|pg|rera|upi|url)\b/gi
 
