@@ -120,6 +120,27 @@ export function AmountInput({ value = '', error, onBlur, ...input }: InputProps)
   )
 }
 
+type NumberInputProps = Omit<InputProps, 'value' | 'onChange' | 'onChangeText'> & {
+  value: number | null | undefined
+  /** Null for an empty field, and for what is no number. */
+  onChange: (value: number | null) => void
+}
+
+/** The same for a value that is kept as a number; the text stays as it is typed, "1." on the way to "1.5" too. */
+export function NumberInput({ value = null, onChange, ...input }: NumberInputProps) {
+  const [typed, setTyped] = useState('')
+  return (
+    <AmountInput
+      {...input}
+      value={(readAmount(typed) ?? null) === value ? typed : String(value ?? '')}
+      onChangeText={(text) => {
+        setTyped(text)
+        onChange(readAmount(text) ?? null)
+      }}
+    />
+  )
+}
+
 export const FieldLabel = ({ children }: { children: string }) => (
   <Txt v="caption" color="muted" style={styles.label}>
     {children}

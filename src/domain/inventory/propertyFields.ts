@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { PROPERTY_TYPES } from '../base/enums'
+import { readAmount } from '../base/typedAmount'
 
 /** The property types of the stock: those of public listings and five that only the stock knows. */
 export const INVENTORY_PROPERTY_TYPES = [
@@ -327,10 +328,11 @@ export const propertyDetailsSchema = z.strictObject(
   Object.fromEntries(PROPERTY_FIELDS.map((field) => [field.key, fieldSchema(field).nullish()])),
 ) as unknown as z.ZodType<PropertyDetails, PropertyDetails>
 
-/** A number as a form holds it: typed text becomes a number, an empty field null. */
+/** A number as a form holds it: an empty field is null, and what can't be read stays, for the schema to refuse it. */
 export function formNumber(value: unknown): unknown {
-  if (value == null || (typeof value === 'string' && value.trim() === '')) return null
-  return Number(value)
+  if (typeof value !== 'string') return value ?? null
+  const number = readAmount(value)
+  return number === undefined ? value : number
 }
 
 /** Turns the details as a form holds them into a body for `propertyDetailsSchema`. */
