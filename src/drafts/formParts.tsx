@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
@@ -7,15 +8,19 @@ import {
   Button,
   type ButtonProps,
   Card,
+  ChipField,
+  type ChipFieldProps,
   ChoiceField,
   type ChoiceFieldProps,
   Input,
   type InputProps,
   Row,
   Txt,
+  toggled,
 } from '@/ui'
 import { type DraftForm, OVERTAKEN } from './draftForm'
 import { type FormFields, useField, useLocked } from './fields'
+import type { KeptForm } from './keptForm'
 import { LegacyDraftRecovery } from './LegacyDraftRecovery'
 import { LEGACY_DRAFT_REVIEW } from './store'
 import { useFormState } from './useDraftForm'
@@ -127,6 +132,21 @@ export function FormChoice<T extends object, C extends string>({
   )
 }
 
+type FormChipsProps<T extends object, C extends string | number> = FieldProps<T> &
+  Pick<ChipFieldProps<C>, 'label' | 'options'>
+
+/** A few choices in sight: one of them, or any number where the form holds a list. */
+export function FormChips<T extends object, C extends string | number>({
+  form,
+  name,
+  ...field
+}: FormChipsProps<T, C>) {
+  const chosen = useField(form, name) as C | C[] | null
+  const press = (pressed: C) =>
+    form.change({ [name]: Array.isArray(chosen) ? toggled(chosen, pressed) : pressed } as Partial<T>)
+  return <ChipField {...field} chosen={chosen} onPress={press} />
+}
+
 type FormProps<T extends object> = { form: DraftForm<T> }
 
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
@@ -198,12 +218,13 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
 }
 
 /** Says why a form is not empty, and empties it. */
-export function KeptFormNote({ form }: { form: { isRestored: boolean; forget: () => void } }) {
-  if (!form.isRestored) return null
+export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) {
+  const isRestored = useStore(form.store, (state) => state.isRestored)
+  if (!isRestored) return null
   const ask = () =>
     alert('Discard this draft?', undefined, [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: form.forget },
+      { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
     ])
   return (
     <Row justify="space-between">

@@ -2,8 +2,15 @@ import { navigate } from '@/device/navigation'
 import type { SqlConnection } from '@/device/sqlite'
 import { canUseBrokerChat } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
+import { privateDraftDatabase } from '@/session/database'
 import { stepsInOrder } from '@/session/inOrder'
-import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+} from '@/session/store'
 import { toast } from '@/ui/toast'
 import { forAccount, ownerColumns } from './store'
 
@@ -39,28 +46,66 @@ export async function readInboxDraft(
   return inOrder(() => forOwner(context, (database, owner) => storedBody(database, owner, target)))
 }
 
+async function storeBody(database: SqlConnection, owner: string[], target: string, body: string) {
+  if (body) {
+    await database.runAsync(
+      `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
+       ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
+      [...owner, target, body],
+    )
+  } else {
+    await database.runAsync(
+      'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
+      [...owner, target],
+    )
+  }
+}
+
 export function saveInboxDraft(
   target: string,
   body: string,
   context: AccountContext = captureAccountContext(),
 ): Promise<void> {
-  return inOrder(() =>
-    forOwner(context, async (database, owner) => {
-      if (body) {
-        await database.runAsync(
-          `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
-           ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
-          [...owner, target, body],
-        )
-      } else {
-        await database.runAsync(
-          'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
-          [...owner, target],
-        )
-      }
-    }),
-  )
+  return inOrder(() => forOwner(context, (database, owner) => storeBody(database, owner, target, body)))
 }
+
+/** The text of a form is its writer's, also when somebody changes the writer's rights in the middle of a word. */
+function forWriter<T>(
+  { scope }: AccountContext,
+  step: (database: SqlConnection, owner: [string, string]) => Promise<T>,
+): Promise<T> {
+  return inOrder(async () => {
+    const database = await privateDraftDatabase()
+    const now = captureAccountContext()
+    if (now.scope !== scope) throw new AccountScopeChangedError()
+    return step(database, ownerColumns(now))
+  })
+}
+
+/** A form's text, with the keys under which it was sent already, by their content. */
+export const readKeptText = (name: string, writer: AccountContext) =>
+  forWriter(writer, async (database, owner) => {
+    const row = await database.getFirstAsync<{ body: string; request_keys: string | null }>(
+      `SELECT body, request_keys FROM inbox_drafts_scoped
+       WHERE owner_id = ? AND owner_scope = ? AND target = ?`,
+      [...owner, name],
+    )
+    return row && { text: row.body, keys: Object.entries<string>(JSON.parse(row.request_keys ?? '{}')) }
+  })
+
+/** An empty text takes its keys along. */
+export const saveKeptText = (name: string, text: string, writer: AccountContext) =>
+  forWriter(writer, (database, owner) => storeBody(database, owner, name, text))
+
+/** Only beside a text: the same few words are something new another day. */
+export const saveKeptKeys = (name: string, keys: ReadonlyMap<string, string>, writer: AccountContext) =>
+  forWriter(writer, (database, owner) =>
+    database.runAsync(
+      `UPDATE inbox_drafts_scoped SET request_keys = ?
+       WHERE owner_id = ? AND owner_scope = ? AND target = ?`,
+      [JSON.stringify(Object.fromEntries(keys)), ...owner, name],
+    ),
+  )
 
 export function moveInboxDraft(
   from: string,

@@ -1,7 +1,7 @@
 import { afterImport, asSent, type BookRow, newListings } from './book'
 
 const flat = { contactPhone: '9811020417', unit: 'B-12', societyName: 'Neem Grove', price: 30_000 }
-const row = (key: number, listing: BookRow['listing'] = {}): BookRow => ({ key, listing })
+const row = (key: number, listing: BookRow['listing'] = {}): BookRow => ({ key: String(key), listing })
 
 test('a flat that stands on two pages is one listing, one that repeats on a page is kept', () => {
   const again = { ...flat, unit: 'b-12', societyName: 'NEEM GROVE' }

@@ -34,7 +34,7 @@ export interface ScannedListingRow {
 
 export interface BookRow {
   /** Stays, whatever is added or leaves around it. */
-  key: number
+  key: string
   listing: ScannedListingRow
   /** Why the server refused it. */
   error?: string

@@ -1,12 +1,4 @@
-import {
-  listingBody,
-  makePostForm,
-  missingIn,
-  newValues,
-  type PostValues,
-  typedNumber,
-  valuesOfListing,
-} from './postForm'
+import { listingBody, missingIn, newValues, type PostValues, typedNumber, valuesOfListing } from './postForm'
 import type { EditedListing } from './queries'
 
 const flat: PostValues = {
@@ -87,14 +79,4 @@ test('an edited listing goes back as it came, but moves with its locality', () =
   })
   const moved = { ...values, localityId: 'b' }
   expect(listingBody(moved, { isBroker: false, submit: true, localities }).latitude).toBeNull()
-})
-
-test('a refresh of the listing fills the form only while nobody has changed it', () => {
-  const form = makePostForm(newValues())
-  form.fill(listing)
-  form.fill({ ...listing, price: 20_000_000 })
-  expect(form.read().price).toBe('20000000')
-  form.change({ price: '19000000' })
-  form.fill(listing)
-  expect(form.read().price).toBe('19000000')
 })

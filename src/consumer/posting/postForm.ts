@@ -1,4 +1,4 @@
-import { createStore } from 'zustand'
+import { randomUUID } from '@/device/crypto'
 import {
   type BrokerageType,
   type Facing,
@@ -12,6 +12,7 @@ import {
   RENTABLE_TYPES,
 } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
+import type { KeptAs } from '@/drafts/keptForm'
 import type { LocalityPlace } from '@/inventory/queries'
 import type { SessionUser } from '@/session/store'
 import type { Taxonomies } from '../taxonomies'
@@ -49,7 +50,7 @@ type TextField = (typeof TEXTS)[number]
 
 /** A photo of the form. The first is the cover. */
 export interface PostPhoto {
-  key: number
+  key: string
   /** Where it lies: on the phone until it is uploaded. */
   url: string
   /** `waiting`: the connection was lost on the way, and it is sent again by itself. */
@@ -112,9 +113,6 @@ export const newValues = (user?: Pick<SessionUser, 'name' | 'phone'> | null): Po
   contactPhone: user?.phone ?? '',
 })
 
-let lastKey = 0
-export const newPhotoKey = () => ++lastKey
-
 export function valuesOfListing(listing: EditedListing): PostValues {
   const { latitude, longitude, media, bedrooms, pgSharing, pgGender, pgFood, pgRules } = listing
   const localityId = listing.localityId ?? listing.locality?.id ?? ''
@@ -138,7 +136,7 @@ export function valuesOfListing(listing: EditedListing): PostValues {
     possession: listing.possession ?? null,
     facing: listing.facing ?? null,
     amenities: listing.amenities ?? [],
-    photos: (media ?? []).map((photo) => ({ ...photo, key: newPhotoKey() })),
+    photos: (media ?? []).map((photo) => ({ ...photo, key: randomUUID() })),
   }
 }
 
@@ -224,35 +222,10 @@ export function listingBody(values: PostValues, { isBroker, submit, localities }
   } as ListingInput
 }
 
-export type PostForm = ReturnType<typeof makePostForm>
+export type PostForm = FormFields<PostValues>
 
-/** The form's values. */
-export function makePostForm(start: PostValues) {
-  const store = createStore(() => ({ values: start, isFilled: false, isTouched: false }))
-  const form: FormFields<PostValues> = {
-    read: () => store.getState().values,
-    subscribe: store.subscribe,
-    isLocked: () => false,
-    change: (changes) =>
-      store.setState(({ values }) => ({
-        values: { ...values, ...(typeof changes === 'function' ? changes(values) : changes) },
-        isTouched: true,
-      })),
-  }
-  return {
-    ...form,
-    store,
-    /** Takes the listing to edit; what the person has begun to change stays. */
-    fill(listing: EditedListing) {
-      if (!store.getState().isTouched) store.setState({ values: valuesOfListing(listing), isFilled: true })
-    },
-    /** Goes on from what an earlier visit left, unless the person has begun anew. */
-    restore(left: PostValues): boolean {
-      if (store.getState().isTouched) return false
-      const photos = left.photos.map((photo) => ({ ...photo, key: newPhotoKey() }))
-      store.setState({ values: { ...start, ...left, photos } })
-      return true
-    },
-    clear: () => store.setState({ values: start, isTouched: false }),
-  }
+/** Photos are kept once they are uploaded: another run of the app can't send the others. */
+export const KEPT_POSTING: KeptAs<PostValues> = {
+  format: ({ photos, ...changes }) =>
+    JSON.stringify({ ...changes, ...(photos && { photos: photos.filter(({ state }) => !state) }) }),
 }

@@ -1,4 +1,4 @@
-import type { BrokerOnboardingInput } from '@/domain'
+import { type BrokerOnboardingInput, readAmount } from '@/domain'
 import type { SessionUser } from '@/session/store'
 
 /** A firm as everybody sees it, as far as its form shows it. */
@@ -26,12 +26,8 @@ export interface FirmForm {
   localityIds: string[]
 }
 
-/** What the person changed stands; the rest is as the firm's record has it, whenever that comes. */
-export function firmForm(
-  user: SessionUser | null,
-  firm: FirmRecord | null | undefined,
-  typed: Partial<FirmForm>,
-): FirmForm {
+/** What the form says where nobody has changed it. */
+export function firmForm(user: SessionUser | null, firm: FirmRecord | null | undefined): FirmForm {
   return {
     firmName: firm?.name ?? user?.organization?.name ?? '',
     phone: firm?.phone || user?.phone || '',
@@ -42,9 +38,11 @@ export function firmForm(
     address: firm?.address ?? '',
     logoUrl: firm?.logoUrl ?? '',
     localityIds: firm?.localities?.map(({ id }) => id) ?? [],
-    ...typed,
   }
 }
+
+export const isComplete = ({ firmName, phone, experienceYears }: FirmForm) =>
+  !!firmName && phone.length >= 10 && readAmount(experienceYears) !== undefined
 
 /**
  * A firm that is set up may have an address, a GST number and a website that its public record doesn't tell. What the
@@ -60,7 +58,7 @@ export function onboardingBody(
     whatsapp: form.whatsapp || null,
     reraNumber: form.reraNumber || null,
     about: form.about,
-    experienceYears: experienceYears ? Number(experienceYears) : null,
+    experienceYears: readAmount(experienceYears) ?? null,
     address: form.address,
     logoUrl: form.logoUrl || null,
   }

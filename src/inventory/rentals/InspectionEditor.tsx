@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useStore } from 'zustand'
+import { useField } from '@/drafts/fields'
 import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
 import { Confirmation } from './Confirmation'
 import { Evidence, Readings, Settlement } from './InspectionCards'
@@ -25,14 +25,10 @@ export function InspectionEditor() {
   const { data, isSuccess, isFetching, isFetchedAfterMount } = query
   // What was loaded earlier is not enough to begin with: saving replaces the whole checklist.
   const current = isSuccess && isFetchedAfterMount && !isFetching ? data : undefined
-  const form = useInspectionForm(params.tenancyId, kind, current)
-  const isOpen = useStore(form.store, (state) => state.kind === kind)
-
-  const photoCount = useStore(form.store, ({ values }) => values.photos.length)
+  const { form, isOpen } = useInspectionForm(params.tenancyId, kind, current)
+  const photoCount = useField(form, 'photos').length
   const photos = useInspectionPhotos(photoCount)
-  const { mutate, isPending } = useSaveInspection(params.tenancyId, (sent) =>
-    form.settle(sent.kind, sent.values),
-  )
+  const { mutate, isPending } = useSaveInspection(params.tenancyId, form.settle)
   const isBusy = isPending || photos.leaving.length > 0
 
   const saved = data?.find((each) => each.kind === kind)
@@ -63,7 +59,7 @@ export function InspectionEditor() {
         {isOpen ? (
           <>
             <QueryState query={query} />
-            <RestoredDraft form={form} onDiscard={() => form.load(kind, data ?? [])} />
+            <RestoredDraft form={form} />
             {saved ? <Confirmation inspection={saved} /> : null}
             <Rooms form={form} />
             <Readings form={form} />

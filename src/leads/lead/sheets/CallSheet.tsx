@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { type CallOutcome, written } from '@/domain'
+import { FormChips, FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { Button, ChipField, Input, Sheet } from '@/ui'
+import { Button, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
 
@@ -13,6 +13,7 @@ const OUTCOMES: { value: CallOutcome; label: string }[] = [
   { value: 'SWITCHED_OFF', label: '📴 Switched off' },
   { value: 'WRONG_NUMBER', label: '❌ Wrong number' },
 ]
+const START = { callOutcome: 'CONNECTED' as CallOutcome, notes: '' }
 const CLOSED_MS = 350
 
 type CallSheetProps = {
@@ -24,11 +25,10 @@ type CallSheetProps = {
 }
 
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
-  const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
-  const form = useKeptForm(`lead-call:${lead.id}`, { notes: '' })
-  const { notes } = form.values
-  const add = useAddActivity(lead.id, 'Call logged', form.forget)
+  const form = useKeptForm(`lead-call:${lead.id}`, START)
+  const add = useAddActivity(lead.id, 'Call logged', form.keys)
   function save() {
+    const { callOutcome, notes } = form.read()
     add.mutate(
       { type: 'CALL', callOutcome, content: notes || null },
       {
@@ -46,14 +46,14 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
       title={`${written(lead.name || lead.phone)} से call कैसी रही?`}
       footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
     >
-      <ChipField options={OUTCOMES} chosen={callOutcome} onPress={setOutcome} />
-      <Input
+      <FormChips form={form} name="callOutcome" options={OUTCOMES} />
+      <FormInput
+        form={form}
+        name="notes"
         multiline
         placeholder="Notes (budget, timeline, requirement…)"
         maxLength={4000}
         editable={!add.isPending}
-        value={notes}
-        onChangeText={(typed) => form.change({ notes: typed })}
       />
     </Sheet>
   )

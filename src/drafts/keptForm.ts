@@ -1,0 +1,193 @@
+import { createStore, type StoreApi } from 'zustand'
+import { randomUUID } from '@/device/crypto'
+import type { RequestKeys } from '@/session/requestKeys'
+import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
+import type { Changes, FormFields } from './fields'
+import { readKeptText, saveKeptKeys, saveKeptText } from './inboxDrafts'
+
+export interface KeptFormState<T> {
+  /** What the form says where nothing was typed. */
+  start: T
+  values: T
+  /** Whether the phone was asked for what an earlier visit left. */
+  isReady: boolean
+  /** An earlier visit left what is in the form. */
+  isRestored: boolean
+}
+
+export interface KeptForm<T extends object> extends FormFields<T> {
+  store: StoreApi<KeptFormState<T>>
+  /**
+   * For the write that sends the form. Sent again after a lost answer, also by a later visit, it is still one; once it
+   * has arrived the form is emptied, but for what was typed since.
+   */
+  keys: Required<RequestKeys>
+  /** Empties the form; with what was sent, only if that is still what stands there. */
+  forget: (sent?: T) => void
+  /** Another start, such as a record that has come. */
+  begin: (start: T) => void
+  /** Somebody looks at the form; the returned function ends it. */
+  open: () => () => void
+}
+
+export interface KeptAs<T> {
+  /** How the changes are written down, where it isn't plain JSON. */
+  format?: (changes: Partial<T>) => string
+  parse?: (text: string) => Partial<T>
+  /** False for what lasts as long as its page. */
+  onPhone?: boolean
+}
+
+const isSame = (one: unknown, other: unknown) =>
+  one === other || JSON.stringify(one) === JSON.stringify(other)
+
+const hasWords = (value: unknown): value is string => typeof value === 'string' && /\S\s+\S/.test(value)
+
+/**
+ * What was typed before the older text had been read, laid over it field by field. The newer value holds, but a list
+ * has the entries of both, and where whole words stood the newer ones follow them.
+ */
+export function laidOver<T extends object>(older: Partial<T>, newer: Partial<T>): Partial<T> {
+  const together = (before: unknown, now: unknown) => {
+    if (isSame(before, now)) return now
+    if (Array.isArray(before) && Array.isArray(now))
+      return [...before, ...now.filter((entry) => !before.includes(entry))]
+    return hasWords(before) && now ? `${before} ${now}` : now
+  }
+  const fields = Object.entries(newer).map(([field, now]) => [field, together(older[field as keyof T], now)])
+  return { ...older, ...Object.fromEntries(fields) }
+}
+
+/** The forms of the present account that are open or hold a text. */
+let live = { scope: '', forms: new Map<string, unknown>() }
+const formsOfAccount = () => {
+  const scope = accountScope()
+  if (live.scope !== scope) live = { scope, forms: new Map() }
+  return live.forms
+}
+registerSessionReset(formsOfAccount)
+
+/**
+ * A form whose text stays on the phone until the server has it. There is one for each name: whoever opens it again
+ * while its text is on the way goes on in the same.
+ */
+export function keptForm<T extends object>(name: string, start: T, as?: KeptAs<T>): KeptForm<T> {
+  const forms = formsOfAccount()
+  const form = (forms.get(name) as KeptForm<T> | undefined) ?? makeKeptForm(name, start, forms, as)
+  forms.set(name, form)
+  return form
+}
+
+function makeKeptForm<T extends object>(
+  name: string,
+  start: T,
+  forms: Map<string, unknown>,
+  { format = JSON.stringify, parse = JSON.parse, onPhone = true }: KeptAs<T> = {},
+): KeptForm<T> {
+  const account = captureAccountContext()
+  const isKept = onPhone && account.userId !== undefined
+  const store = createStore<KeptFormState<T>>(() => ({
+    start,
+    values: start,
+    isReady: !isKept,
+    isRestored: false,
+  }))
+  /** Only these are kept; whatever else the start says holds as it is now. */
+  let changes: Partial<T> = {}
+  let keys = new Map<string, string>()
+  let sent: T | undefined
+  let visits = 0
+  let isRead = !isKept
+  let reading: Promise<unknown> | undefined
+
+  const read = () => store.getState().values
+  const isEmpty = () => {
+    const { start: now } = store.getState()
+    return Object.entries(changes).every(([field, value]) => isSame(value, now[field as keyof T]))
+  }
+
+  /** An empty form is read anew by the next visit: others may have put a text there. */
+  const letGo = () => {
+    if (!visits && (isEmpty() || !isKept) && forms.get(name) === form) forms.delete(name)
+  }
+
+  function keep(next: Partial<T>) {
+    changes = next
+    const empty = isEmpty()
+    store.setState(({ start: now, isRestored }) => ({
+      values: { ...now, ...next },
+      isRestored: isRestored && !empty,
+    }))
+    // Until the older text was read, it is the one that stays.
+    if (!isRead) return restore()
+    const text = empty ? '' : format(next)
+    // Whoever empties a form begins anew.
+    if (empty) keys.clear()
+    // Where nothing can be stored, the text lives as long as the app.
+    if (isKept) saveKeptText(name, text, account).catch(() => {})
+    letGo()
+  }
+
+  function restore() {
+    reading ??= readKeptText(name, account)
+      .then((kept) => {
+        isRead = true
+        if (!kept) return isEmpty() || keep(changes)
+        keys = new Map([...kept.keys, ...keys])
+        store.setState({ isRestored: true })
+        keep(laidOver(parse(kept.text), changes))
+      })
+      .catch(() => {})
+      .finally(() => {
+        reading = undefined
+        store.setState({ isReady: true })
+      })
+  }
+
+  const form: KeptForm<T> = {
+    store,
+    read,
+    subscribe: store.subscribe,
+    isLocked: () => false,
+    change: (more: Changes<T>) => keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
+    keys: {
+      async of(content) {
+        sent = read()
+        await reading
+        const key = keys.get(content) ?? randomUUID()
+        keys.set(content, key)
+        if (isKept) await saveKeptKeys(name, keys, account).catch(() => {})
+        return key
+      },
+      forget() {
+        keys.clear()
+        if (isKept) saveKeptKeys(name, keys, account).catch(() => {})
+      },
+      settle() {
+        form.forget(sent)
+        sent = undefined
+      },
+    },
+    forget(delivered) {
+      if (!delivered || isSame(delivered, read())) keep({})
+    },
+    begin(next) {
+      store.setState({ start: next, values: { ...next, ...changes } })
+    },
+    open() {
+      visits += 1
+      forms.set(name, form)
+      if (!isEmpty()) {
+        if (visits === 1) store.setState({ isRestored: true })
+      } else if (isKept) {
+        isRead = false
+        restore()
+      }
+      return () => {
+        visits -= 1
+        letGo()
+      }
+    },
+  }
+  return form
+}
