@@ -12,6 +12,7 @@ import {
 } from 'react-native'
 import { notAnAmount, readAmount } from '@/domain'
 import { useT, useTextDir } from '@/i18n/runtime'
+import { useDebounced } from './feedback'
 import { type IconSlot, renderIcon } from './Icon'
 import { inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
@@ -100,11 +101,11 @@ export function Input({
 
 /**
  * An amount, a count or an area. What is typed or pasted stays as it is, "₹45,000.00" too; `amountOf` reads it when it
- * is sent. Left with a text that is no number, the field says so.
+ * is sent. Once somebody pauses at a text that is no number, the field says so.
  */
-export function AmountInput({ value = '', error, onBlur, ...input }: InputProps) {
-  const [left, setLeft] = useState(value)
-  const unreadable = left === value && readAmount(value) === undefined
+export function AmountInput({ value = '', error, ...input }: InputProps) {
+  const isPause = useDebounced(value, 1000) === value
+  const unreadable = isPause && readAmount(value) === undefined
   const name = input.label ?? input.accessibilityLabel ?? input.placeholder ?? 'Amount'
   return (
     <Input
@@ -112,10 +113,6 @@ export function AmountInput({ value = '', error, onBlur, ...input }: InputProps)
       {...input}
       value={value}
       error={error || (unreadable ? notAnAmount(name) : null)}
-      onBlur={(event) => {
-        setLeft(value)
-        onBlur?.(event)
-      }}
     />
   )
 }

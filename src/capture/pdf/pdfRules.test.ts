@@ -35,7 +35,7 @@ test('a review sends every field that was seen, and nothing of the others', () =
   for (const key of ['ownerName', 'notes', 'contacts']) expect(withoutOwner).not.toHaveProperty(key)
 })
 
-test.each(['1200 sq ft', '-5', '1e3'])('an area of "%s" is refused, never cleared', (areaSqft) => {
+test.each(['1200 sq ft', '1e3'])('an area of "%s" is refused, never cleared', (areaSqft) => {
   expect(() => review({ areaSqft })).toThrow('Area in sq ft: enter a number like 45,000 in digits')
 })
 

@@ -25,7 +25,7 @@ export const canSave = ({ name, targets }: MemberForm): boolean =>
   name.trim().length >= 2 &&
   TARGET_FIELDS.every((field) => {
     const target = readAmount(targets[field])
-    return target !== undefined && (target ?? 0) <= highest(field)
+    return target === null || (target !== undefined && target >= 0 && target <= highest(field))
   })
 
 /** The typed values as they are sent; an owner has no targets. */

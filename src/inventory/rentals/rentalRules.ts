@@ -29,8 +29,6 @@ export function rentalRights(
   }
 }
 
-export const digitsOf = (text: string) => text.replace(/\D/g, '')
-
 const DAY_TEXT = /^\d{4}-\d{2}-\d{2}$/
 
 type TypedLease = { tenantName: string; rent: string; startDate: string; endDate: string }
