@@ -1,7 +1,9 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import {
+  amountOf,
   hasDelegatedAccess,
+  INVENTORY_FILTER_LABELS,
   type InventoryBulkAction,
   type InventoryRecord,
   inventoryAccessRefreshInterval,
@@ -148,6 +150,17 @@ export const useArchiveRecord = (onArchived?: () => void) =>
     },
   )
 
+const TYPED_AMOUNTS = ['minBudget', 'maxBudget', 'minArea', 'maxArea', 'minRate', 'maxRate']
+
+/** The filters as the server reads them: people type amounts as they write them. */
+export function sentFilters(filters: Record<string, string | undefined>): Record<string, string | undefined> {
+  const amounts = TYPED_AMOUNTS.filter((key) => filters[key]).map((key) => {
+    const amount = amountOf(INVENTORY_FILTER_LABELS[key] ?? key, filters[key])
+    return [key, amount === null ? '' : String(amount)]
+  })
+  return { ...filters, ...Object.fromEntries(amounts) }
+}
+
 type StockPages = {
   queryKey: QueryKey
   /** What narrows the list, as the query of the request. */
@@ -163,7 +176,7 @@ export const useInventoryPages = ({ queryKey, filters, from, ...options }: Stock
     {
       ...options,
       queryKey: [...queryKey, from],
-      queryFn: (page) => api(`/inventory${qs({ ...filters, page, pageSize: 30 })}`),
+      queryFn: (page) => api(`/inventory${qs({ ...sentFilters(filters), page, pageSize: 30 })}`),
     },
     from,
   )
@@ -187,8 +200,13 @@ export interface BulkPreview {
 }
 
 export const useBulkPreview = () =>
-  useApiMutation((body: { action: InventoryBulkAction; selection: BulkSelection }, account) =>
-    api<BulkPreview>('/inventory/bulk/preview', { body, ownerContext: account }),
+  useApiMutation(
+    async ({ action, selection }: { action: InventoryBulkAction; selection: BulkSelection }, account) => {
+      const sent =
+        selection.mode === 'filtered' ? { ...selection, filters: sentFilters(selection.filters) } : selection
+      const body = { action, selection: sent }
+      return api<BulkPreview>('/inventory/bulk/preview', { body, ownerContext: account })
+    },
   )
 
 type BulkChange = { action: InventoryBulkAction; preview: BulkPreview; confirmWithdrawal: boolean }

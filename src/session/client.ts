@@ -1,6 +1,6 @@
 import { ZodError } from 'zod'
 import { API_URL as apiSetting } from '@/device/settings'
-import { type ApiErrorBody, createRequestActivity, isApiErrorBody } from '@/domain'
+import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { noteConnection, withinTime } from './connection'
 import { currentRequestKeys, type RequestKeys } from './requestKeys'
@@ -264,8 +264,7 @@ export function qs(params: Record<string, string | number | boolean | null | und
 
 /** Why something failed, in the language it was written in. Of a refused form, what is wrong first. */
 export function reasonOf(error: unknown): string {
-  const message =
-    error instanceof ZodError ? error.issues[0]?.message : error instanceof Error && error.message
+  const message = error instanceof ZodError ? refusalOf(error) : error instanceof Error && error.message
   return message || 'कुछ गड़बड़ हुई'
 }
 

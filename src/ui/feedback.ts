@@ -33,6 +33,15 @@ export function showError(error: unknown) {
   toast.error(notConfigured || errorMessage(error))
 }
 
+/** For a press that reads what was typed first: what it throws is told, as a failure of the server is. */
+export function orTell(press: () => void) {
+  try {
+    press()
+  } catch (error) {
+    showError(error)
+  }
+}
+
 type Question = { title: string; message?: string; yes: string; no?: string }
 
 type ApiMutationOptions<Result, Variables> = {

@@ -12,6 +12,7 @@ import {
 } from 'react-native'
 import { notAnAmount, readAmount } from '@/domain'
 import { useT, useTextDir } from '@/i18n/runtime'
+import { useDebounced } from './feedback'
 import { type IconSlot, renderIcon } from './Icon'
 import { inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
@@ -100,11 +101,11 @@ export function Input({
 
 /**
  * An amount, a count or an area. What is typed or pasted stays as it is, "₹45,000.00" too; `amountOf` reads it when it
- * is sent. Left with a text that is no number, the field says so.
+ * is sent. Once somebody pauses at a text that is no number, the field says so.
  */
-export function AmountInput({ value = '', error, onBlur, ...input }: InputProps) {
-  const [left, setLeft] = useState(value)
-  const unreadable = left === value && readAmount(value) === undefined
+export function AmountInput({ value = '', error, ...input }: InputProps) {
+  const isPause = useDebounced(value, 1000) === value
+  const unreadable = isPause && readAmount(value) === undefined
   const name = input.label ?? input.accessibilityLabel ?? input.placeholder ?? 'Amount'
   return (
     <Input
@@ -112,9 +113,26 @@ export function AmountInput({ value = '', error, onBlur, ...input }: InputProps)
       {...input}
       value={value}
       error={error || (unreadable ? notAnAmount(name) : null)}
-      onBlur={(event) => {
-        setLeft(value)
-        onBlur?.(event)
+    />
+  )
+}
+
+type NumberInputProps = Omit<InputProps, 'value' | 'onChange' | 'onChangeText'> & {
+  value: number | null | undefined
+  /** Null for an empty field, and for what is no number. */
+  onChange: (value: number | null) => void
+}
+
+/** The same for a value that is kept as a number; the text stays as it is typed, "1." on the way to "1.5" too. */
+export function NumberInput({ value = null, onChange, ...input }: NumberInputProps) {
+  const [typed, setTyped] = useState('')
+  return (
+    <AmountInput
+      {...input}
+      value={(readAmount(typed) ?? null) === value ? typed : String(value ?? '')}
+      onChangeText={(text) => {
+        setTyped(text)
+        onChange(readAmount(text) ?? null)
       }}
     />
   )

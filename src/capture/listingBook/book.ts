@@ -71,12 +71,3 @@ export function afterImport(rows: readonly BookRow[], sent: readonly BookRow[], 
     .filter(({ key }) => refused.has(key) || !sentKeys.has(key))
     .map((row) => (refused.has(row.key) ? { ...row, error: refused.get(row.key) } : row))
 }
-
-/** The digits of an amount, however it was grouped. */
-export const digitsOf = (text: string) => (text ? Number(text.replace(/\D/g, '')) : null)
-
-/** A measure with or without separators and decimals. */
-export function measureOf(text: string) {
-  const value = Number.parseFloat(text.replace(/[^\d.]/g, ''))
-  return Number.isNaN(value) ? null : value
-}

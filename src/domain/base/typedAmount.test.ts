@@ -24,7 +24,9 @@ test.each([
   ['1.2 L', undefined],
   ['45000 - 60000', undefined],
   ['45000, 60000', undefined],
-  ['-5', undefined],
+  ['-1', -1],
+  ['-₹1,500', -1500],
+  ['5-6', undefined],
   ['₹', undefined],
   ['Infinity', undefined],
   ['0x10', undefined],
@@ -37,6 +39,6 @@ test.each([
 test('what is no amount names its field', () => {
   expect(amountOf('Monthly rent', '45,000')).toBe(45000)
   expect(() => amountOf('Monthly rent', '1.2 L')).toThrow(
-    'Monthly rent: enter a number in digits, like 45,000',
+    'Monthly rent: enter a number like 45,000 in digits',
   )
 })

@@ -5,7 +5,7 @@ import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { useApiMutation } from '@/ui'
-import type { PhotoCounts } from '../queries'
+import { type PhotoCounts, sentFilters } from '../queries'
 import type { InventoryFolderRow } from './folderRules'
 
 export interface FolderReply {
@@ -20,7 +20,7 @@ export function useFolders(filters: Record<string, string | undefined>, today: s
   const { user } = useAuth()
   return useQuery({
     queryKey: ['inventory-folders', user?.id, today, filters],
-    queryFn: () => api<FolderReply>(`/inventory/folders${qs(filters)}`),
+    queryFn: () => api<FolderReply>(`/inventory/folders${qs(sentFilters(filters))}`),
     enabled: enabled && !!user,
   })
 }

@@ -1,4 +1,10 @@
-import { INSPECTION_TEMPLATE, type InspectionCondition, type InspectionInput } from '@/domain'
+import {
+  amountOf,
+  INSPECTION_TEMPLATE,
+  type InspectionCondition,
+  type InspectionInput,
+  readAmount,
+} from '@/domain'
 import type { FormFields } from '@/drafts/fields'
 import type { KeptAs, KeptForm } from '@/drafts/keptForm'
 import type { Inspection } from './queries'
@@ -78,9 +84,7 @@ export function startOf(kind: InspectionKind, saved: readonly Inspection[]): Ins
   }
 }
 
-const numberOrNull = (text: string) => (text ? Number(text) : null)
-
-/** Without what was left empty. */
+/** Without what was left empty; an error names the field that holds no number. */
 export function inspectionBody(kind: InspectionKind, values: InspectionValues): InspectionInput {
   const { electricity, water, gas } = values
   const meters = Object.entries({ electricity, water, gas }).filter(([, reading]) => reading)
@@ -96,21 +100,24 @@ export function inspectionBody(kind: InspectionKind, values: InspectionValues): 
           .map(({ id: _, note, ...item }) => ({ ...item, note: note || null })),
       })),
     meters: Object.fromEntries(meters),
-    keys: numberOrNull(values.keys),
+    keys: amountOf('चाबियाँ (गिनती)', values.keys),
     photos: values.photos,
     notes: values.notes || null,
-    depositAmount: isMoveOut ? numberOrNull(values.deposit) : null,
+    depositAmount: isMoveOut ? amountOf('Security deposit (₹)', values.deposit) : null,
     deductions: isMoveOut
       ? values.deductions
           .filter(({ reason, amount }) => reason && amount)
-          .map(({ reason, amount }) => ({ reason, amount: Number(amount) }))
+          .map(({ reason, amount }) => ({ reason, amount: amountOf('Deduction', amount) ?? 0 }))
       : null,
   }
 }
 
 /** What the tenant gets back, also while a reason is still to be written. */
 export const refundOf = ({ deposit, deductions }: Pick<InspectionValues, 'deposit' | 'deductions'>) =>
-  Math.max(0, Number(deposit) - deductions.reduce((sum, { amount }) => sum + Number(amount), 0))
+  Math.max(
+    0,
+    deductions.reduce((rest, { amount }) => rest - (readAmount(amount) ?? 0), readAmount(deposit) ?? 0),
+  )
 
 /** What is typed, and the saved checklist that it began with, by which one sees whether that is another one since. */
 export interface Checklist {
