@@ -86,17 +86,18 @@ test('a choice field shows codes as words and reports the empty choice as null',
   expect(screen.queryByRole('radio')).toBeNull()
 })
 
+function Rent({ heard }: { heard: (value: number | null) => void }) {
+  const [rent, setRent] = useState<number | null>(25_000)
+  const hear = (value: number | null) => {
+    heard(value)
+    setRent(value)
+  }
+  return <NumberInput label="Rent" value={rent} onChange={hear} />
+}
+
 test('an amount stays as it was pasted, and what is none is told by its label after a pause', () => {
   const heard = jest.fn()
-  function Rent() {
-    const [rent, setRent] = useState<number | null>(25_000)
-    const hear = (value: number | null) => {
-      heard(value)
-      setRent(value)
-    }
-    return <NumberInput label="Rent" value={rent} onChange={hear} />
-  }
-  render(<Rent />)
+  render(<Rent heard={heard} />)
   const field = () => screen.getByLabelText('Rent')
   expect(field()).toHaveProp('value', '25000')
   for (const [text, amount] of [
