@@ -1,9 +1,7 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import {
-  amountOf,
   hasDelegatedAccess,
-  INVENTORY_FILTER_LABELS,
   type InventoryBulkAction,
   type InventoryRecord,
   inventoryAccessRefreshInterval,
@@ -17,6 +15,7 @@ import { useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, organizationIdOf } from '@/session/store'
 import { useApiMutation } from '@/ui'
+import { sentFilters } from './sentFilters'
 
 /** One record; the key stands for it whoever shows it. */
 export const inventoryRecordKey = (id: string) => ['ledger-item', id] as const
@@ -149,17 +148,6 @@ export const useArchiveRecord = (onArchived?: () => void) =>
       invalidate: [...INVENTORY_KEYS, ['ledger-sectors'], ['inventory-folder-definitions']],
     },
   )
-
-const TYPED_AMOUNTS = ['minBudget', 'maxBudget', 'minArea', 'maxArea', 'minRate', 'maxRate']
-
-/** The filters as the server reads them: people type amounts as they write them. */
-export function sentFilters(filters: Record<string, string | undefined>): Record<string, string | undefined> {
-  const amounts = TYPED_AMOUNTS.filter((key) => filters[key]).map((key) => {
-    const amount = amountOf(INVENTORY_FILTER_LABELS[key] ?? key, filters[key])
-    return [key, amount === null ? '' : String(amount)]
-  })
-  return { ...filters, ...Object.fromEntries(amounts) }
-}
 
 type StockPages = {
   queryKey: QueryKey

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { AmountInput, Button, Fields, Input, orTell, Sheet, toast } from '@/ui'
 import { DayInputs } from '../DayInputs'
 import { instantsOf } from '../dayRange'
-import { sentFilters } from '../queries'
+import { sentFilters } from '../sentFilters'
 import { NO_FILTERS, type SheetFilters } from './folderRules'
 
 type FolderFilterSheetProps = {

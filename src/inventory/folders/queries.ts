@@ -5,7 +5,8 @@ import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { useApiMutation } from '@/ui'
-import { type PhotoCounts, sentFilters } from '../queries'
+import type { PhotoCounts } from '../queries'
+import { sentFilters } from '../sentFilters'
 import type { InventoryFolderRow } from './folderRules'
 
 export interface FolderReply {

@@ -112,7 +112,7 @@ const DeductionRow = ({
   deduction: FormFields<Deduction>
   onRemove: () => void
 }) => (
-  <Row gap={6}>
+  <Row gap={6} align="flex-start">
     <View style={styles.fill}>
       <FormInput form={deduction} name="reason" placeholder="Deduction का कारण" maxLength={100} />
     </View>
@@ -126,6 +126,6 @@ const DeductionRow = ({
 const styles = StyleSheet.create({
   card: { gap: 14 },
   fill: { flex: 1 },
-  amount: { width: 84 },
+  amount: { width: 116 },
   remove: { marginRight: -10 },
 })
