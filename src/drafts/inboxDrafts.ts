@@ -4,6 +4,7 @@ import { canUseBrokerChat } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { stepsInOrder } from '@/session/inOrder'
+import type { Unanswered } from '@/session/requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -46,12 +47,20 @@ export async function readInboxDraft(
   return inOrder(() => forOwner(context, (database, owner) => storedBody(database, owner, target)))
 }
 
-async function storeBody(database: SqlConnection, owner: string[], target: string, body: string) {
+async function storeBody(
+  database: SqlConnection,
+  owner: string[],
+  target: string,
+  body: string,
+  keys: string | null = null,
+) {
   if (body) {
     await database.runAsync(
-      `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
-       ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
-      [...owner, target, body],
+      `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body, request_keys)
+       VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (owner_id, owner_scope, target) DO UPDATE
+       SET body = excluded.body, request_keys = excluded.request_keys`,
+      [...owner, target, body, keys],
     )
   } else {
     await database.runAsync(
@@ -82,7 +91,7 @@ function forWriter<T>(
   })
 }
 
-/** A form's text, with the keys under which it was sent already, by their content. */
+/** A form's text, with the requests of it that wait for an answer. */
 export const readKeptText = (name: string, writer: AccountContext) =>
   forWriter(writer, async (database, owner) => {
     const row = await database.getFirstAsync<{ body: string; request_keys: string | null }>(
@@ -90,22 +99,16 @@ export const readKeptText = (name: string, writer: AccountContext) =>
        WHERE owner_id = ? AND owner_scope = ? AND target = ?`,
       [...owner, name],
     )
-    return row && { text: row.body, keys: Object.entries<string>(JSON.parse(row.request_keys ?? '{}')) }
+    const unanswered: Unanswered = new Map(JSON.parse(row?.request_keys ?? '[]'))
+    return { text: row?.body, unanswered }
   })
 
-/** An empty text takes its keys along. */
-export const saveKeptText = (name: string, text: string, writer: AccountContext) =>
-  forWriter(writer, (database, owner) => storeBody(database, owner, name, text))
-
-/** Only beside a text: the same few words are something new another day. */
-export const saveKeptKeys = (name: string, keys: ReadonlyMap<string, string>, writer: AccountContext) =>
-  forWriter(writer, (database, owner) =>
-    database.runAsync(
-      `UPDATE inbox_drafts_scoped SET request_keys = ?
-       WHERE owner_id = ? AND owner_scope = ? AND target = ?`,
-      [JSON.stringify(Object.fromEntries(keys)), ...owner, name],
-    ),
-  )
+export const saveKeptText = (name: string, text: string, unanswered: Unanswered, writer: AccountContext) => {
+  const keys = unanswered.size ? JSON.stringify([...unanswered]) : null
+  return forWriter(writer, async (database, owner) => {
+    await storeBody(database, owner, name, text, keys)
+  })
+}
 
 export function moveInboxDraft(
   from: string,

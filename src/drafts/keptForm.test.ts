@@ -109,6 +109,22 @@ it('a text that is sent again after a restart has the key of its first try, and 
   expect(await again.keys.of('Call logged')).not.toBe(key)
 })
 
+it('a press for which nothing was typed is a repeat for a while, also after a restart', async () => {
+  const form = visit()
+  const key = await form.keys.of('No answer')
+  await restart()
+  const again = visit()
+  await stored()
+  expect(isRestored(again)).toBe(false)
+  expect(await again.keys.of('No answer')).toBe(key)
+  const later = Date.now() + 3_600_000
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(later)
+  expect(await again.keys.of('No answer')).not.toBe(key)
+  clock.mockRestore()
+  again.keys.forget()
+  expect(await stored()).toBe('')
+})
+
 it('goes on without a store, and catches up once there is one', async () => {
   await saveInboxDraft('note', JSON.stringify({ name: 'Ramesh' }))
   const database = await privateDraftDatabase()

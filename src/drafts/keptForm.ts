@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import type { RequestKeys } from '@/session/requestKeys'
+import { LASTING_MS, type RequestKeys, type Unanswered } from '@/session/requestKeys'
 import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
 import type { Changes, FormFields } from './fields'
-import { readKeptText, saveKeptKeys, saveKeptText } from './inboxDrafts'
+import { readKeptText, saveKeptText } from './inboxDrafts'
 
 export interface KeptFormState<T> {
   /** What the form says where nothing was typed. */
@@ -96,7 +96,7 @@ function makeKeptForm<T extends object>(
   }))
   /** Only these are kept; whatever else the start says holds as it is now. */
   let changes: Partial<T> = {}
-  let keys = new Map<string, string>()
+  let unanswered: Unanswered = new Map()
   let sent: T | undefined
   let visits = 0
   let isRead = !isKept
@@ -113,6 +113,13 @@ function makeKeptForm<T extends object>(
     if (!visits && (isEmpty() || !isKept) && forms.get(name) === form) forms.delete(name)
   }
 
+  /** Until the older text was read, it is the one that stays. Where nothing can be stored, a text lives as long as the app. */
+  const write = async () => {
+    if (!isKept || !isRead) return
+    const text = isEmpty() && !unanswered.size ? '' : format(changes)
+    await saveKeptText(name, text, unanswered, account).catch(onError)
+  }
+
   function keep(next: Partial<T>) {
     changes = next
     const empty = isEmpty()
@@ -120,12 +127,10 @@ function makeKeptForm<T extends object>(
       values: { ...now, ...next },
       isRestored: isRestored && !empty,
     }))
-    // Until the older text was read, it is the one that stays.
     if (!isRead) return restore()
-    const text = empty ? '' : format(next)
     // Whoever empties a form begins anew.
-    if (empty) keys.clear()
-    if (isKept) saveKeptText(name, text, account).catch(onError)
+    if (empty) unanswered.clear()
+    void write()
     letGo()
   }
 
@@ -133,10 +138,11 @@ function makeKeptForm<T extends object>(
     reading ??= readKeptText(name, account)
       .then((kept) => {
         isRead = true
-        if (!kept) return isEmpty() || keep(changes)
-        keys = new Map([...kept.keys, ...keys])
+        unanswered = new Map([...kept.unanswered, ...unanswered])
+        const older = kept.text ? parse(kept.text) : {}
+        if (!Object.keys(older).length) return isEmpty() || keep(changes)
         store.setState({ isRestored: true })
-        keep(laidOver(parse(kept.text), changes))
+        keep(laidOver(older, changes))
       })
       .catch(onError)
       .finally(() => {
@@ -155,14 +161,18 @@ function makeKeptForm<T extends object>(
       async of(content) {
         sent = read()
         await reading
-        const key = keys.get(content) ?? randomUUID()
-        keys.set(content, key)
-        if (isKept) await saveKeptKeys(name, keys, account).catch(() => {})
+        const at = Date.now()
+        const known = unanswered.get(content)
+        // A text that still stands there is the same one. Where none was typed, the same press means another later on.
+        const isRepeat = known && (!isEmpty() || at - known.at < LASTING_MS)
+        const key = isRepeat ? known.key : randomUUID()
+        unanswered.set(content, { key, at })
+        await write()
         return key
       },
       forget() {
-        keys.clear()
-        if (isKept) saveKeptKeys(name, keys, account).catch(() => {})
+        unanswered.clear()
+        void write()
       },
       settle() {
         form.forget(sent)

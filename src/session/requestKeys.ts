@@ -14,7 +14,7 @@ export interface RequestKeys {
 }
 
 /** Who presses once more for a lost answer does so before long. After that the same is meant anew, a call for example. */
-const LASTING_MS = 600_000
+export const LASTING_MS = 600_000
 
 /** The requests of one record that wait for an answer, by their content. */
 export type Unanswered = Map<string, { key: string; at: number }>

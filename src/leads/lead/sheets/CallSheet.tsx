@@ -1,7 +1,8 @@
+import { useState } from 'react'
 import { type CallOutcome, written } from '@/domain'
-import { FormChips, FormInput } from '@/drafts/formParts'
+import { FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { Button, Sheet } from '@/ui'
+import { Button, ChipField, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
 
@@ -13,7 +14,6 @@ const OUTCOMES: { value: CallOutcome; label: string }[] = [
   { value: 'SWITCHED_OFF', label: '📴 Switched off' },
   { value: 'WRONG_NUMBER', label: '❌ Wrong number' },
 ]
-const START = { callOutcome: 'CONNECTED' as CallOutcome, notes: '' }
 const CLOSED_MS = 350
 
 type CallSheetProps = {
@@ -25,12 +25,12 @@ type CallSheetProps = {
 }
 
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
-  const form = useKeptForm(`lead-call:${lead.id}`, START)
+  const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
+  const form = useKeptForm(`lead-call:${lead.id}`, { notes: '' })
   const add = useAddActivity(lead.id, 'Call logged', form.keys)
   function save() {
-    const { callOutcome, notes } = form.read()
     add.mutate(
-      { type: 'CALL', callOutcome, content: notes || null },
+      { type: 'CALL', callOutcome, content: form.read().notes || null },
       {
         onSuccess: () => {
           onClose()
@@ -46,7 +46,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
       title={`${written(lead.name || lead.phone)} से call कैसी रही?`}
       footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
     >
-      <FormChips form={form} name="callOutcome" options={OUTCOMES} />
+      <ChipField options={OUTCOMES} chosen={callOutcome} onPress={setOutcome} />
       <FormInput
         form={form}
         name="notes"
