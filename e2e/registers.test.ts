@@ -54,11 +54,11 @@ test('a large register is uploaded over a bad line, corrected and changed in bul
 
   await press(page, 'Open property')
   const area = page.getByRole('textbox', { name: 'Area in sq ft' })
-  await area.fill('1,200')
+  await area.fill('1.2 K')
   await press(page, 'Save review')
-  await see(page, 'Area in sq ft: enter digits only, for example 1200')
+  await see(page, 'Area in sq ft: enter a number like 45,000 in digits')
   await takeShot(page, 'pdf-editor')
-  await area.fill('1200')
+  await area.fill('1,200')
   await press(page, 'Save review')
   await area.waitFor({ state: 'detached' })
   const { batchId } = server.world.sourceUploads[0]!
