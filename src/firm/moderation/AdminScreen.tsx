@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { canGoBack, navigate } from '@/device/navigation'
 import { isStaff, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
   Empty,
   Header,
+  IconBtn,
   Input,
   JumpFlatList,
   LoadingArtwork,
@@ -63,8 +65,15 @@ function ModerationDesk() {
     <Screen scroll={false} padded={false}>
       <Header
         title="Admin"
-        // The staff's own page is where they start: the way to everything else is their profile.
-        backFallback="/(user)/profile"
+        // Moderators and support start here: the way to everything else is their profile.
+        back={canGoBack()}
+        right={
+          <IconBtn
+            accessibilityLabel="Profile & settings"
+            icon="user-round"
+            onPress={() => navigate('/(user)/profile')}
+          />
+        }
         subtitle={
           counts &&
           `${counts.pendingListings} review · ${counts.reportsOpen} reports · ${counts.errorsOpen} errors`

@@ -25,8 +25,8 @@ export const askWhenNothingOpens = (grants: readonly string[] | undefined) =>
   grants && !grants.some((grant) => opensModule(grants, grant.split(':')[0] ?? ''))
     ? {
         title: 'Nothing can be opened',
-        message: 'With these permissions no module of the workspace opens. Save anyway?',
-        yes: 'Save',
+        message: 'With these permissions no module of the workspace opens.',
+        yes: 'Continue',
         no: 'Cancel',
       }
     : undefined

@@ -5,6 +5,7 @@ import {
   type FirmRole,
   hasModule,
   type InviteMemberInput,
+  inviteMemberSchema,
   path,
   SHIFT_LOCATION_INTERVAL_MS,
   type UserStatus,
@@ -208,7 +209,7 @@ export interface TeamInviteResult {
 export const useInviteMember = (onSuccess: (result: TeamInviteResult, input: InviteMemberInput) => void) =>
   useApiMutation(
     (input: InviteMemberInput, ownerContext) =>
-      api<TeamInviteResult>('/broker/team/invite', { body: input, ownerContext }),
+      api<TeamInviteResult>('/broker/team/invite', { body: inviteMemberSchema.parse(input), ownerContext }),
     {
       confirm: ({ delegatedPermissions, rolePermissions }) =>
         askWhenNothingOpens(delegatedPermissions ?? rolePermissions),
