@@ -51,7 +51,7 @@ function PostingForm({ id }: { id?: string }) {
 
   useEffect(() => uploads.open(), [uploads])
   const place = `post-property:${id ?? ''}`
-  useLeftPhoto(isFilled ? place : undefined, (photo) => {
+  useLeftPhoto(isFilled && kept.isRead ? place : undefined, (photo) => {
     setStep(LAST)
     uploads.addTaken(photo)
   })

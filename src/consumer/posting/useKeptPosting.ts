@@ -12,6 +12,7 @@ const PLACE = 'new-listing'
 export function useKeptPosting(form: PostForm, isNew: boolean) {
   const [account] = useState(captureAccountContext)
   const [isRestored, setRestored] = useState(false)
+  const [isRead, setRead] = useState(!isNew)
   // Without a database, or signed out, the form lives as long as its screen.
   const keep = (text: string) => void saveInboxDraft(PLACE, text, account).catch(() => {})
 
@@ -24,6 +25,7 @@ export function useKeptPosting(form: PostForm, isNew: boolean) {
         if (kept && isOpen) setRestored(form.restore(JSON.parse(kept) as PostValues))
       })
       .catch(() => {})
+      .finally(() => setRead(true))
     const stop = form.store.subscribe(({ values, isTouched }) => {
       const photos = values.photos.filter(({ state }) => !state)
       if (isTouched) keep(JSON.stringify({ ...values, photos }))
@@ -36,6 +38,8 @@ export function useKeptPosting(form: PostForm, isNew: boolean) {
 
   return {
     isRestored,
+    /** Until then a change would stand in the way of what an earlier visit left. */
+    isRead,
     forget: () => {
       if (!isNew) return
       form.clear()
