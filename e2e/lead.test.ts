@@ -13,6 +13,7 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   await page.getByPlaceholder('Client ने क्या कहा…').and(page.locator(':focus')).waitFor()
   await page.keyboard.type('Wants a lift')
   await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await see(page, 'Note saved')
   await see(page, 'Wants a lift')
 
   await page.context().setOffline(true)

@@ -17,7 +17,7 @@ import {
 import { BulkBlock } from './BulkBlock'
 import { FilterSheet } from './FilterSheet'
 import { BatchCard, RowCard } from './PdfCards'
-import { type AppliedFilters, withoutEmpty } from './pdfRules'
+import type { AppliedFilters } from './pdfRules'
 import { usePdfInventory, usePdfUpload } from './queries'
 import { RowEditor } from './RowEditor'
 import { useBulkChange } from './useBulkChange'
@@ -125,7 +125,7 @@ function Registers() {
           batches={batches}
           onClose={() => setFiltering(false)}
           onApply={(next) => {
-            setFilters(withoutEmpty(next))
+            setFilters(next)
             setPage(1)
             setFiltering(false)
           }}

@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import { written } from '@/domain'
-import { Button, ChoiceField, Input, Row, Sheet, Txt, useTyped } from '@/ui'
+import { AmountInput, Button, ChoiceField, Input, Row, Sheet, Txt, useTyped } from '@/ui'
 import { editableFields, isMeasure, type RowValues, reviewOf, valuesOf } from './pdfRules'
 import { useArchiveRow, useSaveRow } from './queries'
 import type { PdfInventoryRecord } from './records'
@@ -52,17 +52,19 @@ export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: R
         ) : null
       }
     >
-      {editableFields(canReadContacts).map(({ key, label }) => (
-        <Input
-          key={key}
-          label={label}
-          value={values[key]}
-          editable={canEdit}
-          multiline={key === 'notes'}
-          keyboardType={isMeasure(key) ? 'numeric' : 'default'}
-          onChangeText={(text) => change({ [key]: text })}
-        />
-      ))}
+      {editableFields(canReadContacts).map(({ key, label }) => {
+        const Field = isMeasure(key) ? AmountInput : Input
+        return (
+          <Field
+            key={key}
+            label={label}
+            value={values[key]}
+            editable={canEdit}
+            multiline={key === 'notes'}
+            onChangeText={(text) => change({ [key]: text })}
+          />
+        )
+      })}
       {canReadContacts ? (
         <Input
           label="Contacts"

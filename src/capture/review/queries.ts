@@ -5,6 +5,7 @@ import { completeReviewDraft, decodeDraft, openReviewDrafts } from '@/drafts/sto
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
+import { useApiMutation } from '@/ui'
 import type { ImportBatch } from './records'
 import type { Review, ReviewDestination } from './reviewRules'
 
@@ -26,9 +27,11 @@ export const useImport = (id: string, place: Place) =>
   })
 
 /** Reads the source once more, for looking only; gives the source to look at. */
-export const previewImport = (id: string) => post<{ id: string }>(path`/imports/${id}/preview`)
+export const usePreviewImport = (id: string, ownError: (error: unknown) => void) =>
+  useApiMutation(() => post<{ id: string }>(path`/imports/${id}/preview`), { ownError })
 
-export const retryImport = (id: string) => post(path`/imports/${id}/retry`)
+export const useRetryImport = (id: string, ownError: (error: unknown) => void) =>
+  useApiMutation(() => post(path`/imports/${id}/retry`), { ownError, invalidate: [['import', id]] })
 
 type Verdict = 'save' | 'approve' | 'ignore'
 

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { surveySectors } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { Button, Card, Fields, Row } from '@/ui'
 import { useInventoryFolderDefinitions, useSectorNames } from '../queries'
 import { SurveyContactFields } from '../SurveyContactFields'
@@ -35,7 +35,7 @@ export function SurveyForm({ form, job, onLocating, onUploading }: SurveyFormPro
       <Place form={form} onLocating={onLocating} />
       <Contacts form={form} />
       <Fields pair>
-        <FormInput form={form} name="bhk" label="Bedrooms" keyboardType="decimal-pad" />
+        <FormAmountInput form={form} name="bhk" label="Bedrooms" />
         <FormInput form={form} name="floor" label="Floor" />
       </Fields>
       <ObservedFacts form={form} />

@@ -1,10 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { formatINR } from '@/domain'
 import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
-import { FormInput } from '@/drafts/formParts'
-import { Button, Card, CardTitle, Fields, IconBtn, Input, type InputProps, PhotoGrid, Row, Txt } from '@/ui'
+import { FormAmountInput, FormInput } from '@/drafts/formParts'
+import { Button, Card, CardTitle, Fields, IconBtn, PhotoGrid, Row, Txt } from '@/ui'
 import { type Deduction, type InspectionForm, newDeduction, refundOf } from './inspectionForm'
-import { digitsOf } from './rentalRules'
 import type { useInspectionPhotos } from './useInspectionPhotos'
 
 type FormProps = { form: InspectionForm }
@@ -19,26 +18,11 @@ export function Readings({ form }: FormProps) {
         </Fields>
         <Fields pair>
           <FormInput form={form} name="gas" label="Gas meter" maxLength={20} />
-          <DigitsInput form={form} name="keys" label="चाबियाँ (गिनती)" />
+          <FormAmountInput form={form} name="keys" label="चाबियाँ (गिनती)" />
         </Fields>
         <FormInput form={form} name="notes" label="Notes" multiline maxLength={2000} />
       </Fields>
     </Card>
-  )
-}
-
-type DigitsInputProps<T extends object> = { form: FormFields<T>; name: keyof T } & InputProps
-
-/** Takes digits only, whatever else is typed or pasted. */
-function DigitsInput<T extends object>({ form, name, ...input }: DigitsInputProps<T>) {
-  const value = useField(form, name)
-  return (
-    <Input
-      {...input}
-      keyboardType="number-pad"
-      value={String(value ?? '')}
-      onChangeText={(text) => form.change({ [name]: digitsOf(text) } as Partial<T>)}
-    />
   )
 }
 
@@ -92,7 +76,7 @@ export function Settlement({ form }: FormProps) {
   return (
     <Card style={styles.card}>
       <CardTitle title="Deposit settlement" />
-      <DigitsInput form={form} name="deposit" label="Security deposit (₹)" />
+      <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" />
       {deductions.map(({ id }, index) => (
         <DeductionRow
           key={id}
@@ -126,12 +110,12 @@ const DeductionRow = ({
   deduction: FormFields<Deduction>
   onRemove: () => void
 }) => (
-  <Row gap={6}>
+  <Row gap={6} align="flex-start">
     <View style={styles.fill}>
       <FormInput form={deduction} name="reason" placeholder="Deduction का कारण" maxLength={100} />
     </View>
     <View style={styles.amount}>
-      <DigitsInput form={deduction} name="amount" placeholder="₹" />
+      <FormAmountInput form={deduction} name="amount" placeholder="₹" />
     </View>
     <IconBtn accessibilityLabel="Deduction हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
   </Row>
@@ -140,6 +124,6 @@ const DeductionRow = ({
 const styles = StyleSheet.create({
   card: { gap: 14 },
   fill: { flex: 1 },
-  amount: { width: 84 },
+  amount: { width: 116 },
   remove: { marginRight: -10 },
 })

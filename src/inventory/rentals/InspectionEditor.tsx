@@ -1,6 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
-import { useStore } from 'zustand'
 import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
 import { Confirmation } from './Confirmation'
 import { Evidence, Readings, Settlement } from './InspectionCards'
@@ -24,13 +23,9 @@ export function InspectionEditor() {
   const { data, isSuccess, isFetching, isFetchedAfterMount } = query
   // What was loaded earlier is not enough to begin with: saving replaces the whole checklist.
   const current = isSuccess && isFetchedAfterMount && !isFetching ? data : undefined
-  const form = useInspectionForm(params.tenancyId, kind, current)
-  const isOpen = useStore(form.store, (state) => state.kind === kind)
-
+  const { form, isOpen } = useInspectionForm(params.tenancyId, kind, current)
   const photos = useInspectionPhotos(form, `inspection:${params.tenancyId}:${kind}`, isOpen)
-  const { mutate, isPending } = useSaveInspection(params.tenancyId, (sent) =>
-    form.settle(sent.kind, sent.values),
-  )
+  const { mutate, isPending } = useSaveInspection(params.tenancyId, form.settle)
   const isBusy = isPending || photos.leaving.length > 0
 
   const saved = data?.find((each) => each.kind === kind)
@@ -65,7 +60,7 @@ export function InspectionEditor() {
         {isOpen ? (
           <>
             <QueryState query={query} />
-            <RestoredDraft form={form} onDiscard={() => form.load(kind, data ?? [])} />
+            <RestoredDraft form={form} />
             {saved ? <Confirmation inspection={saved} /> : null}
             <Rooms form={form} />
             <Readings form={form} />

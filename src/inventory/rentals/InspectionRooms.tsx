@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { useStore } from 'zustand'
 import { INSPECTION_CONDITIONS, type InspectionCondition } from '@/domain'
-import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
+import { type FormFields, fieldsAt, useAnswer, useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
 import { Button, Card, Chip, fonts, IconBtn, Row, useTheme } from '@/ui'
 import { type InspectionForm, newItem, newRoom, type Room, type RoomItem } from './inspectionForm'
@@ -11,7 +10,7 @@ const idsOf = (rows: readonly { id: number }[] = []) => rows.map(({ id }) => id)
 const listOf = (ids: string) => (ids ? ids.split(' ').map(Number) : [])
 
 export function Rooms({ form }: { form: InspectionForm }) {
-  const ids = useStore(form.store, ({ values }) => idsOf(values.rooms))
+  const ids = useAnswer(form, ({ rooms }) => idsOf(rooms))
   const rooms = fieldsAt(form, 'rooms')
   return (
     <>

@@ -148,7 +148,7 @@ export const useInspections = (tenancyId: string) =>
 type TypedInspection = { kind: InspectionKind; values: InspectionValues }
 
 /** `onSaved` is told also when the page was left meanwhile. */
-export const useSaveInspection = (tenancyId: string, onSaved: (sent: TypedInspection) => void) =>
+export const useSaveInspection = (tenancyId: string, onSaved: (sent: InspectionValues) => void) =>
   useApiMutation(
     ({ kind, values }: TypedInspection, ownerContext) =>
       api(path`/broker/tenancies/${tenancyId}/inspections`, {
@@ -159,6 +159,6 @@ export const useSaveInspection = (tenancyId: string, onSaved: (sent: TypedInspec
     {
       success: 'Checklist save — अब दोनों से confirm करवाएँ',
       invalidate: [['inspections', tenancyId]],
-      onSuccess: (_reply, sent) => onSaved(sent),
+      onSuccess: (_reply, sent) => onSaved(sent.values),
     },
   )

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
 import { resizeImage } from '@/device/images'
+import { useField } from '@/drafts/fields'
 import { uploadUri } from '@/session/uploads'
 import { choosePhotos, type PickedAsset, showError, takePhotos, toast, useLeftPhoto } from '@/ui'
 import type { InspectionForm } from './inspectionForm'
@@ -20,7 +20,7 @@ async function upload({ uri, width }: PickedAsset) {
 export function useInspectionPhotos(form: InspectionForm, place: string, isOpen: boolean) {
   /** Photos on the phone that are on their way. */
   const [leaving, setLeaving] = useState<string[]>([])
-  const free = useStore(form.store, ({ values }) => MOST_PHOTOS - values.photos.length)
+  const free = MOST_PHOTOS - useField(form, 'photos').length
 
   async function add(pick: () => Promise<PickedAsset[] | undefined>) {
     try {

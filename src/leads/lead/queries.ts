@@ -8,6 +8,7 @@ import {
 } from '@/domain'
 import { del, patch, post } from '@/session/client'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
+import type { RequestKeys } from '@/session/requestKeys'
 import { goBack, useApiMutation } from '@/ui'
 import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, setStage, VISIT_KEYS } from '../queries'
 import type { Lead } from '../records'
@@ -68,12 +69,11 @@ export const useSaveContact = (id: string) =>
     invalidate: leadKeys(id),
   })
 
-/** `onSaved` is heard even when the page was left meanwhile. */
-export const useAddActivity = (id: string, success: string, onSaved: () => void) =>
+export const useAddActivity = (id: string, success: string, keys: RequestKeys) =>
   useApiMutation((activity: ActivityInput) => post(path`/leads/${id}/activities`, activity), {
     success,
     invalidate: leadKeys(id),
-    onSuccess: onSaved,
+    keys,
   })
 
 export const useFinishFollowUp = (leadId: string) =>

@@ -12,6 +12,7 @@ import {
 import { api, del, patch, post, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
 import { liveWhileFocused } from '@/session/queryClient'
+import type { RequestKeys } from '@/session/requestKeys'
 import { showError, useApiMutation } from '@/ui'
 
 /** The year's figures are counted from both. */
@@ -85,11 +86,11 @@ interface NewInvoiceBody {
   gstPct: 0 | 18
 }
 
-export const useCreateInvoice = (onSaved: () => void) =>
+export const useCreateInvoice = (keys: RequestKeys) =>
   useApiMutation((body: NewInvoiceBody) => post('/broker/invoices', body), {
     success: 'Invoice बन गया',
     invalidate: INVOICE_KEYS,
-    onSuccess: onSaved,
+    keys,
   })
 
 /** The message that goes to the client, and the ways on which the server could send it. */
@@ -248,11 +249,11 @@ export interface NewAgreementBody {
   startDate: string
 }
 
-export const useCreateAgreement = (onSaved: () => void) =>
+export const useCreateAgreement = (keys: RequestKeys) =>
   useApiMutation((body: NewAgreementBody) => post<{ id: string }>('/agreements', body), {
     success: 'Agreement बन गया',
     invalidate: [['agreements']],
-    onSuccess: onSaved,
+    keys,
   })
 
 /** A party whom the firm's own WhatsApp may not write to; the user sends the message. */
