@@ -216,7 +216,7 @@ it('follows a review that the screen sends itself, and writes nothing more once 
   const sent = { entities: [{ bhk: 2 }, { bhk: 4 }], expectedUpdatedAt: '1' }
   await form.write(sent)
   second.change({ notes: 'Typed while it was sent' })
-  form.rebase({ ...sent, expectedUpdatedAt: '2' })
+  form.restOn({ ...sent, expectedUpdatedAt: '2' }, { expectedUpdatedAt: '2' })
   await form.settled()
   const entities = [{ bhk: 2 }, { bhk: '4', notes: 'Typed while it was sent' }]
   expect(await onPhone(form.draftId())).toMatchObject({ entities, expectedUpdatedAt: '2' })

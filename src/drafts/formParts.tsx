@@ -158,12 +158,9 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-/** "monthlyRent" as people read it. */
-const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
-
-const overtakenText = (fields: string[]) =>
-  fields.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(', ')}.`
+const overtakenText = (clashes: string[]) =>
+  clashes.length
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(', ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
