@@ -62,8 +62,6 @@ export interface DraftFormState<T> {
    * place, or somebody goes on typing in the record that came there.
    */
   layer: number
-  /** The record as somebody else left it, where nobody can tell the person's own changes from it. */
-  newer: T | null
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -97,7 +95,6 @@ export function makeDraftForm<T extends object>(start: T) {
     status: '',
     error: '',
     overtaken: null,
-    newer: null,
     layer: 0,
     busy: false,
   }))
@@ -179,7 +176,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       fetchCurrent = opened.fetchCurrent
       const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values: shown, status, error: '', overtaken, newer: null })
+      set({ phase: 'open', values: shown, status, error: '', overtaken })
       if (from.keepAtOnce) keep(shown)
       if (row) await catchUp()
     } catch (error) {
@@ -194,12 +191,8 @@ export function makeDraftForm<T extends object>(start: T) {
   async function catchUp(): Promise<boolean> {
     const turn = opening
     const record = await fetchCurrent?.().catch(() => undefined)
-    if (!record || turn !== opening || now().phase !== 'open') return false
-    if (stampOf(record) === stampOf(baseline ?? now().values)) return false
-    if (!baseline) {
-      set({ newer: record })
-      return false
-    }
+    if (!record || !baseline || turn !== opening || now().phase !== 'open') return false
+    if (stampOf(record) === stampOf(baseline)) return false
     const { values, clashes } = layOver(now().values, baseline, record)
     baseline = record
     keep(values)
@@ -252,14 +245,6 @@ export function makeDraftForm<T extends object>(start: T) {
       separate = true
       set({ error: '' })
       if (source) void load(source)
-    },
-
-    /** Replaces what was typed by the record that somebody else left. */
-    takeNewer() {
-      const { newer } = now()
-      if (!newer) return
-      set({ newer: null })
-      keep(newer)
     },
 
     tell: (status: string) => set({ status }),

@@ -5,7 +5,6 @@ import { alert } from '@/i18n/runtime'
 import {
   Button,
   type ButtonProps,
-  Card,
   ChoiceField,
   type ChoiceFieldProps,
   Input,
@@ -123,22 +122,10 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
-  const newer = useFormState(form, (state) => !!state.newer)
   const hasError = useFormState(form, (state) => !!state.error)
   return (
     <>
       {hasError ? null : <Overtaken form={form} />}
-      {newer ? (
-        <Card style={{ gap: 10 }}>
-          <Txt>This record was changed after you began this draft, so it cannot be saved as it is.</Txt>
-          <Button
-            size="sm"
-            variant="secondary"
-            title="Load the current record in place of my draft"
-            onPress={form.takeNewer}
-          />
-        </Card>
-      ) : null}
       {status ? (
         <Txt v="caption" color="muted">
           {status}
