@@ -2,7 +2,7 @@ import { type ReactElement, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { LISTING_STATUS_LABELS, type ListingStatus, labelOf } from '@/domain'
-import { Button, Chip, Empty, JumpFlatList, Loader, Pager, QueryState, QuietRefresh, ScrollView } from '@/ui'
+import { Button, Chip, Empty, JumpFlatList, Pager, QueryState, QuietRefresh, ScrollView } from '@/ui'
 import { ListingSheet } from './listings/ListingSheet'
 import { OwnListingCard } from './listings/OwnListingCard'
 import { type OwnListing, type OwnListingPage, useMyListings } from './listings/queries'
@@ -32,12 +32,12 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
   const [chosen, setChosen] = useState<OwnListing>()
   const query = useMyListings(status, page)
   const { data, isPlaceholderData } = query
-  const hasFailed = !!query.error && !data
+  const items = isPlaceholderData ? [] : (data?.items ?? [])
   const totalPages = data?.totalPages ?? 1
   return (
     <>
       <JumpFlatList
-        data={isPlaceholderData ? [] : (data?.items ?? [])}
+        data={items}
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}
         ListHeaderComponent={
@@ -46,11 +46,8 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
             {activeOnly ? null : (
               <StatusChips counts={data?.statusCounts} status={status} onChange={setStatus} />
             )}
-            {data ? <QueryState query={query} /> : null}
+            <QueryState query={query} empty={items.length ? null : <NoListings />} />
           </View>
-        }
-        ListEmptyComponent={
-          hasFailed ? <QueryState query={query} /> : !data || isPlaceholderData ? <Loader /> : <NoListings />
         }
         renderItem={({ item, index }) => (
           <OwnListingCard listing={item} place={index} onActions={() => setChosen(item)} />

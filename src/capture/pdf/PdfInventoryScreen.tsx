@@ -2,17 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
-import {
-  BrokerScreen,
-  Button,
-  Loader,
-  Pager,
-  ProgressBar,
-  QueryState,
-  QuickListScroll,
-  ScrollView,
-  Txt,
-} from '@/ui'
+import { BrokerScreen, Button, Pager, ProgressBar, QueryState, QuickListScroll, ScrollView, Txt } from '@/ui'
 import { BulkBlock } from './BulkBlock'
 import { FilterSheet } from './FilterSheet'
 import { BatchCard, RowCard } from './PdfCards'
@@ -108,11 +98,10 @@ function Registers() {
           {showsBatches
             ? batches.map((batch) => <BatchCard key={batch.id} batch={batch} canUpload={canUpload} />)
             : null}
-          <QueryState query={query} />
-          {isTurning ? <Loader /> : null}
-          {query.data && !isTurning && !items.length ? (
-            <Txt color="muted">No matching PDF properties.</Txt>
-          ) : null}
+          <QueryState
+            query={query}
+            empty={items.length ? null : <Txt color="muted">No matching PDF properties.</Txt>}
+          />
           {items.map((row) => (
             <RowCard key={row.id} row={row} bulk={bulk} canEdit={canEdit} onOpen={() => setOpenRow(row)} />
           ))}
