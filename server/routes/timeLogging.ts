@@ -93,6 +93,8 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c)
     const shift = runningShift(user.id)
     const today = onDay(user.id, inventoryDate())
+    // Also where a test has set the clock.
+    c.header('Date', new Date().toUTCString())
     return c.json<ShiftStatusReply>({
       activeShift: shift ?? null,
       lastKnownLocation: shift?.locations.at(-1) ?? null,
@@ -189,6 +191,7 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
     return c.json(
       recognised(c, world, ping, () => {
         const capturedAt = ping.capturedAt ?? now()
+        if (capturedAt < shift.punchInAt) throw conflict('This shift had not begun by then')
         if (shift.punchOutAt && capturedAt > shift.punchOutAt) throw conflict('This shift was over by then')
         const stretch = shift.intervals.findLast(({ startTime }) => startTime < capturedAt)
         if (stretch?.status === 'PAUSED' && stretch.reason !== GPS_SIGNAL_LOST)

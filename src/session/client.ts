@@ -36,6 +36,8 @@ export interface RequestOptions {
   responseType?: 'bytes' | 'file'
   /** After how long a call without an answer ends; 3 minutes when left out. */
   limitMs?: number
+  /** Told when the server has done what was asked. */
+  onHeaders?: (headers: Headers) => void
 }
 
 interface FileReply {
@@ -202,7 +204,10 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
 
   const reply = await overNetwork(async () => parseReply(await response.text(), response))
   checkOwner()
-  if (response.ok) return reply
+  if (response.ok) {
+    options.onHeaders?.(response.headers)
+    return reply
+  }
   const { status } = response
   if (isApiErrorBody(reply)) throw new ApiError(status, reply, refreshIncomplete)
   throw new ApiError(status, { statusCode: status, code: 'INTERNAL', message: 'Request failed' }, true)
