@@ -16,6 +16,7 @@ import {
   QuietRefresh,
   ScrollView,
   Sheet,
+  useOfList,
 } from '@/ui'
 import { DocumentViewer, type ShownDocument } from './DocumentViewer'
 import { FirmKycCard } from './FirmKycCard'
@@ -37,11 +38,11 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
   const named = useNamedMember()
   const [tab, setTab] = useState(() => ({ view, value: tabOf(view) }))
   const [filter, setFilter] = useState<Filter>('ALL')
-  const [target, setTarget] = useState<KycMember | null>(null)
   const [note, setNote] = useState('')
   const [history, setHistory] = useState<{ open: boolean; member?: string }>({ open: false })
   const [shown, setShown] = useState<ShownDocument | null>(null)
   const list = useKycMembers()
+  const [target, setTarget] = useOfList(list.data?.members)
   const firm = useFirmKyc('firm-mobile-kyc')
   const review = useReviewKyc((error) => showDialog('Error', messageOr(error, 'KYC स्टेटस अपडेट नहीं हो सका')))
   // A link to the other part arrives while this page stands in its tab.
