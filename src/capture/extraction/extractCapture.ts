@@ -5,6 +5,7 @@ import {
   type InventoryInput,
   normalizeIndianPhone,
 } from '@/domain'
+import { demandTitle } from '../demandTitle'
 import { amenitiesOf, detailsOf } from './inventoryDetails'
 import { captureLocalities } from './localities'
 import { numberedOfferRows, projectOfferRows } from './offerLists'
@@ -117,14 +118,11 @@ function warningsOf(text: string, { fractional, layout, phones, localities }: Fa
   return warnings.filter((warning) => warning !== false)
 }
 
-const WISHES = { SALE: 'purchase requirement', RENT: 'rental requirement' }
-
 function requirementOf(text: string, facts: Facts): BrokerRequirementInput {
   const { purpose, localities, propertyType, bhk } = facts
-  const title = [facts.layout, purpose ? WISHES[purpose] : 'requirement', localities.join(', ')]
   return {
     intent: 'DEMAND',
-    title: title.filter(Boolean).join(' · ').slice(0, 200),
+    title: demandTitle(facts.layout, purpose, localities),
     purpose,
     category: facts.category,
     propertyTypes: propertyType ? [propertyType] : [],

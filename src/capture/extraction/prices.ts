@@ -26,11 +26,15 @@ const RENT = 'rent|किराया|रेंट'
 const SALE = `ask|asking|demand|price|${PRICE}|(?<!\\b(?:rent|leas)[^\\n,.;@]{0,20})@`
 const LEAST_SALE_PRICE = 100_000
 
+const AMOUNT_PER_AREA = `${AMOUNT}\\s*(?:/-\\s*)?\\(?${PER_AREA}`
+const RATE = any(`(?:${SALE})${TO_AMOUNT}${AMOUNT_PER_AREA}`)
+const BEFORE_RATE = any(PER_AREA)
+
 const SIDE_COST = `(?:security|deposit|advance|maintenance)\\b(?!${TO_AMOUNT}\\d)`
 /** What is no price of the whole, wherever it stands: a rate, or the second amount of "45k rent 90k security". */
 const OTHER_AMOUNTS = [
   PHONE,
-  all(`${AMOUNT}\\s*(?:/-\\s*)?\\(?${PER_AREA}`),
+  all(AMOUNT_PER_AREA),
   all(`(?=\\d)(?<=\\d\\s*(?:${AMOUNT_UNIT})\\s*(?:${RENT})\\s*)${AMOUNT}\\s*${SIDE_COST}`),
 ]
 const withoutOthers = (text: string) => OTHER_AMOUNTS.reduce((rest, other) => rest.replace(other, '·'), text)
@@ -53,12 +57,11 @@ export function pricesOf(text: string, purpose: Purpose): Prices {
   if (purpose === 'RENT') return { ...NO_PRICES, monthlyRent: labelled(plain, RENT) }
   if (purpose !== 'SALE') return NO_PRICES
 
-  const [, digits = '', unit, area] =
-    any(`(?:${SALE})${TO_AMOUNT}${AMOUNT}\\s*(?:/-\\s*)?\\(?${PER_AREA}`).exec(text) ?? []
+  const [, digits = '', unit, area] = RATE.exec(text) ?? []
   if (area)
     return { ...NO_PRICES, ratePerArea: rupees(digits, unit, 1), rateAreaUnit: firstOf(area, AREA_UNITS) }
   // "Per acre" may stand before its amount.
-  const [, areaBefore] = any(PER_AREA).exec(plain) ?? []
+  const [, areaBefore] = BEFORE_RATE.exec(plain) ?? []
   const price = labelled(plain, SALE, LEAST_SALE_PRICE)
   return areaBefore
     ? { ...NO_PRICES, ratePerArea: price, rateAreaUnit: firstOf(areaBefore, AREA_UNITS) }
