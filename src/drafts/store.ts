@@ -1,5 +1,6 @@
 import { randomUUID } from '@/device/crypto'
 import type { SqlConnection } from '@/device/sqlite'
+import { canCapture } from '@/domain'
 import {
   assertDraftScope,
   type LocalMutation,
@@ -236,10 +237,7 @@ export async function preservedDraftCounts(): Promise<{ legacy: number; guest: n
 /** Takes the captures made while nobody was signed in into this workspace. */
 export async function claimGuestCaptures(context: AccountContext = captureAccountContext()): Promise<void> {
   assertAccountContext(context)
-  const role = authStore.get()?.user.role
-  if (!context.userId || (role !== 'BROKER_ADMIN' && role !== 'BROKER_AGENT')) {
-    throw new Error('Open a broker workspace first.')
-  }
+  if (!canCapture(authStore.get()?.user)) throw new Error('Open a broker workspace first.')
   await forAccount(context, (database) =>
     database.runAsync(
       `UPDATE local_mutations SET owner_id = ?, owner_scope = ?

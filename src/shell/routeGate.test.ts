@@ -83,6 +83,7 @@ test.each<[keyof typeof people, string, string]>([
   ['sub-broker admin', '/chat/[id]', 'screen'],
   ['sub-broker admin', '/drafts', 'screen'],
   ['sub-broker admin', '/kyc', 'screen'],
+  ['sub-broker admin', '/capture', RESTRICTED],
   ['sub-broker admin', '/leads', RESTRICTED],
   ['sub-broker admin', '/broker-onboarding', SOON],
   ['sub-broker admin without rights', '/dashboard', 'subBrokerLanding'],

@@ -1,10 +1,12 @@
 import {
+  canCapture,
   canUseBrokerChat,
   type DelegatedAction,
   defaultModulePolicies,
   delegatedModulePolicies,
   hasDelegatedAccess,
   isBrokerRole,
+  isCapturePath,
   isStaff,
   type ModulePolicyMap,
   moduleAllowed,
@@ -91,6 +93,7 @@ function moduleKeyOf(path: string, user: GateUser | null | undefined) {
 }
 
 function hasRequiredGrants(path: string, user: GateUser | null | undefined) {
+  if (isCapturePath(path) && !canCapture(user)) return false
   if (!user || (user.role !== 'SUB_BROKER_ADMIN' && !user.rolePermissions)) return true
   return (REQUIRED_GRANTS[path] ?? []).every(([module, ...alternatives]) =>
     alternatives.some((action) => hasDelegatedAccess(user, module, action)),

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { canCapture, hasDelegatedAccess, type InventoryRecord } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -175,18 +175,21 @@ function SelectedActions({ selection, ...props }: SelectedActionsProps) {
 
 function NoProperties() {
   const { user } = useAuth()
+  const captures = canCapture(user)
   return (
     <View>
       <Empty
         icon="house"
         title="No properties match"
-        text="Change filters, capture a source or add a property."
+        text={captures ? 'Change filters, capture a source or add a property.' : undefined}
         action={
-          <Button
-            title="Capture source"
-            access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
-            onPress={() => navigate('/capture')}
-          />
+          captures ? (
+            <Button
+              title="Capture source"
+              access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+              onPress={() => navigate('/capture')}
+            />
+          ) : undefined
         }
       />
     </View>
