@@ -1,16 +1,22 @@
 import { randomUUID } from '@/device/crypto'
 
 /**
- * The keys by which the server knows a request that is sent again after a lost answer. The same content has the same
- * key until all are forgotten, also when other content was asked for in between: one write may make several requests.
+ * The keys of one press, by which the server knows a request that is sent again after a lost answer. The same content
+ * has the same key until it is forgotten, also when other content was asked for in between: one write may make several
+ * requests.
  */
-export interface RequestKeys {
+export interface PressKeys {
   /** A promise where the key is stored first: nothing leaves the phone that it would not know again. */
   of(content: string): string | Promise<string>
   /** What is sent from now on is meant as something new. */
   forget(): void
   /** The write has succeeded: the text that was sent needn't be kept any more. */
   settle?(): void
+}
+
+/** Those of a kept text. Its page may be left and opened again, and the next press come before the first is answered. */
+export interface RequestKeys {
+  press(): PressKeys
 }
 
 /** Who presses once more for a lost answer does so before long. After that the same is meant anew, a call for example. */
@@ -36,13 +42,13 @@ export function requestKeys(unanswered: Unanswered = new Map()) {
       return key
     },
     forget: () => unanswered.clear(),
-  } satisfies RequestKeys
+  } satisfies PressKeys
 }
 
-let current: RequestKeys | undefined
+let current: PressKeys | undefined
 
 /** Whatever the step asks of the server before it first waits takes these keys. */
-export function withRequestKeys<T>(keys: RequestKeys, step: () => T): T {
+export function withRequestKeys<T>(keys: PressKeys, step: () => T): T {
   const outer = current
   current = keys
   try {
