@@ -25,6 +25,9 @@ export const LASTING_MS = 600_000
 /** The requests of one record that wait for an answer, by their content. */
 export type Unanswered = Map<string, { key: string; at: number }>
 
+/** What the latest press began with, on whatever page. */
+let latest = ''
+
 /**
  * Keys for one press. Those that an earlier press left unanswered hold while this one begins with the same request;
  * else something was done since, and the same later is meant anew.
@@ -35,7 +38,12 @@ export function requestKeys(unanswered: Unanswered = new Map()) {
     of(content: string): string {
       const at = Date.now()
       const known = unanswered.get(content)
-      if (!begun && !(known && at - known.at < LASTING_MS)) unanswered.clear()
+      if (!begun) {
+        // Another press may have undone it since. Only what creates something would be there twice.
+        const isSame = content === latest || content.startsWith('POST ')
+        if (!known || !isSame || at - known.at >= LASTING_MS) unanswered.clear()
+        latest = content
+      }
       begun = true
       const key = unanswered.get(content)?.key ?? randomUUID()
       unanswered.set(content, { key, at })

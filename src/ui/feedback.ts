@@ -97,7 +97,8 @@ export function useApiMutation<Result, Variables = void>(
   const refresh = () => {
     for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
   }
-  const isStillThere = ({ account }: Pick<Started<Variables>, 'account'>) => authStore.get()?.user.id === account.userId
+  const isStillThere = ({ account }: Pick<Started<Variables>, 'account'>) =>
+    authStore.get()?.user.id === account.userId
 
   const { mutate, isPending, data, error, reset, variables } = useMutation(
     {
