@@ -19,7 +19,7 @@ test('refused rows stay with their reason, beside what was read or corrected sin
     { ...row(2), error: 'No rent' },
     row(4),
     row(5, flat),
-    { ...row(6, flat), error: expect.stringMatching(/^Created without your last change/) },
+    { ...row(6, flat), isCreated: true, error: expect.stringMatching(/^Created without/) },
   ])
 })
 

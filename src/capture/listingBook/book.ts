@@ -36,9 +36,13 @@ export interface BookRow {
   /** Stays, whatever is added or leaves around it. */
   key: string
   listing: ScannedListingRow
-  /** Why the server refused it. */
+  /** Why the server refused it, or what is left to do with it. */
   error?: string
+  /** There is a listing of it, as it was before it was corrected: it isn't sent again. */
+  isCreated?: boolean
 }
+
+export const isWaiting = ({ isCreated }: BookRow) => !isCreated
 
 export const isReady = ({ listing }: BookRow) => !!listing.localityId && !!listing.price
 
@@ -79,6 +83,6 @@ export function afterImport(rows: readonly BookRow[], sent: readonly BookRow[], 
     const refusal = errors.find((each) => each.index === index)
     const isChanged = JSON.stringify(asSent(row)) !== JSON.stringify(asSent(sent[index]!))
     if (refusal) return isChanged ? row : { ...row, error: refusal.error }
-    return isChanged ? { ...row, error: CREATED_BEFORE } : []
+    return isChanged ? { ...row, error: CREATED_BEFORE, isCreated: true } : []
   })
 }

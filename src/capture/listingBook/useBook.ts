@@ -19,6 +19,7 @@ import {
   type BookPage,
   type BookRow,
   type ImportReply,
+  isWaiting,
   newListings,
   type ScannedListingRow,
 } from './book'
@@ -169,7 +170,8 @@ export function useBook() {
   }
   const send = useApiMutation(
     async (submit: boolean, ownerContext) => {
-      const { rows, unanswered } = form.read()
+      const { rows: all, unanswered } = form.read()
+      const rows = all.filter(isWaiting)
       const refusal = await importRows({ rows, submit }, ownerContext).catch(refusalOfRepeat)
       if (!refusal) return
       if (!(await takeArrived(unanswered, ownerContext))) throw refusal
@@ -205,7 +207,13 @@ export function useBook() {
     changeRow: (key: string, changes: Partial<ScannedListingRow>) =>
       form.change((now) => ({
         rows: now.rows.map((row) =>
-          row.key === key ? { key, listing: { ...row.listing, ...changes } } : row,
+          row.key === key
+            ? {
+                ...row,
+                listing: { ...row.listing, ...changes },
+                error: row.isCreated ? row.error : undefined,
+              }
+            : row,
         ),
       })),
     removeRow: (key: string) => form.change((now) => ({ rows: now.rows.filter((row) => row.key !== key) })),

@@ -134,6 +134,7 @@ function NewRecords({ leadId }: { leadId?: string }) {
           variant="secondary"
           icon="scan-line"
           title={hasCutover ? 'Scan / paste' : 'Scan / paste / WhatsApp export'}
+          access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
           onPress={() => navigate(`/capture${qs({ target: 'REQUIREMENT' })}`)}
           style={styles.add}
         />
