@@ -90,6 +90,7 @@ test('a register of forty pages keeps its numbering through a kill', async () =>
   await see(page, 'Sources saved on this device. Open review after sync.')
   // What could not be stored is still there for another try, until it is left out.
   await see(page, 'Retry remaining files')
+  await takeShot(page, 'scanner-refused')
   await press(page, 'Leave out this file')
   await page.getByText('Retry remaining files').waitFor({ state: 'detached' })
   const pages = () => world.imports.filter(({ register }) => register?.sector === 'Sector 45')

@@ -33,17 +33,10 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
               <DraftError form={form} />
               {remaining[0] && !isBusy ? (
                 <>
-                  <Txt v="caption" numberOfLines={1}>
-                    {written(remaining[0].name)}
-                  </Txt>
-                  <Row wrap>
-                    <Button
-                      size="sm"
-                      variant="secondary"
-                      icon="rotate-cw"
-                      title="Retry remaining files"
-                      onPress={() => void retry()}
-                    />
+                  <Row>
+                    <Txt v="small" numberOfLines={1} style={styles.fill}>
+                      {written(remaining[0].name)}
+                    </Txt>
                     <Button
                       size="sm"
                       variant="ghost"
@@ -51,6 +44,13 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
                       onPress={() => void leaveOut()}
                     />
                   </Row>
+                  <Button
+                    size="sm"
+                    variant="secondary"
+                    icon="rotate-cw"
+                    title="Retry remaining files"
+                    onPress={() => void retry()}
+                  />
                 </>
               ) : null}
               <DraftStatus form={form} />
