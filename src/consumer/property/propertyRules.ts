@@ -51,7 +51,7 @@ export function propertyFacts(l: Omit<PropertyListing, 'organization' | 'localit
     {
       label: 'Floor',
       icon: 'layers',
-      value: l.floor == null ? null : l.totalFloors ? `${l.floor} of ${l.totalFloors}` : l.floor,
+      value: l.floor == null ? null : l.totalFloors ? `${l.floor} / ${l.totalFloors}` : l.floor,
     },
     { label: 'Furnishing', icon: 'sofa', value: l.furnishing && labelOf(FURNISHING_LABELS, l.furnishing) },
     {

@@ -18,6 +18,9 @@ const t = makeTranslator({
   '{n} found': '{n} मिला',
   'Email{n}': 'ईमेल{n}',
   'Email{n}{n}': 'ईमेल<{1}|{2}>',
+  '{n} of {n}': '{n} / {n}',
+  'a valid date': 'सही तारीख़',
+  '{n} नहीं भेजा': '{n} भेजना बाकी',
   'shown {n} / {total}': '{n} {total} दिखे',
 })
 
@@ -52,6 +55,9 @@ test.each([
   ['one character goes to the lighter pattern', 'Email1', 'ईमेल1'],
   ['wildcards side by side split by character', 'Email😀 ab', 'ईमेल<😀| ab>'],
   ['braces that are no wildcard', 'shown 3 / {total}', '3 {total} दिखे'],
+  ['prose that fits a pattern by chance', 'Remind the client of a visit', 'Remind the client of a visit'],
+  ['known prose in a pattern', 'Projects in a valid date', 'सही तारीख़ में प्रोजेक्ट'],
+  ['a pattern that the source wrote in Hindi', 'The visit link नहीं भेजा', 'The visit link भेजना बाकी'],
   ['braces in a capture', 'Projects in {n}', '{n} में प्रोजेक्ट'],
 ])('%s', (_, text, shown) => {
   expect(t(text)).toBe(shown)

@@ -17,6 +17,8 @@ interface Pattern {
   minLength: number
   translation: string
   weight: number
+  /** Its own words are English, so that it fits English prose by chance: "{n} of {n}". */
+  english: boolean
 }
 
 const WRITTEN = '\u2063'
@@ -35,6 +37,8 @@ const MAX_DEPTH = 2
 const PLACEHOLDER = /\{(n|\d)\}/g
 const INSIGNIFICANT = /[\s\p{P}\p{S}]+/gu
 const UNNORMALISED = /[^\S ]|^ | {2}| $/
+const DEVANAGARI = /[\u0900-\u097f]/
+const PROSE = /[a-z]{2,} [a-z]{2,}/
 const LEADING_SYMBOLS = /^[^\p{L}\p{N}\p{Co}"“'‘]+(?=\p{L})/u
 
 const normalise = (text: string) => (UNNORMALISED.test(text) ? text.replace(/\s+/g, ' ').trim() : text)
@@ -56,6 +60,7 @@ function compile(key: string, translation: string): Pattern | null {
     minLength: key.length - 2 * (pieces.length - 1),
     translation,
     weight: weigh(pieces),
+    english: !DEVANAGARI.test(key),
   }
 }
 
@@ -157,6 +162,10 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     })
   }
 
+  /** Whether the part is prose without a translation: a pattern that took it would turn half a sentence. */
+  const isUnknownProse = (part: string, depth: number) =>
+    PROSE.test(part) && (depth >= MAX_DEPTH || lookup(part, depth + 1) === undefined)
+
   function lookup(given: string, depth: number): string | undefined {
     const text = normalise(given)
     if (!text) return undefined
@@ -169,7 +178,8 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
       if (pattern.first !== undefined && pattern.first !== first) continue
       if (pattern.last !== undefined && pattern.last !== last) continue
       const captures = capture(text, pattern)
-      if (captures) return fill(text, pattern.translation, captures, depth)
+      if (!captures || (pattern.english && captures.some((part) => isUnknownProse(part, depth)))) continue
+      return fill(text, pattern.translation, captures, depth)
     }
 
     const tail = numberTail(text)
