@@ -131,7 +131,9 @@ export function Button({
   const surface = SURFACES[variant](c)
   const { fontSize, ...box } = SIZES[size]
   const ink = color ?? surface.text
-  const corner = StyleSheet.flatten(style)?.borderRadius ?? box.borderRadius
+  // One that shares its row grows from its own width: from nothing, a long title stood there letter by letter.
+  const { flex, ...look } = StyleSheet.flatten(style) ?? {}
+  const corner = look.borderRadius ?? box.borderRadius
   const label = accessibilityLabel || title
   const lead: ReactNode = loading ? (
     // Its artwork is drawn for light pages.
@@ -161,7 +163,8 @@ export function Button({
         ],
         variant === 'dark' && isDark && [styles.outlined, { borderColor: c.line }],
         full && styles.full,
-        style,
+        flex ? { flexGrow: flex, flexShrink: 1 } : null,
+        look,
         !access && styles.noAccess,
       ]}
     >

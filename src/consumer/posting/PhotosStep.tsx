@@ -12,7 +12,7 @@ export function PhotosStep({ form, uploads }: PhotosStepProps) {
   const waiting = photos.filter(({ state }) => state === 'waiting').length
   return (
     <>
-      <Row gap={12}>
+      <Row wrap gap={12}>
         <Button title="Camera" icon="camera" onPress={() => uploads.add(true)} style={{ flex: 1 }} />
         <Button
           variant="secondary"

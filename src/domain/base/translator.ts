@@ -17,8 +17,8 @@ interface Pattern {
   minLength: number
   translation: string
   weight: number
-  /** Its own words are English, so that it fits English prose by chance: "{n} of {n}". */
-  english: boolean
+  /** Nothing but English words, which fit the middle of a sentence by chance: "{n} of {n}". */
+  loose: boolean
 }
 
 const WRITTEN = '\u2063'
@@ -37,7 +37,8 @@ const MAX_DEPTH = 2
 const PLACEHOLDER = /\{(n|\d)\}/g
 const INSIGNIFICANT = /[\s\p{P}\p{S}]+/gu
 const UNNORMALISED = /[^\S ]|^ | {2}| $/
-const DEVANAGARI = /[\u0900-\u097f]/
+const PLAIN_WORDS = /^[a-z ]+$/i
+const CODE = /^[A-Z0-9]+(_[A-Z0-9]+)+$/
 const PROSE = /[a-z]{2,} [a-z]{2,}/
 const LEADING_SYMBOLS = /^[^\p{L}\p{N}\p{Co}"“'‘]+(?=\p{L})/u
 
@@ -60,7 +61,7 @@ function compile(key: string, translation: string): Pattern | null {
     minLength: key.length - 2 * (pieces.length - 1),
     translation,
     weight: weigh(pieces),
-    english: !DEVANAGARI.test(key),
+    loose: PLAIN_WORDS.test(pieces.join('')),
   }
 }
 
@@ -178,9 +179,12 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
       if (pattern.first !== undefined && pattern.first !== first) continue
       if (pattern.last !== undefined && pattern.last !== last) continue
       const captures = capture(text, pattern)
-      if (!captures || (pattern.english && captures.some((part) => isUnknownProse(part, depth)))) continue
+      if (!captures || (pattern.loose && captures.some((part) => isUnknownProse(part, depth)))) continue
       return fill(text, pattern.translation, captures, depth)
     }
+
+    // A code that is shown as it is stored.
+    if (CODE.test(text)) return exact.get(text.replaceAll('_', ' '))
 
     const tail = numberTail(text)
     const label = tail > 1 ? exact.get(text.slice(0, tail)) : undefined

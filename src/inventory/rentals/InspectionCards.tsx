@@ -61,7 +61,7 @@ export function Evidence({ form, photos: { leaving, isFull, add } }: EvidencePro
           form.change((now) => ({ photos: now.photos.filter((url) => url !== photos[index]) }))
         }
       />
-      <Row>
+      <Row wrap>
         <Button
           size="sm"
           variant="secondary"

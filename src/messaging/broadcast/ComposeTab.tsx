@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
-import { showDialog } from '@/device/dialog'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { pickFiles } from '@/device/pickFiles'
 import { META_WHATSAPP_PRICING } from '@/device/settings'
 import { broadcastHeaderType, hasDelegatedAccess, written } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { BottomBar, Button, Card, CardTitle, CheckRow, Input, Row, Txt, toggled } from '@/ui'
@@ -137,7 +137,7 @@ function Attachment({ draft, onChange }: Pick<ComposeTabProps, 'draft' | 'onChan
   const choose = () =>
     pickFiles(FILE_TYPES).then(
       ([file]) => file && onChange({ file }),
-      (error) => showDialog('Attachment', errorMessage(error)),
+      (error) => alert('Attachment', errorMessage(error)),
     )
   return (
     <View style={styles.buttons}>
