@@ -24,6 +24,9 @@ const SKIPPED_CALLS =
 /** Attributes and fields of these names are shown, also when they hold a code. */
 const SHOWN_NAMES = words('hint label placeholder subtitle text title')
 
+/** What these make of a text or of a row of facts is shown in its place. */
+const WITHIN = words('filter join replaceAll')
+
 const THROUGH = new Set([
   SyntaxKind.ArrayLiteralExpression,
   SyntaxKind.AsExpression,
@@ -176,7 +179,10 @@ export function collect(root) {
       case SyntaxKind.CallExpression:
         if (node.expression.text === 'readableValue')
           for (const code of codesOf(node.arguments[0])) add(readable(code))
-        if (node.expression.name?.text === 'replaceAll') addShown(node.expression.expression)
+        if (WITHIN.has(node.expression.name?.text)) addShown(node.expression.expression)
+        break
+      case SyntaxKind.ArrayLiteralExpression:
+        node.elements.forEach(addShown)
         break
       case SyntaxKind.ConditionalExpression:
         addShown(node.whenTrue)
@@ -230,7 +236,7 @@ export function collect(root) {
       if (!name || SHOWN_NAMES.has(name)) addShown(node.expression)
     }
     if (node.kind === SyntaxKind.PropertyAssignment && SHOWN_NAMES.has(node.name.text))
-      if (!isCode(node.initializer)) addShown(node.initializer)
+      addShown(node.initializer)
     if (node.kind === SyntaxKind.JsxElement) addChildren(node)
     else if (
       node.kind === SyntaxKind.StringLiteral ||

@@ -158,12 +158,13 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-/** "monthlyRent" as people read it. */
-const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+/** "monthlyRent" as "Monthly rent". */
+const words = (key: string) =>
+  key.charAt(0).toUpperCase() + key.slice(1).replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
 
 const overtakenText = (fields: string[]) =>
   fields.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(', ')}.`
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
@@ -197,7 +198,7 @@ export function KeptFormNote({ form }: { form: { isRestored: boolean; forget: ()
       { text: 'Discard', style: 'destructive', onPress: form.forget },
     ])
   return (
-    <Row justify="space-between">
+    <Row wrap justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>

@@ -42,7 +42,8 @@ export function alert(...[title, message, buttons, options]: Parameters<typeof s
   )
 }
 
-const rightToLeft = { writingDirection: 'rtl' } as const
+// Rows keep their order, so the text stays at its icon; a style behind this one may centre it.
+const rightToLeft = { writingDirection: 'rtl', textAlign: 'left' } as const
 
 const ARABIC = /[\u0600-\u06FF\u0750-\u077F\uFB50-\uFDFF\uFE70-\uFEFF]/
 

@@ -36,10 +36,11 @@ export function IconBtn({
   accessibilityLabel,
 }: IconBtnProps) {
   const { c } = useTheme()
+  const t = useT()
   return (
     <PressableScale
       accessibilityRole="button"
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={accessibilityLabel && t(accessibilityLabel)}
       hitSlop={6}
       disabled={disabled}
       onPress={access ? onPress : explainPermission}
@@ -175,7 +176,7 @@ export function Button({
         />
       ) : null}
       {lead}
-      {text ? <Text style={[styles.title, { fontSize, color: ink }, directionOf(text)]}>{text}</Text> : null}
+      {text ? <Text style={[directionOf(text), styles.title, { fontSize, color: ink }]}>{text}</Text> : null}
     </PressableScale>
   )
 }
@@ -201,6 +202,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
+    maxWidth: '100%',
     paddingVertical: 8,
   },
   loader: { padding: 4, borderRadius: 8, backgroundColor: '#FFFFFF' },

@@ -126,7 +126,7 @@ function Review({ id }: { id: string }) {
           />
         ) : null}
         {batch?.previewOfImportId ? null : (
-          <Row>
+          <Row wrap>
             <Chip label="Pending only" active={pendingOnly} onPress={() => show(true)} style={styles.chip} />
             <Chip label="All entries" active={!pendingOnly} onPress={() => show(false)} style={styles.chip} />
           </Row>

@@ -62,7 +62,7 @@ function Record({ record }: { record: FeedbackRecord }) {
   const { status, voteCount, description, adminReply, comments } = record
   return (
     <>
-      <Row>
+      <Row wrap>
         <Badge label={labelOf(FEEDBACK_STATUS_LABELS, status)} color={FEEDBACK_STATUS_COLORS[status]} />
         <Badge label={plural(voteCount, 'vote')} />
       </Row>

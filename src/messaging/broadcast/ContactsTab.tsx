@@ -76,7 +76,7 @@ export function ContactsTab(props: ContactsTabProps) {
         {groups.map((group) => (
           <View key={group.id}>
             <Txt v="title">{`${written(group.name)} · ${plural(group.contactIds.length, 'contact')}`}</Txt>
-            <Row gap={0} style={styles.actions}>
+            <Row wrap gap={0} style={styles.actions}>
               {mayEdit ? (
                 <Button
                   title="Edit"
