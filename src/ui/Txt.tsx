@@ -33,7 +33,7 @@ export function Txt({ v = 'body', color = 'fg', style, children, ...rest }: TxtP
   const ink = role ? (wordColor(role, isDark) ?? c[role]) : color === 'white' ? '#fff' : color
   return (
     <Text {...rest} style={[variants[v], { color: ink }, direction, style]}>
-      {direction ? isolateLatin(drawn) : drawn}
+      {direction?.writingDirection === 'rtl' ? isolateLatin(drawn) : drawn}
     </Text>
   )
 }
