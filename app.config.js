@@ -1,4 +1,6 @@
 const apiUrl = process.env.EXPO_PUBLIC_API_URL ?? 'http://localhost:4000/api'
+/** What other apps can share with this one, alone or several at once, as an exported chat comes with its pictures. */
+const sharedTypes = ['text/*', 'image/*', 'video/*', 'application/zip', 'application/pdf']
 const webOrigin = new URL(process.env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test')
 
 /** @type {import('expo/config').ExpoConfig} */
@@ -24,12 +26,9 @@ module.exports = {
       // Speaking to the assistant.
       'android.permission.RECORD_AUDIO',
     ],
-    blockedPermissions: [
-      'android.permission.SYSTEM_ALERT_WINDOW',
-      'android.permission.WRITE_CONTACTS',
-      'android.permission.READ_EXTERNAL_STORAGE',
-      'android.permission.WRITE_EXTERNAL_STORAGE',
-    ],
+    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW', 'android.permission.WRITE_CONTACTS'],
+    // From the console of Firebase; a build without it receives no push.
+    googleServicesFile: process.env.EXPO_PUBLIC_GOOGLE_SERVICES_FILE || undefined,
     intentFilters: [
       {
         action: 'VIEW',
@@ -55,7 +54,12 @@ module.exports = {
     ['expo-sqlite', { useSQLCipher: true }],
     ['expo-secure-store', { configureAndroidBackup: false }],
     './scripts/withoutBackup',
-    'expo-notifications',
+    './scripts/withFreshIntents',
+    './scripts/withOldStorage',
+    [
+      'expo-notifications',
+      { icon: './assets/notification-icon.png', color: '#5720D4', defaultChannel: 'default' },
+    ],
     // Positions of a running shift, also while the app is closed.
     ['expo-location', { isAndroidBackgroundLocationEnabled: true }],
     [
@@ -63,8 +67,8 @@ module.exports = {
       {
         android: {
           enabled: true,
-          singleShareMimeTypes: ['text/*', 'image/*', 'video/*', 'application/zip', 'application/pdf'],
-          multipleShareMimeTypes: ['image/*', 'video/*'],
+          singleShareMimeTypes: sharedTypes,
+          multipleShareMimeTypes: sharedTypes,
         },
       },
     ],

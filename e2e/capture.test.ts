@@ -21,7 +21,8 @@ test('a message that was shared before anybody signed in becomes a reviewed prop
     (value) => sessionStorage.setItem('quorvane-shared', JSON.stringify([{ shareType: 'text', value }])),
     MIXED_OFFER,
   )
-  await visit(page, '/handle-share')
+  // Whichever way the app is started.
+  await visit(page, '/')
   await see(page, 'Shared content saved on this device. Sign in to sync and review.')
   await takeShot(page, 'handle-share')
   await press(page, 'Sign in')

@@ -9,8 +9,11 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   await see(page, 'Accepted by Priya Yadav')
 
   await page.getByRole('button', { name: 'Note', exact: true }).click()
-  await page.getByPlaceholder('Client ने क्या कहा…').fill('Wants a lift')
+  // The field has the cursor as soon as the sheet is up.
+  await page.getByPlaceholder('Client ने क्या कहा…').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('Wants a lift')
   await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await see(page, 'Note saved')
   await see(page, 'Wants a lift')
 
   await page.context().setOffline(true)
@@ -28,6 +31,11 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   expect(followUps.filter(({ leadId }) => leadId === 'lead-1')).toHaveLength(1)
   expect(leads.find(({ id }) => id === 'lead-1')?.stage).toBe('FOLLOW_UP')
   await takeShot(page, 'lead-tasks')
+
+  // What a colleague does shows on the open page.
+  leads.find(({ id }) => id === 'lead-1')!.name = 'Tara Bose-Kapoor'
+  await page.clock.runFor(30_000)
+  await see(page, 'Tara Bose-Kapoor')
 }, 120_000)
 
 test('a client looks at the photos behind a link without an account', async () => {

@@ -91,7 +91,7 @@ test("an owner's flat is accepted, published after approval, found, let, and han
   expect(world.rentPayments).toMatchObject([{ amount: 38_000, mode: 'UPI' }])
 
   await press(admin, 'Checklist')
-  await field(admin, 'चाबियाँ (गिनती)').fill('2 keys')
+  await field(admin, 'चाबियाँ (गिनती)').fill('2')
   const chooser = admin.waitForEvent('filechooser')
   await press(admin, 'Gallery')
   const buffer = readFileSync('server/seed/photos/kitchen-navy.jpg')

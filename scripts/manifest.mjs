@@ -1,6 +1,8 @@
-// Generates the native Android project and checks what its manifest promises to the phone.
+// Generates the native Android project and checks what it promises to the phone.
 import { execFileSync } from 'node:child_process'
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 
 const ALLOWED_PERMISSIONS = new Set(
   [
@@ -23,6 +25,16 @@ const ALLOWED_PERMISSIONS = new Set(
   ].map((name) => `android.permission.${name}`),
 )
 
+/** Until which version of Android a permission is asked for. */
+const ASKED_UNTIL = {
+  'android.permission.READ_EXTERNAL_STORAGE': 28,
+  'android.permission.WRITE_EXTERNAL_STORAGE': 28,
+}
+
+const settings = mkdtempSync(join(tmpdir(), 'quorvane-manifest-'))
+const googleServices = join(settings, 'google-services.json')
+writeFileSync(googleServices, '{}')
+
 execFileSync(
   'npx',
   [
@@ -37,7 +49,14 @@ execFileSync(
     'expo-template-bare-minimum@56.0.37',
   ],
   {
-    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', EXPO_NO_GIT_STATUS: '1' },
+    env: {
+      ...process.env,
+      CI: '1',
+      EXPO_NO_TELEMETRY: '1',
+      EXPO_OFFLINE: '1',
+      EXPO_NO_GIT_STATUS: '1',
+      EXPO_PUBLIC_GOOGLE_SERVICES_FILE: googleServices,
+    },
     stdio: 'inherit',
   },
 )
@@ -45,7 +64,10 @@ const MAIN = 'android/app/src/main'
 const manifest = readFileSync(`${MAIN}/AndroidManifest.xml`, 'utf8')
 const rulesFile = `${MAIN}/res/xml/data_extraction_rules.xml`
 const rules = existsSync(rulesFile) ? readFileSync(rulesFile, 'utf8') : ''
-rmSync('android', { recursive: true })
+const activity = readFileSync(`${MAIN}/java/app/quorvane/mobile/MainActivity.kt`, 'utf8')
+const hasNoticeIcon = existsSync(`${MAIN}/res/drawable-xxhdpi/notification_icon.png`)
+const receivesPush = existsSync('android/app/google-services.json')
+for (const made of ['android', settings]) rmSync(made, { recursive: true })
 
 const problems = []
 const expectText = (text, what) => manifest.includes(text) || problems.push(`${what} is missing (${text})`)
@@ -65,12 +87,31 @@ expectText('android.permission.READ_CONTACTS"', 'The phone book that people shar
 expectText('android:scheme="quorvane"', 'The scheme of the app links')
 expectText('android.intent.action.SEND"', 'The share intent')
 expectText('android.intent.action.SEND_MULTIPLE"', 'The share intent for several files')
+for (const setting of ['expo.modules.notifications', 'com.google.firebase.messaging'])
+  expectText(`${setting}.default_notification_icon"`, 'The picture of notifications')
+if (!hasNoticeIcon) problems.push('The picture of notifications was not made')
+if (!receivesPush) problems.push('The file of the push service is not taken along')
+
 for (const [tag, name] of manifest.matchAll(/<uses-permission[^>]*android:name="([^"]+)"[^>]*>/g)) {
-  if (!tag.includes('tools:node="remove"') && !ALLOWED_PERMISSIONS.has(name))
-    problems.push(`${name} is not used by the product`)
+  const until = ASKED_UNTIL[name]
+  if (until ? tag.includes(`android:maxSdkVersion="${until}"`) : ALLOWED_PERMISSIONS.has(name)) continue
+  if (!tag.includes('tools:node="remove"')) problems.push(`${name} is not used by the product`)
 }
+for (const name of Object.keys(ASKED_UNTIL)) expectText(`${name}" android:maxSdkVersion=`, 'The old camera')
+
+/** The lines of one of the activity's functions, without comments. */
+const stepsOf = (name) =>
+  (activity.match(new RegExp(`override fun ${name}\\(.*?\\{\\n(.*?)\\n {2}\\}`, 's'))?.[1] ?? '')
+    .split('\n')
+    .map((line) => line.trim())
+    .filter((line) => line && !line.startsWith('//'))
+const [, plainStart = ''] = stepsOf('onCreate')
+if (!/^if \(savedInstanceState != null .*intent = Intent\(Intent\.ACTION_MAIN\)$/.test(plainStart))
+  problems.push('A restored activity would open an old share, link or notification again')
+if (stepsOf('onNewIntent')[0] !== 'setIntent(intent)')
+  problems.push('A link that comes while the app starts would be lost')
 if (problems.length > 0) {
-  console.error(`The Android manifest is wrong:\n- ${problems.join('\n- ')}`)
+  console.error(`The Android project is wrong:\n- ${problems.join('\n- ')}`)
   process.exit(1)
 }
-console.log('The Android manifest is as it should be.')
+console.log('The Android project is as it should be.')

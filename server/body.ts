@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { refusalOf } from '@/domain'
 import type { Ctx } from './context'
 import { invalid } from './errors'
 
@@ -6,13 +7,13 @@ import { invalid } from './errors'
 export async function body<S extends z.ZodType>(c: Ctx, schema: S): Promise<z.output<S>> {
   const raw: unknown = await c.req.json().catch(() => undefined)
   const result = schema.safeParse(raw)
-  if (!result.success) throw invalid(result.error.issues[0]?.message ?? 'Invalid request')
+  if (!result.success) throw invalid(refusalOf(result.error) ?? 'Invalid request')
   return result.data
 }
 
 /** The same check for the query text. */
 export function query<S extends z.ZodType>(c: Ctx, schema: S): z.output<S> {
   const result = schema.safeParse(c.req.query())
-  if (!result.success) throw invalid(result.error.issues[0]?.message ?? 'Invalid request')
+  if (!result.success) throw invalid(refusalOf(result.error) ?? 'Invalid request')
   return result.data
 }

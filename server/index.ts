@@ -9,6 +9,7 @@ import type { Audience, Env, Server } from './context'
 import { createControls, devRoutes, troubles } from './dev'
 import { ApiFailure, notFound } from './errors'
 import { createTimetable } from './later'
+import { repeats } from './repeats'
 import * as families from './routes'
 import { addCalls } from './routing'
 import { createWorld } from './state'
@@ -93,6 +94,7 @@ export async function startServer(options: StartOptions = {}) {
     await next()
   })
   api.use(troubles(world))
+  api.use(repeats(world))
   addCalls(api, Object.values(families), server)
 
   await new Promise<void>((resolve, reject) => {

@@ -8,10 +8,16 @@ beforeAll(async () => {
 beforeEach(() => server.reset())
 afterAll(() => server.stop())
 
-async function call(method: string, path: string, { token, body }: { token?: string; body?: unknown } = {}) {
+type Sent = { token?: string; body?: unknown; key?: string }
+
+async function call(method: string, path: string, { token, body, key }: Sent = {}) {
   const reply = await fetch(server.url + path, {
     method,
-    headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
+    headers: {
+      'Content-Type': 'application/json',
+      ...(token && { Authorization: `Bearer ${token}` }),
+      ...(key && { 'Idempotency-Key': key }),
+    },
     body: body === undefined ? undefined : JSON.stringify(body),
   })
   return { status: reply.status, body: await reply.json() }
@@ -141,6 +147,24 @@ it('lets calls go wrong on order: an error, no answer before and no answer after
   await expect(report()).rejects.toThrow('fetch failed')
   expect(server.world.clientErrors).toHaveLength(1)
   expect((await report()).status).toBe(200)
+})
+
+it('gives the repeat of a write the first result, while the first is at work too, and forgets a failed one', async () => {
+  const token = await tokenOf('user@quorvane.example')
+  const { savedSearches } = server.world
+  const before = savedSearches.length
+  const save = (name: string, by = token) =>
+    call('POST', '/me/saved-searches', { token: by, key: 'key-1', body: { name, filters: {} } })
+
+  expect((await save('')).status).toBe(400)
+  const [first, ...repeats] = await Promise.all([save('Near work'), save('Near work'), save('Near work')])
+  expect(first.status).toBe(200)
+  expect(repeats).toEqual([first, first])
+  expect(await save('Near school')).toMatchObject({ status: 409, body: { code: 'CONFLICT' } })
+  expect(savedSearches).toHaveLength(before + 1)
+
+  expect((await save('Near work', await tokenOf('admin@aravali.example'))).body).not.toEqual(first.body)
+  expect(savedSearches).toHaveLength(before + 2)
 })
 
 it.each([false, true])('takes a signed upload once and shows the file (form: %s)', async (form) => {

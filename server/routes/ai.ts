@@ -10,7 +10,7 @@ import {
 import { firmMember } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { newId, recognised } from '../records'
+import { newId } from '../records'
 import { newListing } from '../seed/listings'
 
 const pageSchema = z.object({
@@ -85,54 +85,51 @@ export const aiRoutes: RouteFamily = (api, { world, later }) => {
   api.post('/ai/scan/import', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, z.object({ rows: z.array(rowSchema).min(1).max(500), submit: z.boolean() }))
-    const reply = recognised(c, world, input, (): ImportReply => {
-      const errors: ImportReply['errors'] = []
-      for (const [index, row] of input.rows.entries()) {
-        const { localityId, price, area, unit, societyName, contactPhone, ...facts } = row
-        const locality = world.localities.find(({ id }) => id === localityId)
-        const phone = normalizeIndianPhone(contactPhone)
-        const error = !locality
-          ? 'Locality चुनें'
-          : !price
-            ? 'Rent डालें'
-            : contactPhone && !phone
-              ? 'Phone number is not valid'
-              : undefined
-        if (error || !locality || !price) {
-          errors.push({ index, error: error ?? '' })
-          continue
-        }
-        const propertyType = facts.propertyType ?? 'APARTMENT'
-        const rooms = facts.bedrooms ? `${facts.bedrooms} BHK ` : ''
-        const { latitude, longitude } = locality
-        world.listings.unshift(
-          newListing(3_000 + world.listings.length, {
-            id: newId(),
-            title: `${rooms}${PROPERTY_TYPE_LABELS[propertyType]} in ${locality.name}`,
-            propertyType,
-            price,
-            localityId: locality.id,
-            latitude,
-            longitude,
-            status: input.submit ? 'PENDING_REVIEW' : 'DRAFT',
-            bedrooms: facts.bedrooms ?? null,
-            builtUpArea: area ?? null,
-            securityDeposit: facts.securityDeposit ?? null,
-            brokerageType: facts.brokerageType ?? null,
-            brokerageAmount: facts.brokerageAmount ?? null,
-            furnishing: facts.furnishing ?? null,
-            societyName: societyName ?? null,
-            address: [unit, societyName, locality.name].filter(Boolean).join(', '),
-            description: facts.notes ?? null,
-            contactName: facts.contactName ?? null,
-            contactPhone: phone,
-            firmId: user.firmId,
-            postedById: user.id,
-          }),
-        )
+    const errors: ImportReply['errors'] = []
+    for (const [index, row] of input.rows.entries()) {
+      const { localityId, price, area, unit, societyName, contactPhone, ...facts } = row
+      const locality = world.localities.find(({ id }) => id === localityId)
+      const phone = normalizeIndianPhone(contactPhone)
+      const error = !locality
+        ? 'Locality चुनें'
+        : !price
+          ? 'Rent डालें'
+          : contactPhone && !phone
+            ? 'Phone number is not valid'
+            : undefined
+      if (error || !locality || !price) {
+        errors.push({ index, error: error ?? '' })
+        continue
       }
-      return { created: input.rows.length - errors.length, errors }
-    })
-    return c.json(reply)
+      const propertyType = facts.propertyType ?? 'APARTMENT'
+      const rooms = facts.bedrooms ? `${facts.bedrooms} BHK ` : ''
+      const { latitude, longitude } = locality
+      world.listings.unshift(
+        newListing(3_000 + world.listings.length, {
+          id: newId(),
+          title: `${rooms}${PROPERTY_TYPE_LABELS[propertyType]} in ${locality.name}`,
+          propertyType,
+          price,
+          localityId: locality.id,
+          latitude,
+          longitude,
+          status: input.submit ? 'PENDING_REVIEW' : 'DRAFT',
+          bedrooms: facts.bedrooms ?? null,
+          builtUpArea: area ?? null,
+          securityDeposit: facts.securityDeposit ?? null,
+          brokerageType: facts.brokerageType ?? null,
+          brokerageAmount: facts.brokerageAmount ?? null,
+          furnishing: facts.furnishing ?? null,
+          societyName: societyName ?? null,
+          address: [unit, societyName, locality.name].filter(Boolean).join(', '),
+          description: facts.notes ?? null,
+          contactName: facts.contactName ?? null,
+          contactPhone: phone,
+          firmId: user.firmId,
+          postedById: user.id,
+        }),
+      )
+    }
+    return c.json<ImportReply>({ created: input.rows.length - errors.length, errors })
   })
 }

@@ -5,7 +5,7 @@ import type { AutomationRule, AutomationRun } from '@/messaging/automations/quer
 import { firmMember } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { inFirm, newId, ofFirm, recognised } from '../records'
+import { inFirm, newId, ofFirm } from '../records'
 
 const PRESETS: (AutomationPreset & Record<string, unknown>)[] = [
   {
@@ -53,12 +53,9 @@ export const automationRoutes: RouteFamily = (api, { world }) => {
   api.post('/automations', async (c) => {
     const { firmId } = firmMember(c, 'automation', 'create')
     const input = await body(c, automationRuleSchema)
-    const { id } = recognised(c, world, input, () => {
-      const rule = { ...input, id: newId(), firmId }
-      world.automations.push(rule)
-      return rule
-    })
-    return c.json({ id })
+    const rule = { ...input, id: newId(), firmId }
+    world.automations.push(rule)
+    return c.json({ id: rule.id })
   })
 
   api.patch('/automations/:id', async (c) => {

@@ -6,7 +6,7 @@ import type { RouteFamily } from '../context'
 import { invalid } from '../errors'
 import { leadOf } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, change, inFirm, newId, now, ofFirm, recognised } from '../records'
+import { assertCurrent, change, inFirm, newId, now, ofFirm } from '../records'
 import type { Requirement } from '../seed/leadRecords'
 import { addStock, stockReply } from '../stock'
 
@@ -41,13 +41,10 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'leads', 'view', 'create')
     const input = await body(c, brokerRequirementSchema)
     if (input.leadId) leadOf(world, user, input.leadId)
-    const requirement = recognised(c, world, input, () => {
-      const { clientMutationId: _, expectedRevision: __, organizationId: ___, ...values } = input
-      const [createdAt, updatedAt] = [now(), now()]
-      const added = { ...values, id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt }
-      world.requirements.unshift(added)
-      return added
-    })
+    const { clientMutationId: _, expectedRevision: __, organizationId: ___, ...values } = input
+    const [createdAt, updatedAt] = [now(), now()]
+    const requirement = { ...values, id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt }
+    world.requirements.unshift(requirement)
     return c.json({ id: requirement.id })
   })
 
@@ -55,11 +52,9 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'leads', 'view', 'edit')
     const input = await body(c, brokerRequirementSchema)
     const requirement = ofFirm(world.requirements, c.req.param('id'), user, 'Requirement')
-    recognised(c, world, input, () => {
-      const { clientMutationId: _, expectedRevision, organizationId: __, ...values } = input
-      assertCurrent(expectedRevision, requirement.revision)
-      Object.assign(requirement, values, { revision: requirement.revision + 1, updatedAt: now() })
-    })
+    const { clientMutationId: _, expectedRevision, organizationId: __, ...values } = input
+    assertCurrent(expectedRevision, requirement.revision)
+    Object.assign(requirement, values, { revision: requirement.revision + 1, updatedAt: now() })
     return c.json({ id: requirement.id })
   })
 

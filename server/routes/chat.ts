@@ -6,7 +6,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, invalid, notFound } from '../errors'
-import { newId, now, recognised } from '../records'
+import { newId, now } from '../records'
 import type { ChatThread } from '../seed/chats'
 
 const startSchema = z.object({
@@ -118,12 +118,10 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
     const message = await body(c, z.object({ text: z.string().trim().min(1).max(4000) }))
     if (thread.blockedAt) throw forbidden('This chat is closed')
     const byFirm = user.firmId === thread.firmId
-    const { id } = recognised(c, world, message, () => {
-      // A visitor of the website is there and answers.
-      if (byFirm && !world.users.some(({ id }) => id === thread.userId))
-        later(5, () => void write(thread, 'जी, धन्यवाद! Photos भेज दीजिए।', null, false))
-      return write(thread, message.text, user.id, byFirm)
-    })
+    // A visitor of the website is there and answers.
+    if (byFirm && !world.users.some(({ id }) => id === thread.userId))
+      later(5, () => void write(thread, 'जी, धन्यवाद! Photos भेज दीजिए।', null, false))
+    const { id } = write(thread, message.text, user.id, byFirm)
     return c.json({ id })
   })
 

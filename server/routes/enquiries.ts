@@ -7,7 +7,6 @@ import type { Ctx, RouteFamily } from '../context'
 import { customerLead } from '../customerLeads'
 import { notFound } from '../errors'
 import { manages } from '../marketplace'
-import { recognised } from '../records'
 
 export const enquiryRoutes: RouteFamily = (api, server) => {
   const { world, print } = server
@@ -17,18 +16,16 @@ export const enquiryRoutes: RouteFamily = (api, server) => {
     if (input.listingId && !listing) throw notFound('Listing')
     if (input.projectId && !world.projects.some(({ id }) => id === input.projectId)) throw notFound('Project')
     const firmId = listing?.firmId ?? input.organizationId ?? null
-    recognised(c, world, input, () => {
-      world.enquiries.unshift({
-        ...input,
-        id: crypto.randomUUID(),
-        userId: c.var.user?.id ?? null,
-        firmId,
-        status: 'NEW',
-        createdAt: new Date().toISOString(),
-      })
-      print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
-      if (firmId) customerLead(server, firmId, listing, input, 'New enquiry')
+    world.enquiries.unshift({
+      ...input,
+      id: crypto.randomUUID(),
+      userId: c.var.user?.id ?? null,
+      firmId,
+      status: 'NEW',
+      createdAt: new Date().toISOString(),
     })
+    print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
+    if (firmId) customerLead(server, firmId, listing, input, 'New enquiry')
     return c.json({ ok: true })
   })
 

@@ -5,7 +5,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { newId, now, recognised } from '../records'
+import { newId, now } from '../records'
 import type { FeedbackEntry } from '../seed/feedback'
 
 const votesOf = ({ otherVotes, voters }: FeedbackEntry) => otherVotes + voters.length
@@ -96,21 +96,19 @@ export const feedbackRoutes: RouteFamily = (api, { world }) => {
     const input = await body(c, feedbackSchema)
     const { type, title, description, contactEmail } = input
     if (!c.var.user && !contactEmail) throw invalid('Valid email डालें')
-    recognised(c, world, input, () =>
-      world.feedback.push({
-        id: newId(),
-        userId: c.var.user?.id ?? null,
-        type,
-        status: 'OPEN',
-        title,
-        description,
-        otherVotes: 0,
-        voters: [],
-        adminReply: null,
-        comments: [],
-        createdAt: now(),
-      }),
-    )
+    world.feedback.push({
+      id: newId(),
+      userId: c.var.user?.id ?? null,
+      type,
+      status: 'OPEN',
+      title,
+      description,
+      otherVotes: 0,
+      voters: [],
+      adminReply: null,
+      comments: [],
+      createdAt: now(),
+    })
     return c.json({ ok: true })
   })
 }

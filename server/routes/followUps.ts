@@ -6,7 +6,7 @@ import { body, query } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { endOfDay, leadOf, record, taskReply } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, change, newId, now, ofFirm, recognised } from '../records'
+import { assertCurrent, change, newId, now, ofFirm } from '../records'
 import type { FollowUp } from '../seed/leadRecords'
 
 const instant = z.iso.datetime({ offset: true })
@@ -78,24 +78,21 @@ export const followUpRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'leads', 'create')
     const input = await body(c, followUpInputSchema)
     const lead = leadOf(world, user, input.leadId)
-    const followUp = recognised(c, world, input, () => {
-      const added: FollowUp = {
-        id: newId(),
-        firmId: user.firmId,
-        leadId: lead.id,
-        type: input.type,
-        dueAt: input.dueAt,
-        note: input.note ?? null,
-        status: 'PENDING',
-        assignedToId: input.assignedToId ?? lead.assignedToId ?? user.id,
-        completedAt: null,
-        updatedAt: now(),
-      }
-      world.followUps.push(added)
-      if (input.advanceStage) lead.stage = 'FOLLOW_UP'
-      record(world, lead, user.id, { type: 'FOLLOW_UP', content: added.note })
-      return added
-    })
+    const followUp: FollowUp = {
+      id: newId(),
+      firmId: user.firmId,
+      leadId: lead.id,
+      type: input.type,
+      dueAt: input.dueAt,
+      note: input.note ?? null,
+      status: 'PENDING',
+      assignedToId: input.assignedToId ?? lead.assignedToId ?? user.id,
+      completedAt: null,
+      updatedAt: now(),
+    }
+    world.followUps.push(followUp)
+    if (input.advanceStage) lead.stage = 'FOLLOW_UP'
+    record(world, lead, user.id, { type: 'FOLLOW_UP', content: followUp.note })
     return c.json(taskReply(followUp, lead))
   })
 

@@ -7,7 +7,7 @@ import type { Ctx, RouteFamily } from '../context'
 import { conflict, forbidden, invalid, notFound } from '../errors'
 import { storedFile } from '../media'
 import { readSource, recordsIn } from '../reading'
-import { assertCurrent, change, newId, ofFirm, recognised } from '../records'
+import { assertCurrent, change, newId, ofFirm } from '../records'
 import { approve } from '../reviews'
 import type { ImportBatch, ImportEntry } from '../seed/imports'
 import { receiveUploads } from '../sourceUploads'
@@ -175,7 +175,7 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
   api.post('/imports', async (c) => {
     const user = sourceMember(c, 'create')
     const input = await body(c, textSchema)
-    return c.json({ id: recognised(c, world, input, () => addBatch(user, input)).id })
+    return c.json({ id: addBatch(user, input).id })
   })
 
   /** The photographed page, for members only. */
@@ -255,11 +255,9 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
     const user = sourceMember(c, 'edit')
     const input = await body(c, reviewSchema)
     const { entry } = entryOf(user, c.req.param('id'))
-    recognised(c, world, input, () => {
-      assertOpen(entry)
-      assertCurrent(input.expectedUpdatedAt, entry.updatedAt)
-      change(entry, { extracted: input.entities })
-    })
+    assertOpen(entry)
+    assertCurrent(input.expectedUpdatedAt, entry.updatedAt)
+    change(entry, { extracted: input.entities })
     return c.json({ id: entry.id, updatedAt: entry.updatedAt })
   })
 

@@ -6,7 +6,7 @@ import type { RouteFamily } from '../context'
 import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../conversations'
 import { invalid, notFound } from '../errors'
 import { leadOf } from '../leads'
-import { ofFirm, recognised } from '../records'
+import { ofFirm } from '../records'
 import { conversationWith } from '../seed/conversations'
 
 const smsSchema = z.object({
@@ -88,10 +88,8 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     const user = firmMember(c, 'inbox', 'view', 'send')
     const message = await body(c, smsSchema)
     const conversation = conversationOf(user, message.conversationId, 'SMS')
-    const { id } = recognised(c, world, message, () => {
-      assertSetUp(world, user, 'sms')
-      return sendMessage(server, conversation, { body: message.text })
-    })
+    assertSetUp(world, user, 'sms')
+    const { id } = sendMessage(server, conversation, { body: message.text })
     return c.json({ id })
   })
 
@@ -99,9 +97,10 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     const user = firmMember(c, 'inbox', 'view', 'send')
     const message = await body(c, emailSchema)
     const conversation = conversationOf(user, message.conversationId, 'EMAIL')
-    const { id } = recognised(c, world, message, () => {
-      assertSetUp(world, user, 'gmail')
-      return sendMessage(server, conversation, { body: message.text, meta: { subject: message.subject } })
+    assertSetUp(world, user, 'gmail')
+    const { id } = sendMessage(server, conversation, {
+      body: message.text,
+      meta: { subject: message.subject },
     })
     return c.json({ id })
   })

@@ -10,7 +10,7 @@ import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { mediaUrl } from '../media'
-import { assertCurrent, newId, now, recognised } from '../records'
+import { assertCurrent, newId, now } from '../records'
 import { addStock } from '../stock'
 
 /** What a property owner sees and proposes; the firm reviews every change before it counts. */
@@ -65,20 +65,17 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
   api.post('/owner/properties', async (c) => {
     const user = owner(c)
     const input = await body(c, ownerCreatePropertySchema)
-    const add = () =>
-      addStock(world, user, { ...input, ownerUserId: user.id, verificationStatus: 'NEEDS_REVIEW' })
-    return c.json({ id: recognised(c, world, input, add).id })
+    const values = { ...input, ownerUserId: user.id, verificationStatus: 'NEEDS_REVIEW' } as const
+    return c.json({ id: addStock(world, user, values).id })
   })
 
   api.patch('/owner/properties/:id', async (c) => {
     const record = ownProperty(c, c.req.param('id'))
     const input = await body(c, ownerEditPropertySchema)
-    recognised(c, world, input, () => {
-      assertCurrent(input.expectedRevision, record.revision)
-      const changes = { ...record.pendingChanges?.changes, ...input.changes }
-      record.pendingChanges = { id: newId(), changes }
-      record.updatedAt = now()
-    })
+    assertCurrent(input.expectedRevision, record.revision)
+    const changes = { ...record.pendingChanges?.changes, ...input.changes }
+    record.pendingChanges = { id: newId(), changes }
+    record.updatedAt = now()
     return c.json({ id: record.id })
   })
 
@@ -86,10 +83,8 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
     const { name } = owner(c)
     const record = ownProperty(c, c.req.param('id'))
     const input = await body(c, ownerReportInputSchema)
-    recognised(c, world, input, () => {
-      const { clientMutationId: _, ...report } = input
-      record.ownerReport = { ...report, owner: { name }, createdAt: now() }
-    })
+    const { clientMutationId: _, ...report } = input
+    record.ownerReport = { ...report, owner: { name }, createdAt: now() }
     return c.json({ ok: true })
   })
 }

@@ -8,7 +8,7 @@ import type { Ctx, RouteFamily } from '../context'
 import { customerLead } from '../customerLeads'
 import { notFound } from '../errors'
 import { isShown, listingTile } from '../marketplace'
-import { newId, recognised } from '../records'
+import { newId } from '../records'
 import type { TenantRequirement as Wish } from '../seed/requirements'
 
 const MOST_BROKERS = 3
@@ -54,12 +54,9 @@ export const requirementRoutes: RouteFamily = (api, server) => {
   api.post('/requirements', async (c) => {
     const { id: userId } = signedIn(c)
     const input = await body(c, tenantRequirementSchema)
-    const wish = recognised(c, world, input, () => {
-      const made: Wish = { ...input, id: newId(), userId, status: 'ACTIVE' }
-      world.tenantRequirements.unshift(made)
-      if (made.shareWithBrokers) shareWithBrokers(made)
-      return made
-    })
+    const wish: Wish = { ...input, id: newId(), userId, status: 'ACTIVE' }
+    world.tenantRequirements.unshift(wish)
+    if (wish.shareWithBrokers) shareWithBrokers(wish)
     return c.json<NewRequirementReply>({ requirement: { id: wish.id }, matches: tiles(c, wish) })
   })
   api.patch('/requirements/:id', async (c) =>

@@ -15,7 +15,7 @@ import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, forbidden, notFound } from '../errors'
 import { membersToChoose } from '../members'
-import { change, newId, now, recognised } from '../records'
+import { change, newId, now } from '../records'
 import type { Shift } from '../seed/shifts'
 
 const REASONS: Record<string, string> = {
@@ -93,6 +93,8 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c)
     const shift = runningShift(user.id)
     const today = onDay(user.id, inventoryDate())
+    // Also where a test has set the clock.
+    c.header('Date', new Date().toUTCString())
     return c.json<ShiftStatusReply>({
       activeShift: shift ?? null,
       lastKnownLocation: shift?.locations.at(-1) ?? null,
@@ -186,20 +188,17 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
     const user = recorder(c)
     const ping = await body(c, recordLocationRequestSchema)
     const shift = ownShift(user, ping.shiftId)
-    return c.json(
-      recognised(c, world, ping, () => {
-        const capturedAt = ping.capturedAt ?? now()
-        if (shift.punchOutAt && capturedAt > shift.punchOutAt) throw conflict('This shift was over by then')
-        const stretch = shift.intervals.findLast(({ startTime }) => startTime < capturedAt)
-        if (stretch?.status === 'PAUSED' && stretch.reason !== GPS_SIGNAL_LOST)
-          throw conflict('This shift was paused then')
-        shift.locations.push({ ...ping, id: newId(), userId: user.id, capturedAt, receivedAt: now() })
-        shift.locations.sort((a, b) => a.capturedAt.localeCompare(b.capturedAt))
-        const isLost = shift.status === 'PAUSED' && shift.pauseReason === GPS_SIGNAL_LOST
-        if (isLost && capturedAt >= shift.pausedAt!) turn(shift, 'ACTIVE')
-        return { acknowledged: true }
-      }),
-    )
+    const capturedAt = ping.capturedAt ?? now()
+    if (capturedAt < shift.punchInAt) throw conflict('This shift had not begun by then')
+    if (shift.punchOutAt && capturedAt > shift.punchOutAt) throw conflict('This shift was over by then')
+    const stretch = shift.intervals.findLast(({ startTime }) => startTime < capturedAt)
+    if (stretch?.status === 'PAUSED' && stretch.reason !== GPS_SIGNAL_LOST)
+      throw conflict('This shift was paused then')
+    shift.locations.push({ ...ping, id: newId(), userId: user.id, capturedAt, receivedAt: now() })
+    shift.locations.sort((a, b) => a.capturedAt.localeCompare(b.capturedAt))
+    const isLost = shift.status === 'PAUSED' && shift.pauseReason === GPS_SIGNAL_LOST
+    if (isLost && capturedAt >= shift.pausedAt!) turn(shift, 'ACTIVE')
+    return c.json({ acknowledged: true })
   })
 
   api.get('/time-logging/members', (c) => {

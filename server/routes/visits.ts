@@ -13,7 +13,7 @@ import type { RouteFamily } from '../context'
 import { invalid } from '../errors'
 import { leadOf, record, taskReply } from '../leads'
 import { numberedPage } from '../lists'
-import { assertCurrent, change, newId, now, ofFirm, recognised } from '../records'
+import { assertCurrent, change, newId, now, ofFirm } from '../records'
 import type { StockRecord } from '../seed/inventory'
 import type { Visit } from '../seed/leadRecords'
 
@@ -55,39 +55,36 @@ export const visitRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'leads', 'create')
     const input = await body(c, visitInputSchema)
     const lead = leadOf(world, user, input.leadId)
-    const visit = recognised(c, world, input, () => {
-      const ids = input.inventoryIds ?? (input.inventoryId ? [input.inventoryId] : [])
-      const properties = ids.map((id) => ofFirm(world.inventory, id, user, 'Property'))
-      const [first] = properties
-      const added: Visit = {
-        id: newId(),
-        firmId: user.firmId,
-        leadId: lead.id,
-        status: 'SCHEDULED',
-        scheduledAt: input.scheduledAt,
-        address: input.address ?? null,
-        note: input.note ?? null,
-        mode: input.mode,
-        propertySnapshot: first
-          ? {
-              ...stopOf(first),
-              bhk: first.bhk,
-              purpose: first.purpose ?? undefined,
-              price: first.purpose === 'SALE' ? first.totalSalePrice : first.monthlyRent,
-              availability: first.availability,
-              stops: properties.map(stopOf),
-            }
-          : null,
-        checkInAt: null,
-        feedback: null,
-        rating: null,
-        assignedToId: input.assignedToId ?? lead.assignedToId ?? user.id,
-        updatedAt: now(),
-      }
-      world.visits.push(added)
-      record(world, lead, user.id, { type: 'SITE_VISIT', content: 'Visit scheduled' })
-      return added
-    })
+    const ids = input.inventoryIds ?? (input.inventoryId ? [input.inventoryId] : [])
+    const properties = ids.map((id) => ofFirm(world.inventory, id, user, 'Property'))
+    const [first] = properties
+    const visit: Visit = {
+      id: newId(),
+      firmId: user.firmId,
+      leadId: lead.id,
+      status: 'SCHEDULED',
+      scheduledAt: input.scheduledAt,
+      address: input.address ?? null,
+      note: input.note ?? null,
+      mode: input.mode,
+      propertySnapshot: first
+        ? {
+            ...stopOf(first),
+            bhk: first.bhk,
+            purpose: first.purpose ?? undefined,
+            price: first.purpose === 'SALE' ? first.totalSalePrice : first.monthlyRent,
+            availability: first.availability,
+            stops: properties.map(stopOf),
+          }
+        : null,
+      checkInAt: null,
+      feedback: null,
+      rating: null,
+      assignedToId: input.assignedToId ?? lead.assignedToId ?? user.id,
+      updatedAt: now(),
+    }
+    world.visits.push(visit)
+    record(world, lead, user.id, { type: 'SITE_VISIT', content: 'Visit scheduled' })
     return c.json(taskReply(visit, lead))
   })
 

@@ -188,8 +188,8 @@ export function seedShell() {
     videoJobs: new Map<string, { userId: string; file: string; state: string }>(),
     /** Uploads go as a form, as to the other storage service. */
     formUploads: false,
-    /** First results of creations that may be sent twice. */
-    firstResults: new Map<string, unknown>(),
+    /** Writes that may be sent twice, by their key; one that failed has no result. */
+    firstResults: new Map<string, { content: unknown; result: Promise<Response | undefined> }>(),
     troubles: [] as Trouble[],
     requests: [] as LoggedRequest[],
   }

@@ -8,6 +8,7 @@ import {
   inventoryInputSchema,
   offeredRequirement,
   preparePropertyDetails,
+  refusalOf,
 } from '@/domain'
 import type { PropertyValues, Typed } from '@/inventory/propertyValues'
 
@@ -27,7 +28,7 @@ const withNumbers = (values: object, names: string[]): Record<string, unknown> =
 /** What is wrong is said in the words of the first rule that is broken. */
 function checked<T>(schema: z.ZodType<T>, values: unknown): T {
   const { data, error } = schema.safeParse(values)
-  if (error) throw new Error(error.issues[0]?.message)
+  if (error) throw new Error(refusalOf(error))
   return data as T
 }
 

@@ -1,15 +1,26 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { EnquiryInput } from '@/domain'
+import { useAnswer } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
+import type { KeptForm } from '@/drafts/keptForm'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import { Button, Fields, Input, Sheet } from '@/ui'
+import { Button, Fields, Sheet } from '@/ui'
 import { useSendEnquiry } from './contactQueries'
+
+type Enquiry = Omit<EnquiryInput, 'source'>
+
+/** An enquiry about one thing, begun with what is known of the person. */
+export function useEnquiry(about: string, start: Partial<Enquiry>): KeptForm<Enquiry> {
+  const { user } = useAuth()
+  return useKeptForm(`enquiry:${about}`, { name: user?.name ?? '', phone: user?.phone ?? '', ...start })
+}
 
 type ContactSheetProps = {
   title: string
   open: boolean
   onClose: () => void
-  /** What is asked, and about what. */
-  enquiry: Omit<EnquiryInput, 'name' | 'phone' | 'source'>
+  form: KeptForm<Enquiry>
   success: string
   onSent?: () => void
   /** Further fields. */
@@ -17,54 +28,33 @@ type ContactSheetProps = {
 }
 
 /** An enquiry that needs no account; what was typed stays for the next opening. */
-export function ContactSheet({
-  title,
-  open,
-  onClose,
-  enquiry,
-  success,
-  onSent,
-  children,
-}: ContactSheetProps) {
-  const { user } = useAuth()
-  const [name, setName] = useState(user?.name ?? '')
-  const [phone, setPhone] = useState(user?.phone ?? '')
-  const { mutate, isPending } = useSendEnquiry(success)
-  const send = () =>
+export function ContactSheet({ title, open, onClose, form, success, onSent, children }: ContactSheetProps) {
+  const isComplete = useAnswer(form, ({ name, phone }) => name.length >= 2 && phone.length >= 10)
+  const { mutate, isPending } = useSendEnquiry(success, form.keys)
+  const send = () => {
+    const { name, phone, ...rest } = form.read()
     mutate(
-      { ...enquiry, name, phone, source: 'APP' },
+      { name, phone, ...rest, source: 'APP' },
       {
         onSuccess: () => {
+          // The next enquiry is the same person's.
+          form.begin({ ...form.store.getState().start, name, phone })
           onClose()
           onSent?.()
         },
       },
     )
+  }
   return (
     <Sheet
       open={open}
       onClose={onClose}
       title={title}
-      footer={
-        <Button
-          full
-          size="lg"
-          title="भेजें"
-          disabled={name.length < 2 || phone.length < 10}
-          loading={isPending}
-          onPress={send}
-        />
-      }
+      footer={<Button full size="lg" title="भेजें" disabled={!isComplete} loading={isPending} onPress={send} />}
     >
       <Fields>
-        <Input label="नाम" autoComplete="name" value={name} onChangeText={setName} />
-        <Input
-          label="Mobile"
-          keyboardType="phone-pad"
-          autoComplete="tel"
-          value={phone}
-          onChangeText={setPhone}
-        />
+        <FormInput form={form} name="name" label="नाम" autoComplete="name" />
+        <FormInput form={form} name="phone" label="Mobile" keyboardType="phone-pad" autoComplete="tel" />
         {children}
       </Fields>
     </Sheet>

@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { type EnquiryInput, enquirySchema } from '@/domain'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 type ChatStart = { organizationId: string; listingId?: string; message: string }
@@ -14,15 +13,11 @@ export const useStartChat = () =>
   )
 
 /** Anyone may ask. What is plainly wrong is told without a call. */
-export const useSendEnquiry = (success: string) => {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
+export const useSendEnquiry = (success: string, keys?: RequestKeys) =>
+  useApiMutation(
     (enquiry: EnquiryInput, ownerContext) => {
       enquirySchema.parse(enquiry)
-      // Sent once more after a lost answer, it is still one enquiry.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(enquiry)) }
-      return api('/enquiries', { body: enquiry, headers, ownerContext })
+      return api('/enquiries', { body: enquiry, ownerContext })
     },
-    { success, invalidate: [['enquiries']], onSuccess: ids.forget },
+    { success, invalidate: [['enquiries']], keys },
   )
-}

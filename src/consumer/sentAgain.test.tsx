@@ -1,8 +1,12 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { useToasts } from '@/ui/toast'
+import { arrivesOnce } from '../../testing/arrivesOnce'
 import { server, setUpServer, signIn } from '../../testing/server'
+import { NewRequirement } from './account/NewRequirement'
 import { useCreateRequirement } from './account/queries'
 import { useSendEnquiry } from './contactQueries'
+
+jest.mock('expo-router', () => ({ usePathname: () => '/' }))
 
 setUpServer()
 
@@ -42,3 +46,13 @@ test.each([
     expect(arrived).toEqual([1, 1, 2])
   },
 )
+
+test('what home one looks for is still there after a restart, and arrives once', () =>
+  arrivesOnce(
+    'user@quorvane.example',
+    () => <NewRequirement />,
+    { नाम: 'Asha Rao', Mobile: '9811072513', 'Max rent (₹/month)': '60,000' },
+    'Save',
+    '/requirements',
+    () => server.world.tenantRequirements,
+  ))

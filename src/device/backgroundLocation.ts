@@ -1,5 +1,8 @@
 import * as Location from 'expo-location'
 
+/** By how much the phone may be early. Asked for later, no position comes before its time, to be thrown away. */
+const EARLY_MS = 30_000
+
 export interface FollowOptions {
   /** Least time between two positions, and between two deliveries of them. */
   everyMs: number
@@ -30,7 +33,7 @@ export const isFollowing = (task: string): Promise<boolean> => Location.hasStart
 export const startFollowing = (task: string, { everyMs, notice }: FollowOptions): Promise<void> =>
   Location.startLocationUpdatesAsync(task, {
     accuracy: Location.Accuracy.Balanced,
-    timeInterval: everyMs,
+    timeInterval: everyMs + EARLY_MS,
     distanceInterval: 0,
     deferredUpdatesInterval: everyMs,
     pausesUpdatesAutomatically: false,

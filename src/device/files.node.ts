@@ -64,6 +64,19 @@ export async function folderNames(uri: string): Promise<string[]> {
   return found.filter((each) => each.isDirectory()).map(({ name }) => name)
 }
 
+export async function filesSince(uri: string, time: number): Promise<string[]> {
+  const names = await readdir(fileURLToPath(uri)).catch(() => [])
+  const files = names.map(async (name) => {
+    const file = `${uri.replace(/\/$/, '')}/${name}`
+    const { size, mtimeMs } = await stat(fileURLToPath(file))
+    return { file, size, at: mtimeMs }
+  })
+  return (await Promise.all(files))
+    .filter(({ size, at }) => size > 0 && at >= time)
+    .sort((one, other) => one.at - other.at)
+    .map(({ file }) => file)
+}
+
 export const deleteFolder = (uri: string): Promise<void> =>
   rm(fileURLToPath(uri), { recursive: true, force: true })
 

@@ -108,6 +108,19 @@ export async function folderNames(uri: string): Promise<string[]> {
     .map(({ name }) => name)
 }
 
+/** The files of a folder that got their content since then, the oldest first. */
+export async function filesSince(uri: string, time: number): Promise<string[]> {
+  const folder = new Directory(uri)
+  if (!folder.exists) return []
+  return folder
+    .list()
+    .filter((each) => each instanceof File)
+    .map((file) => ({ uri: file.uri, size: file.size, at: file.lastModified ?? 0 }))
+    .filter(({ size, at }) => size > 0 && at >= time)
+    .sort((one, other) => one.at - other.at)
+    .map((file) => file.uri)
+}
+
 /** With all that is in it. */
 export async function deleteFolder(uri: string): Promise<void> {
   const folder = new Directory(uri)

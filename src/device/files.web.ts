@@ -83,6 +83,7 @@ export async function openWriter(uri: string) {
 
 /** There are none: the files stand side by side. */
 export const folderNames = async (_uri: string): Promise<string[]> => []
+export const filesSince = async (_uri: string, _time: number): Promise<string[]> => []
 
 export async function deleteFolder(uri: string): Promise<void> {
   await settled((await table('readwrite')).delete(IDBKeyRange.bound(uri, `${uri}\uffff`)))

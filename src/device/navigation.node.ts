@@ -4,6 +4,9 @@ export const screens: string[] = []
 export const navigate = (path: string): void => {
   screens.push(path)
 }
+export const goTo = (path: string): void => {
+  if (openPage() !== path) navigate(path)
+}
 export const replace = (path: string): void => {
   screens.splice(-1, 1, path)
 }
@@ -16,3 +19,5 @@ export const returnTo = (path: string): void => {
   if (place < 0) replace(path)
   else screens.length = place + 1
 }
+export const openPage = (): string => screens.at(-1) ?? '/'
+export const setOpenPage = (_path: string): void => {}

@@ -1,8 +1,17 @@
 import { type Href, router } from 'expo-router'
 
+/** Unless that page is open already. */
+export const goTo = (path: string): void => router.navigate(path as Href)
 export const navigate = (path: string): void => router.push(path as Href)
 export const replace = (path: string): void => router.replace(path as Href)
 export const back = (): void => router.back()
 export const canGoBack = (): boolean => router.canGoBack()
 /** Back to a page that was open before, or in place of this one. */
 export const returnTo = (path: string): void => router.dismissTo(path as Href)
+
+let page = '/'
+/** The page that is open, with what it was opened for. The shell says it at every change. */
+export const openPage = (): string => page
+export const setOpenPage = (path: string): void => {
+  page = path
+}

@@ -18,6 +18,9 @@ export const notificationService = {
   asked: 0,
   channels: new Map<string, NotificationChannel>(),
   switchedOff: new Set<string>(),
+  receivesPush: true,
+  comesOnTime: true,
+  alarmSettingsOpened: 0,
   deviceToken: (async () => 'device-token') as () => Promise<string>,
   serviceToken: (async (device) => `ExponentPushToken[${device}]`) as (device: string) => Promise<string>,
   scheduled: new Map<string, NotificationRequest>(),
@@ -61,6 +64,11 @@ export async function askNotificationPermission(): Promise<NotificationPermissio
   return notificationService.permission
 }
 
+export const comesOnTime = () => notificationService.comesOnTime
+export const openAlarmSettings = () => {
+  notificationService.alarmSettingsOpened += 1
+}
+export const receivesPush = () => notificationService.receivesPush
 export const devicePushToken = () => notificationService.deviceToken()
 export const servicePushToken = (_projectId: string, device: string) =>
   notificationService.serviceToken(device)

@@ -1,3 +1,4 @@
+import { requireNativeModule } from 'expo'
 import * as Notifications from 'expo-notifications'
 import type {
   DeviceNotification,
@@ -6,6 +7,7 @@ import type {
   NotificationRequest,
   NotificationTap,
 } from './notificationTypes'
+import { googleServicesFile, pushProjectId } from './settings'
 
 export type * from './notificationTypes'
 
@@ -49,6 +51,9 @@ export async function askNotificationPermission(): Promise<NotificationPermissio
   return { granted, canAskAgain }
 }
 
+/** False in a build that nobody could send anything to. */
+export const receivesPush = (): boolean => Boolean(googleServicesFile && pushProjectId)
+
 let knownPushToken: string | null = null
 
 export async function devicePushToken(): Promise<string> {
@@ -91,6 +96,16 @@ export function scheduleNotification({ identifier, at, ...content }: Notificatio
     trigger: { type: Notifications.SchedulableTriggerInputTypes.DATE, date: at, channelId: 'default' },
   })
 }
+
+/** Our own module in modules/phone. */
+const exactAlarms = requireNativeModule<{ areAllowed(): boolean; openSettings(): void }>(
+  'QuorvaneExactAlarms',
+)
+
+/** Whether scheduled notifications come to the minute; otherwise the phone may bring them up to an hour late. */
+export const comesOnTime = (): boolean => exactAlarms.areAllowed()
+/** The system's page where a person allows it. */
+export const openAlarmSettings = (): void => exactAlarms.openSettings()
 
 export async function cancelNotification(identifier: string) {
   await Notifications.cancelScheduledNotificationAsync(identifier)

@@ -18,6 +18,10 @@ export const prepareNotificationChannel = async (_channel: NotificationChannel) 
 export const notificationPermission = async () => denied
 export const askNotificationPermission = async () => denied
 
+export const receivesPush = () => false
+export const comesOnTime = () => true
+export const openAlarmSettings = () => {}
+
 export async function devicePushToken(): Promise<string> {
   throw new Error('Push notifications need the phone app.')
 }

@@ -3,6 +3,8 @@ export const API_URL = process.env.EXPO_PUBLIC_API_URL ?? 'http://localhost:4000
 export const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test'
 /** The project of the push service; without one no push token can be obtained. */
 export const pushProjectId = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
+/** The file by which the build is known to Google's messaging, which brings the push. */
+export const googleServicesFile = process.env.EXPO_PUBLIC_GOOGLE_SERVICES_FILE ?? ''
 export const appVersion = process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'
 /** The page of the builder who publishes the sector maps, and the name that its button shows. */
 export const sectorMapsUrl = process.env.EXPO_PUBLIC_SECTOR_MAPS_URL || 'https://sector-maps.test'

@@ -1,5 +1,6 @@
+import { requireNativeModule } from 'expo'
 import Constants from 'expo-constants'
-import { clearSharedPayloads, getSharedPayloads } from 'expo-sharing'
+import { clearSharedPayloads } from 'expo-sharing'
 import { Linking } from 'react-native'
 
 /** A text, or the address of a file, that another app has handed over. */
@@ -9,8 +10,11 @@ export interface SharedItem {
   mimeType?: string
 }
 
+/** Our own module in modules/phone. */
+const native = requireNativeModule<{ list(): SharedItem[] }>('QuorvaneSharedItems')
+
 /** Stays there until it is cleared; a later share takes its place. */
-export const sharedItems = (): SharedItem[] => getSharedPayloads()
+export const sharedItems = (): SharedItem[] => native.list()
 export const clearSharedItems = (): void => clearSharedPayloads()
 
 /** Runs when something is shared while the app is open. */

@@ -37,6 +37,12 @@ export function fieldsAt<T extends object, K extends keyof T>(
 export const useField = <T extends object, K extends keyof T>(fields: FormFields<T>, name: K): T[K] =>
   useSyncExternalStore(fields.subscribe, () => fields.read()[name])
 
+/** What several values say together, such as whether a form is complete. Drawn again only when it is another answer. */
+export const useAnswer = <T extends object, Answer extends string | number | boolean | undefined>(
+  fields: Pick<FormFields<T>, 'read' | 'subscribe'>,
+  answer: (values: T) => Answer,
+): Answer => useSyncExternalStore(fields.subscribe, () => answer(fields.read()))
+
 /** Whether the form takes no text now, because it still loads or is being sent. */
 export const useLocked = (fields: Pick<FormFields<object>, 'subscribe' | 'isLocked'>): boolean =>
   useSyncExternalStore(fields.subscribe, fields.isLocked)

@@ -1,20 +1,27 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { focusNextField } from '@/device/keyboard'
+import { fieldLabel } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import {
+  AmountInput,
   Button,
   type ButtonProps,
   Card,
+  ChipField,
+  type ChipFieldProps,
   ChoiceField,
   type ChoiceFieldProps,
   Input,
   type InputProps,
   Row,
   Txt,
+  toggled,
 } from '@/ui'
 import { type DraftForm, OVERTAKEN } from './draftForm'
 import { type FormFields, useField, useLocked } from './fields'
+import type { KeptForm } from './keptForm'
 import { LegacyDraftRecovery } from './LegacyDraftRecovery'
 import { LEGACY_DRAFT_REVIEW } from './store'
 import { useFormState } from './useDraftForm'
@@ -28,25 +35,33 @@ export const TO_THE_NEXT = {
   onSubmitEditing: focusNextField,
 } as const
 
-/** Keeps what is typed, letter for letter; a number stays text until the form is saved. */
-export function FormInput<T extends object>({
+type FormInputProps<T extends object> = FieldProps<T> &
+  InputProps & { /** Stored for an emptied field. */ empty?: unknown }
+
+/** Keeps what is typed, letter for letter. */
+export const FormInput = <T extends object>(props: FormInputProps<T>) => <Input {...useFormInput(props)} />
+
+/** The same for a number: it stays as typed until the form is sent, and `amountOf` reads it then. */
+export const FormAmountInput = <T extends object>(props: FormInputProps<T>) => (
+  <AmountInput {...useFormInput(props)} />
+)
+
+function useFormInput<T extends object>({
   form,
   name,
   empty = '',
   editable = true,
   ...input
-}: FieldProps<T> & InputProps & { /** Stored for an emptied field. */ empty?: unknown }) {
+}: FormInputProps<T>): InputProps {
   const value = useField(form, name)
   const locked = useLocked(form)
-  return (
-    <Input
-      {...(input.multiline ? null : TO_THE_NEXT)}
-      {...input}
-      editable={editable && !locked}
-      value={String(value ?? '')}
-      onChangeText={(text) => form.change({ [name]: text || empty } as Partial<T>)}
-    />
-  )
+  return {
+    ...(input.multiline ? null : TO_THE_NEXT),
+    ...input,
+    editable: editable && !locked,
+    value: String(value ?? ''),
+    onChangeText: (text) => form.change({ [name]: text || empty } as Partial<T>),
+  }
 }
 
 type FormListInputProps<T extends object> = FieldProps<T> &
@@ -118,6 +133,21 @@ export function FormChoice<T extends object, C extends string>({
   )
 }
 
+type FormChipsProps<T extends object, C extends string | number> = FieldProps<T> &
+  Pick<ChipFieldProps<C>, 'label' | 'options'>
+
+/** A few choices in sight: one of them, or any number where the form holds a list. */
+export function FormChips<T extends object, C extends string | number>({
+  form,
+  name,
+  ...field
+}: FormChipsProps<T, C>) {
+  const chosen = useField(form, name) as C | C[] | null
+  const press = (pressed: C) =>
+    form.change({ [name]: Array.isArray(chosen) ? toggled(chosen, pressed) : pressed } as Partial<T>)
+  return <ChipField {...field} chosen={chosen} onPress={press} />
+}
+
 type FormProps<T extends object> = { form: DraftForm<T> }
 
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
@@ -158,13 +188,9 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-/** "monthlyRent" as "Monthly rent". */
-const words = (key: string) =>
-  key.charAt(0).toUpperCase() + key.slice(1).replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
-
 const overtakenText = (fields: string[]) =>
   fields.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(' · ')}.`
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(fieldLabel).join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
@@ -190,12 +216,13 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
 }
 
 /** Says why a form is not empty, and empties it. */
-export function KeptFormNote({ form }: { form: { isRestored: boolean; forget: () => void } }) {
-  if (!form.isRestored) return null
+export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) {
+  const isRestored = useStore(form.store, (state) => state.isRestored)
+  if (!isRestored) return null
   const ask = () =>
     alert('Discard this draft?', undefined, [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: form.forget },
+      { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
     ])
   return (
     <Row wrap justify="space-between">

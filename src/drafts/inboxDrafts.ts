@@ -2,8 +2,16 @@ import { navigate } from '@/device/navigation'
 import type { SqlConnection } from '@/device/sqlite'
 import { canUseBrokerChat } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
+import { privateDraftDatabase } from '@/session/database'
 import { stepsInOrder } from '@/session/inOrder'
-import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
+import type { Unanswered } from '@/session/requestKeys'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+} from '@/session/store'
 import { toast } from '@/ui/toast'
 import { forAccount, ownerColumns } from './store'
 
@@ -39,27 +47,67 @@ export async function readInboxDraft(
   return inOrder(() => forOwner(context, (database, owner) => storedBody(database, owner, target)))
 }
 
+async function storeBody(
+  database: SqlConnection,
+  owner: string[],
+  target: string,
+  body: string,
+  keys: string | null = null,
+) {
+  if (body) {
+    await database.runAsync(
+      `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body, request_keys)
+       VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (owner_id, owner_scope, target) DO UPDATE
+       SET body = excluded.body, request_keys = excluded.request_keys`,
+      [...owner, target, body, keys],
+    )
+  } else {
+    await database.runAsync(
+      'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
+      [...owner, target],
+    )
+  }
+}
+
 export function saveInboxDraft(
   target: string,
   body: string,
   context: AccountContext = captureAccountContext(),
 ): Promise<void> {
-  return inOrder(() =>
-    forOwner(context, async (database, owner) => {
-      if (body) {
-        await database.runAsync(
-          `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body) VALUES (?, ?, ?, ?)
-           ON CONFLICT (owner_id, owner_scope, target) DO UPDATE SET body = excluded.body`,
-          [...owner, target, body],
-        )
-      } else {
-        await database.runAsync(
-          'DELETE FROM inbox_drafts_scoped WHERE owner_id = ? AND owner_scope = ? AND target = ?',
-          [...owner, target],
-        )
-      }
-    }),
-  )
+  return inOrder(() => forOwner(context, (database, owner) => storeBody(database, owner, target, body)))
+}
+
+/** The text of a form is its writer's, also when somebody changes the writer's rights in the middle of a word. */
+function forWriter<T>(
+  { scope }: AccountContext,
+  step: (database: SqlConnection, owner: [string, string]) => Promise<T>,
+): Promise<T> {
+  return inOrder(async () => {
+    const database = await privateDraftDatabase()
+    const now = captureAccountContext()
+    if (now.scope !== scope) throw new AccountScopeChangedError()
+    return step(database, ownerColumns(now))
+  })
+}
+
+/** A form's text, with the requests of it that wait for an answer. */
+export const readKeptText = (name: string, writer: AccountContext) =>
+  forWriter(writer, async (database, owner) => {
+    const row = await database.getFirstAsync<{ body: string; request_keys: string | null }>(
+      `SELECT body, request_keys FROM inbox_drafts_scoped
+       WHERE owner_id = ? AND owner_scope = ? AND target = ?`,
+      [...owner, name],
+    )
+    const unanswered: Unanswered = new Map(JSON.parse(row?.request_keys ?? '[]'))
+    return { text: row?.body, unanswered }
+  })
+
+export const saveKeptText = (name: string, text: string, unanswered: Unanswered, writer: AccountContext) => {
+  const keys = unanswered.size ? JSON.stringify([...unanswered]) : null
+  return forWriter(writer, async (database, owner) => {
+    await storeBody(database, owner, name, text, keys)
+  })
 }
 
 export function moveInboxDraft(

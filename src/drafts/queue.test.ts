@@ -150,7 +150,7 @@ describe('each kind of row reaches its own place on the server', () => {
 
 describe('what is wrong stays on the phone with its reason', () => {
   it.each<[string, LocalMutationKind, DraftPayload, string | RegExp]>([
-    ['a price typed with a comma', 'PROPERTY_EDIT', { id: 'inv-1', monthlyRent: '25,000' }, /number/i],
+    ['a price in words', 'PROPERTY_EDIT', { id: 'inv-1', monthlyRent: '25k' }, /number/i],
     ['a stale edit', 'PROPERTY_EDIT', { id: 'inv-1', notes: 'x', expectedRevision: 9 }, /changed by someone/],
     ['an id that is no id', 'PROPERTY_EDIT', { id: '..', notes: 'x' }, 'This link is not valid.'],
     ['a composer', 'CAPTURE_COMPOSE', {}, /must be opened and reviewed/],

@@ -9,10 +9,19 @@ import {
 import { defineBackgroundTask, type TaskDelivery } from '@/device/backgroundTask'
 import { randomUUID } from '@/device/crypto'
 import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
+import { ApiError } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
 import { authStore, registerSessionReset, useSession } from '@/session/store'
 import { knownAccuracy } from './position'
-import { flushShiftPings, queueBoundShiftPing, setTrackingBinding, trackingBinding } from './shiftOutbox'
+import {
+  flushShiftPings,
+  queueBoundShiftPing,
+  type RunningBinding,
+  setTrackingBinding,
+  trackingBinding,
+} from './shiftOutbox'
+import { isTracked } from './shiftState'
+import { askShiftStatus } from './shiftStatus'
 
 /*
  * Loaded by the app's entry file: the system may start the app only to hand over positions, with no screen open.
@@ -28,6 +37,11 @@ const UPDATES = {
     color: '#4F46E5',
   },
 }
+
+/** The system lets a task work for a quarter of a minute, and the position must be stored by then. */
+const PATIENCE_MS = 10_000
+/** How old a position the phone may begin with. */
+const OLDEST_START_MS = SHIFT_LOCATION_INTERVAL_MS + 60_000
 
 /** Why and since when a shift is paused. */
 export interface ShiftPause {
@@ -85,11 +99,8 @@ export function configureBackgroundShift(
     const running = before?.enabled ? before : undefined
     const isSame = running?.ownerId === ownerId && running.shiftId === shiftId
     await setTrackingBinding({
-      ownerId,
-      shiftId,
-      enabled: true,
+      ...(isSame ? running : { ownerId, shiftId, enabled: true, since: Date.now() }),
       intervalMs: SHIFT_LOCATION_INTERVAL_MS,
-      lastCapturedAt: isSame ? running.lastCapturedAt : undefined,
     })
     if (!(await mayLocateInBackground())) {
       await stopNativeTracking()
@@ -105,17 +116,66 @@ export function configureBackgroundShift(
   })
 }
 
+/**
+ * After a punch-out or a break without an answer nobody knows whether the shift goes on. Held, the recording takes
+ * nothing new until the server has said so.
+ */
+export const holdRecording = (isHeld: boolean): Promise<void> =>
+  inOrder(async () => {
+    const binding = await trackingBinding()
+    if (binding?.enabled && Boolean(binding.isHeld) !== isHeld)
+      await setTrackingBinding({ ...binding, isHeld: isHeld || undefined })
+  })
+
+let tellApp = () => {}
+/** The callback runs when the server has ended or paused the shift that was recorded here. */
+export function onShiftTurned(callback: () => void): void {
+  tellApp = callback
+}
+
+/**
+ * Whether the server has the shift running; undefined while it can't be asked. Another phone or a lost answer may
+ * have ended or paused it: then the recording ends here.
+ */
+async function isStillRunning(shiftId: string): Promise<boolean | undefined> {
+  const shift = await askShiftStatus(PATIENCE_MS).then(
+    ({ activeShift }) => (activeShift?.id === shiftId ? activeShift : null),
+    // Whoever has left the firm has no shift there.
+    (error) => (error instanceof ApiError && error.status === 403 && !error.isUndecided ? null : undefined),
+  )
+  if (shift === undefined) return undefined
+  if (shift && isTracked(shift)) {
+    await holdRecording(false)
+    return true
+  }
+  await configureBackgroundShift(shift?.id, false, { reason: shift?.pauseReason, at: shift?.pausedAt })
+  tellApp()
+  return false
+}
+
+/**
+ * The phone may begin with a position from before the shift, or from the break. One that is older still, or comes
+ * later on, means a wrong clock, which must not silence a shift.
+ */
+const isFromBefore = (timestamp: number, since: number) =>
+  timestamp < since && Math.min(since - timestamp, Math.abs(Date.now() - since)) < OLDEST_START_MS
+
 async function recordPositions({ data, error }: TaskDelivery<Positions>): Promise<void> {
   if (!useSession.getState().ready) await authStore.load()
   const userId = currentUserId()
   const binding = await trackingBinding()
   if (!userId || binding?.ownerId !== userId || !binding.enabled) return stopNativeTracking()
   if (error) return
+  if ((await isStillRunning(binding.shiftId)) ?? !binding.isHeld) await keepPositions(binding, data)
+  await flushShiftPings()
+}
 
+async function keepPositions(binding: RunningBinding, { locations }: Positions): Promise<void> {
+  const { ownerId: userId, since = 0 } = binding
   let last = binding.lastCapturedAt
-  for (const { timestamp, coords } of data.locations) {
+  for (const { timestamp, coords } of locations) {
     if (currentUserId() !== userId) break
-    if (!Number.isFinite(timestamp)) continue
+    if (!Number.isFinite(timestamp) || isFromBefore(timestamp, since)) continue
     if (last !== undefined && timestamp - last < SHIFT_LOCATION_INTERVAL_MS) continue
     const now = await trackingBinding()
     if (!now?.enabled || now.ownerId !== userId || now.shiftId !== binding.shiftId) break
@@ -130,5 +190,4 @@ async function recordPositions({ data, error }: TaskDelivery<Positions>): Promis
     })
     last = timestamp
   }
-  await flushShiftPings()
 }

@@ -25,8 +25,6 @@ export class PeriodicLocationTrackerEngine {
   private timer: ReturnType<typeof setInterval> | undefined
   private healthCheckTimer: ReturnType<typeof setInterval> | undefined
   private stopListening: (() => void) | undefined
-  /** The phone refused to record in the background. */
-  private isRefused = false
 
   constructor(private readonly store: Store<TimeTrackingState>) {}
 
@@ -36,9 +34,7 @@ export class PeriodicLocationTrackerEngine {
   private async recordInBackground(shiftId: string): Promise<void> {
     try {
       await configureBackgroundShift(shiftId)
-      this.isRefused = false
     } catch (error) {
-      this.isRefused = true
       this.showError(error)
       toast.error(errorMessage(error))
     }
@@ -75,10 +71,12 @@ export class PeriodicLocationTrackerEngine {
   }
 
   async handleAppStateChange(foreground: boolean): Promise<void> {
-    const { isPunchedIn, activeShift } = this.store.getState()
+    const { isPunchedIn, activeShift, syncStatus } = this.store.getState()
     if (!foreground || !isPunchedIn || !activeShift) return
+    // Another phone may have ended the shift meanwhile.
+    await syncStatus()
     // Perhaps they come from the phone's settings.
-    if (this.isRefused && this.shiftId) await this.recordInBackground(this.shiftId)
+    if (this.shiftId) await this.recordInBackground(this.shiftId)
     await this.checkGpsHealth()
     await this.flushOfflineQueue().catch(ignore)
   }

@@ -5,16 +5,30 @@ import { authStore } from '@/session/store'
 
 type ShiftPing = RecordLocationRequest & { eventId: string; capturedAt: string }
 
+interface ShiftBinding {
+  ownerId: string
+  shiftId: string
+}
+
+export interface RunningBinding extends ShiftBinding {
+  enabled: true
+  intervalMs: typeof SHIFT_LOCATION_INTERVAL_MS
+  /** When the recording began; epoch milliseconds, as `lastCapturedAt`. */
+  since?: number
+  /** Of the newest position from the background. */
+  lastCapturedAt?: number
+  /** The person has ended the shift or begun a break, and no answer came: nothing new is kept until the server speaks. */
+  isHeld?: boolean
+}
+
+interface PausedBinding extends ShiftBinding {
+  enabled: false
+  pauseReason: string
+  pausedAt: string
+}
+
 /** For whom and for which shift positions may be recorded. Without one, nothing may. */
-export type ShiftTrackingBinding = { ownerId: string; shiftId: string } & (
-  | {
-      enabled: true
-      intervalMs: typeof SHIFT_LOCATION_INTERVAL_MS
-      /** Of the newest position from the background; epoch milliseconds. */
-      lastCapturedAt?: number
-    }
-  | { enabled: false; pauseReason: string; pausedAt: string }
-)
+export type ShiftTrackingBinding = RunningBinding | PausedBinding
 
 const BINDING_KEY = 'shift.tracking.v1'
 /** What no later try can change: the server has judged this one position. */
@@ -134,6 +148,10 @@ async function deliver(): Promise<number> {
         'UPDATE shift_location_outbox SET blocked = 1, error = ? WHERE owner_id = ? AND event_id = ?',
         [error.message, ownerId, event_id],
       )
+      // Who may not record this position may not record the next ones either.
+      const { shiftId }: ShiftPing = JSON.parse(payload)
+      if (error.status === 403 && (await trackingBinding())?.shiftId === shiftId)
+        await setTrackingBinding(null)
     }
   }
   return delivered

@@ -1,4 +1,4 @@
-import type { AgentShift, ShiftLocation } from '@/domain'
+import { type AgentShift, GPS_SIGNAL_LOST, type ShiftLocation } from '@/domain'
 
 /** The server's count of a person's day. */
 export interface DaySummary {
@@ -60,6 +60,10 @@ export interface TimeTrackingState {
   resumeShift(): Promise<ActionResult>
   syncStatus(): Promise<void>
 }
+
+/** A pause by hand ends the recording of positions; one for a lost signal waits for the next position. */
+export const isTracked = ({ status, pauseReason }: Pick<AgentShift, 'status' | 'pauseReason'>): boolean =>
+  status === 'ACTIVE' || (status === 'PAUSED' && pauseReason === GPS_SIGNAL_LOST)
 
 /** Worked seconds from the shift's own times, so that a sleeping phone or a restart loses none of them. */
 export function computeActiveElapsedSeconds(shift: AgentShift | null, now: number = Date.now()): number {

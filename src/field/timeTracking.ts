@@ -9,20 +9,17 @@ import {
   type ShiftLocation,
 } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
-import { api, errorMessage, QUICK_CALL_MS } from '@/session/client'
+import { ApiError, api, errorMessage, QUICK_CALL_MS } from '@/session/client'
 import { create } from '@/session/create'
 import { authStore, captureAccountContext, registerSessionReset } from '@/session/store'
-import { configureBackgroundShift } from './backgroundShift'
+import { registerUnfinished } from '@/session/unfinished'
+import { configureBackgroundShift, holdRecording, onShiftTurned } from './backgroundShift'
 import { PeriodicLocationTrackerEngine } from './locationTracker'
 import { addressOf, currentPosition, knownAccuracy } from './position'
 import { trackingBinding } from './shiftOutbox'
 import { readSnapshot, safeSecureStoreDelete, saveSnapshot } from './shiftSnapshot'
-import {
-  computeActiveElapsedSeconds,
-  type PauseReply,
-  type ShiftStatusReply,
-  type TimeTrackingState,
-} from './shiftState'
+import { computeActiveElapsedSeconds, isTracked, type PauseReply, type TimeTrackingState } from './shiftState'
+import { askShiftStatus, serverNow } from './shiftStatus'
 
 export { computeActiveElapsedSeconds } from './shiftState'
 
@@ -46,9 +43,7 @@ function sender(): Send {
 const currentUserId = () => authStore.get()?.user.id
 const now = () => new Date().toISOString()
 
-/** A pause by hand ends the recording of positions; one for a lost signal waits for the next position. */
-const isTracked = (isPaused: boolean, reason: string | null | undefined) =>
-  !isPaused || reason === GPS_SIGNAL_LOST
+const workedSeconds = (shift: AgentShift | null) => computeActiveElapsedSeconds(shift, serverNow())
 
 const askForBackground = () =>
   new Promise<boolean>((answer) =>
@@ -144,6 +139,22 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     }
   }
 
+  /**
+   * The answer to a call. Where it was lost or is a refusal, the shift may have turned all the same: then nothing is
+   * returned, and the store has it from the server. A call that ends the recording holds it until that is known.
+   */
+  async function settled<T>(call: Promise<T>, hasTurned: () => boolean, isEnd = false) {
+    try {
+      return await call
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error
+      if (isEnd) await holdRecording(true)
+      await get().syncStatus()
+      if (!hasTurned()) throw error
+      set(IDLE)
+    }
+  }
+
   return {
     ...OFF_DUTY,
     ...IDLE,
@@ -151,15 +162,14 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
     tickElapsed() {
       const { isPunchedIn, isPaused, activeShift } = get()
-      if (isPunchedIn && activeShift && !isPaused)
-        set({ elapsedSeconds: computeActiveElapsedSeconds(activeShift) })
+      if (isPunchedIn && activeShift && !isPaused) set({ elapsedSeconds: workedSeconds(activeShift) })
     },
 
     async loadPersistedState() {
       const known = get()
       if (known.isPunchedIn) {
         // Newer than the copy. New rights have ended the recording, which goes on without waiting for the server.
-        if (known.activeShift && isTracked(known.isPaused, known.pauseReason))
+        if (known.activeShift && isTracked(known.activeShift))
           periodicLocationTracker.start(known.activeShift.id)
         return known.syncStatus()
       }
@@ -187,9 +197,9 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
           state.pauseReason = pauseReason
           state.activeShift = { ...activeShift, status: 'PAUSED', pauseReason, pausedAt }
         }
-        set({ ...state, elapsedSeconds: computeActiveElapsedSeconds(state.activeShift) })
-        if (state.isPunchedIn && activeShift && isTracked(state.isPaused, state.pauseReason))
-          periodicLocationTracker.start(activeShift.id)
+        set({ ...state, elapsedSeconds: workedSeconds(state.activeShift) })
+        if (state.isPunchedIn && state.activeShift && isTracked(state.activeShift))
+          periodicLocationTracker.start(state.activeShift.id)
         await get().syncStatus()
       } catch {
         await safeSecureStoreDelete()
@@ -212,7 +222,8 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
           accuracy: knownAccuracy(place) ?? null,
           address: await addressOf(place),
         }
-        const { shift } = await send<{ shift: AgentShift }>('punch-in', body)
+        const reply = await settled(send<{ shift: AgentShift }>('punch-in', body), () => get().isPunchedIn)
+        const shift = reply?.shift ?? get().activeShift!
         const lastRecordedLocation: ShiftLocation = shift.locations?.[0] ?? {
           ...body,
           id: `loc_${Date.now()}`,
@@ -233,15 +244,18 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
     punchOut: () =>
       punch(async (send) => {
-        const shiftId = get().activeShift?.id
-        if (!shiftId) throw new Error(tr('No active shift found to punch out'))
+        const { activeShift } = get()
+        if (!activeShift) throw new Error(tr('No active shift found to punch out'))
+        const shiftId = activeShift.id
         const place = await positionIfAny()
         const address = place.latitude === undefined ? undefined : await addressOf(place as DeviceLocation)
-        const { totalMinutes } = await send<{ totalMinutes: number }>('punch-out', {
-          shiftId,
-          ...place,
-          address: address ?? undefined,
-        })
+        const body = { shiftId, ...place, address: address ?? undefined }
+        const reply = await settled(
+          send<{ totalMinutes: number }>('punch-out', body),
+          () => get().activeShift?.id !== shiftId,
+          true,
+        )
+        const totalMinutes = reply?.totalMinutes ?? Math.floor(workedSeconds(activeShift) / 60)
         periodicLocationTracker.stop()
         setShift({ ...OFF_DUTY, ...IDLE, lastRecordedLocation: null })
         await safeSecureStoreDelete()
@@ -251,7 +265,13 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
     pauseShift: (reason = 'MANUAL') =>
       switchPause(async (shiftId, send) => {
-        const { pauseReason, pausedAt, shift } = await send<PauseReply>('pause', { shiftId, reason })
+        const reply = await settled(
+          send<PauseReply>('pause', { shiftId, reason }),
+          () => get().isPaused,
+          reason !== GPS_SIGNAL_LOST,
+        )
+        if (!reply) return
+        const { pauseReason, pausedAt, shift } = reply
         const isPaused = turn(shiftId, shift, { status: 'PAUSED', pauseReason, pausedAt })
         // The reason that the server returns counts, not the one that was sent.
         if (!isPaused || pauseReason === GPS_SIGNAL_LOST) return
@@ -263,8 +283,11 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
     resumeShift: () =>
       switchPause(async (shiftId, send) => {
         const body = { shiftId, ...(await positionIfAny()) }
-        const { shift } = await send<{ shift?: AgentShift }>('resume', body)
-        if (turn(shiftId, shift, { status: 'ACTIVE', pauseReason: null, pausedAt: null }))
+        const reply = await settled(
+          send<{ shift?: AgentShift }>('resume', body),
+          () => get().isPunchedIn && !get().isPaused,
+        )
+        if (reply && turn(shiftId, reply.shift, { status: 'ACTIVE', pauseReason: null, pausedAt: null }))
           periodicLocationTracker.start(shiftId)
       }),
 
@@ -272,7 +295,7 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
       const userId = currentUserId()
       const seen = changes
       try {
-        const reply = await api<ShiftStatusReply>('/time-logging/status', { limitMs: QUICK_CALL_MS })
+        const reply = await askShiftStatus()
         if (currentUserId() !== userId || seen !== changes) return
         const { activeShift, todaySummary } = reply
         const lastSyncAt = now()
@@ -292,8 +315,8 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
           lastRecordedLocation: reply.lastKnownLocation ?? null,
           lastSyncAt,
         }
-        set({ ...state, todaySummary, elapsedSeconds: computeActiveElapsedSeconds(activeShift) })
-        if (isTracked(isPaused, state.pauseReason)) periodicLocationTracker.start(activeShift.id)
+        set({ ...state, todaySummary, elapsedSeconds: workedSeconds(activeShift) })
+        if (isTracked(activeShift)) periodicLocationTracker.start(activeShift.id)
         else {
           periodicLocationTracker.stop({
             shiftId: activeShift.id,
@@ -302,6 +325,7 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
           })
         }
         if (userId) await saveSnapshot({ userId, ...state })
+        await holdRecording(false)
       } catch {
         // What is shown stays; the next sync comes within half a minute.
       }
@@ -310,6 +334,18 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 })
 
 export const periodicLocationTracker = new PeriodicLocationTrackerEngine(useTimeTrackingStore)
+
+onShiftTurned(() => void useTimeTrackingStore.getState().syncStatus())
+
+registerUnfinished(() => {
+  const { isPunchedIn, punchOut } = useTimeTrackingStore.getState()
+  if (!isPunchedIn) return
+  return {
+    text: 'Your shift is not over. It goes on after you log out, until you punch out.',
+    finish: punchOut,
+    finishText: 'Punch out and log out',
+  }
+})
 
 registerSessionReset(() => {
   // The background has ended with the account, also when only its rights have changed.

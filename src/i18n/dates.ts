@@ -1,9 +1,36 @@
-const FORMATS = ['toLocaleString', 'toLocaleDateString', 'toLocaleTimeString'] as const
-
 declare global {
   interface Date {
     __qvnLocalized?: boolean
   }
+}
+
+const DATE = ['year', 'month', 'day']
+const TIME = ['hour', 'minute', 'second']
+const DATE_PARTS = [...DATE, 'weekday', 'dateStyle']
+const TIME_PARTS = [...TIME, 'dayPeriod', 'timeStyle']
+/** Which options say what is shown, and what is shown when none of them is given. */
+const FORMATS = {
+  toLocaleString: { parts: [...DATE_PARTS, ...TIME_PARTS], usual: [...DATE, ...TIME] },
+  toLocaleDateString: { parts: DATE_PARTS, usual: DATE },
+  toLocaleTimeString: { parts: TIME_PARTS, usual: TIME },
+}
+type Format = keyof typeof FORMATS
+type Form = Record<string, unknown>
+
+const formatters = new Map<string, Intl.DateTimeFormat>()
+
+/** A formatter takes a phone up to 20 ms to make: there is one for each language and form, not one for each date. */
+function formatterFor(format: Format, locale: string | undefined, options: Form = {}, zone: number) {
+  const key = [format, locale, JSON.stringify(options), zone].join(' ')
+  let formatter = formatters.get(key)
+  if (!formatter) {
+    const { parts, usual } = FORMATS[format]
+    const shown = parts.some((part) => options[part] !== undefined) ? [] : usual
+    const added = Object.fromEntries(shown.map((part) => [part, 'numeric']))
+    formatter = new Intl.DateTimeFormat(locale, { ...added, ...options })
+    formatters.set(key, formatter)
+  }
+  return formatter
 }
 
 /**
@@ -13,18 +40,20 @@ declare global {
 export function localizeDates(currentLanguage: () => string | null): void {
   if (Date.prototype.__qvnLocalized) return
   Object.defineProperty(Date.prototype, '__qvnLocalized', { value: true })
-  for (const name of FORMATS) {
-    const format = Date.prototype[name] as (locales?: unknown, options?: unknown) => string
-    const localized = function (this: Date, locales?: unknown, options?: unknown): string {
+  for (const name of Object.keys(FORMATS) as Format[]) {
+    const localized = function (this: Date, locale?: string, options?: Form): string {
+      if (Number.isNaN(this.getTime())) return 'Invalid Date'
       const language = currentLanguage()
-      if (language && language !== 'en' && locales === 'en-IN') {
+      // Whoever travels takes the phone along to another zone.
+      const zone = this.getTimezoneOffset()
+      if (language && language !== 'en' && locale === 'en-IN') {
         try {
-          return format.call(this, `${language}-IN-u-nu-latn`, options)
+          return formatterFor(name, `${language}-IN-u-nu-latn`, options, zone).format(this)
         } catch {
           // The platform does not know the language.
         }
       }
-      return format.call(this, locales, options)
+      return formatterFor(name, locale, options, zone).format(this)
     }
     Object.defineProperty(Date.prototype, name, { value: localized, writable: true, configurable: true })
   }

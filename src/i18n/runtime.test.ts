@@ -91,6 +91,19 @@ test('dates in the "en-IN" style follow the language, other dates do not', () =>
   expect(month('en-IN')).toBe(plain)
 })
 
+test('a list of dates takes one formatter, also for what is shown where nothing is asked for', () => {
+  const made = jest.spyOn(Intl, 'DateTimeFormat')
+  const at = (minute: number) => new Date(2026, 2, 5, 16, minute)
+  const texts = Array.from({ length: 50 }, (_, minute) =>
+    at(minute).toLocaleString('en-GB', { hour12: false }),
+  )
+  expect(texts[7]).toBe('05/03/2026, 16:07:00')
+  expect(at(7).toLocaleDateString('en-GB')).toBe('05/03/2026')
+  expect(made).toHaveBeenCalledTimes(2)
+  made.mockRestore()
+  expect(new Date('never').toLocaleTimeString('en-IN')).toBe('Invalid Date')
+})
+
 test('a text element is translated as one sentence if that is known, else piece by piece', () => {
   const t = translatorFor('en')
   expect(translateChildren(t, [3, ' leads ', 'delete करें?'])).toBe('Delete 3 leads?')

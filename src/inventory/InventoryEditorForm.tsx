@@ -115,12 +115,7 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
             </Card>
             {ownerMode ? null : <FolderCard form={form} />}
             {isSurvey ? (
-              <SurveyForm
-                form={form}
-                isNew={job.isNewSurvey}
-                onLocating={setLocating}
-                onUploading={setUploading}
-              />
+              <SurveyForm form={form} job={job} onLocating={setLocating} onUploading={setUploading} />
             ) : (
               <FullForm
                 form={form}

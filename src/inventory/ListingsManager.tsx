@@ -2,10 +2,21 @@ import { type ReactElement, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { LISTING_STATUS_LABELS, type ListingStatus, labelOf } from '@/domain'
-import { Button, Chip, Empty, JumpFlatList, Loader, Pager, QueryState, QuietRefresh, ScrollView } from '@/ui'
+import {
+  Button,
+  Chip,
+  Empty,
+  JumpFlatList,
+  Loader,
+  Pager,
+  QueryState,
+  QuietRefresh,
+  ScrollView,
+  useOfList,
+} from '@/ui'
 import { ListingSheet } from './listings/ListingSheet'
 import { OwnListingCard } from './listings/OwnListingCard'
-import { type OwnListing, type OwnListingPage, useMyListings } from './listings/queries'
+import { type OwnListingPage, useMyListings } from './listings/queries'
 
 const FILTERS: (ListingStatus | '')[] = [
   '',
@@ -29,8 +40,8 @@ type ListingsManagerProps = {
 export function ListingsManager({ header = null, activeOnly = false }: ListingsManagerProps) {
   const [page, setPage] = useState(1)
   const [status, setStatus] = useState<ListingStatus | ''>(activeOnly ? 'ACTIVE' : '')
-  const [chosen, setChosen] = useState<OwnListing>()
   const query = useMyListings(status, page)
+  const [chosen, setChosen] = useOfList(query.data?.items)
   const { data, isPlaceholderData } = query
   const hasFailed = !!query.error && !data
   const totalPages = data?.totalPages ?? 1
@@ -65,7 +76,7 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
           />
         }
       />
-      <ListingSheet listing={chosen} onClose={() => setChosen(undefined)} />
+      <ListingSheet listing={chosen} onClose={() => setChosen(null)} />
     </>
   )
 }

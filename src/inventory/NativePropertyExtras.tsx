@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PROPERTY_AMENITIES, type PropertyDetails, type PropertyField, visiblePropertyFields } from '@/domain'
 import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { Button, Card, ChipField, Txt, toggled } from '@/ui'
 import { DayDetail, YesNoDetail } from './editor/details'
 import { FieldMedia } from './editor/FieldMedia'
@@ -101,12 +101,12 @@ function Details({
 
 type DetailProps = { details: FormFields<Typed<PropertyDetails>>; field: PropertyField }
 
-function Detail({ details, field: { key, label, kind, options = [], integer } }: DetailProps) {
+function Detail({ details, field: { key, label, kind, options = [] } }: DetailProps) {
   if (DAYS.includes(key)) return <DayDetail details={details} name={key} label={label} />
   if (kind === 'boolean') return <YesNoDetail details={details} name={key} label={label} />
   if (kind === 'select') return <FormChoice form={details} name={key} label={label} choices={options} />
-  const keyboard = integer ? 'number-pad' : kind === 'number' ? 'decimal-pad' : 'default'
-  return <FormInput form={details} name={key} label={label} keyboardType={keyboard} empty={null} />
+  const Field = kind === 'number' ? FormAmountInput : FormInput
+  return <Field form={details} name={key} label={label} empty={null} />
 }
 
 function Amenities({ fields }: { fields: PropertyFields<'amenities'> }) {

@@ -9,8 +9,6 @@ type PropertyMediaProps = MediaOwner & {
   onlyPhotos?: boolean
   /** Shows nothing but the way from a video to photos. */
   extractionOnly?: boolean
-  /** Offers the camera too. */
-  camera?: boolean
   photoLabel?: string
 }
 
@@ -18,11 +16,10 @@ type PropertyMediaProps = MediaOwner & {
 export function NativePropertyMedia({
   onlyPhotos = false,
   extractionOnly = false,
-  camera = false,
   photoLabel = 'Property photos',
   ...owner
 }: PropertyMediaProps) {
-  const { photos, onAdd, onAddExtracted, onRemove, disabled = false } = owner
+  const { photos, onAdd, onAddExtracted, onRemove, disabled = false, camera } = owner
   const media = usePropertyMedia(owner)
   const { c } = useTheme()
   const { busy, error, extraction, leaving, photoRoom } = media

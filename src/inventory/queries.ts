@@ -12,9 +12,11 @@ import {
 import { useAuth } from '@/session/auth'
 import { api, post, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
+import { liveWhileFocused } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, organizationIdOf } from '@/session/store'
 import { useApiMutation } from '@/ui'
+import { sentFilters } from './sentFilters'
 
 /** One record; the key stands for it whoever shows it. */
 export const inventoryRecordKey = (id: string) => ['ledger-item', id] as const
@@ -24,8 +26,9 @@ export const useInventoryRecord = (id: string, enabled = true) =>
     queryKey: inventoryRecordKey(id),
     queryFn: () => api<InventoryRecord>(path`/inventory/${id}`),
     enabled: enabled && !!id,
-    // An agent's access to the details ends by the clock.
-    refetchInterval: ({ state }) => (state.data ? inventoryAccessRefreshInterval([state.data]) : false),
+    refetchInterval: ({ state }) =>
+      // An agent's access to the details ends by the clock.
+      (state.data && inventoryAccessRefreshInterval([state.data])) || liveWhileFocused.refetchInterval,
   })
 
 /** Adds an uploaded photo to a record and gives the record as it is then. */
@@ -163,7 +166,7 @@ export const useInventoryPages = ({ queryKey, filters, from, ...options }: Stock
     {
       ...options,
       queryKey: [...queryKey, from],
-      queryFn: (page) => api(`/inventory${qs({ ...filters, page, pageSize: 30 })}`),
+      queryFn: (page) => api(`/inventory${qs({ ...sentFilters(filters), page, pageSize: 30 })}`),
     },
     from,
   )
@@ -187,8 +190,13 @@ export interface BulkPreview {
 }
 
 export const useBulkPreview = () =>
-  useApiMutation((body: { action: InventoryBulkAction; selection: BulkSelection }, account) =>
-    api<BulkPreview>('/inventory/bulk/preview', { body, ownerContext: account }),
+  useApiMutation(
+    async ({ action, selection }: { action: InventoryBulkAction; selection: BulkSelection }, account) => {
+      const sent =
+        selection.mode === 'filtered' ? { ...selection, filters: sentFilters(selection.filters) } : selection
+      const body = { action, selection: sent }
+      return api<BulkPreview>('/inventory/bulk/preview', { body, ownerContext: account })
+    },
   )
 
 type BulkChange = { action: InventoryBulkAction; preview: BulkPreview; confirmWithdrawal: boolean }

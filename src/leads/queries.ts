@@ -1,10 +1,19 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { brokerTeamResponseSchema, hasDelegatedAccess, path } from '@/domain'
+import {
+  brokerTeamResponseSchema,
+  hasDelegatedAccess,
+  LEAD_STAGE_LABELS,
+  type LeadStageInput,
+  labelOf,
+  path,
+} from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
+import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { reconcileLocalReminders } from '@/session/reminders'
+import type { AccountContext } from '@/session/store'
 import type { Lead, LeadAssignee } from './records'
 
 /* What several pages ask for. */
@@ -31,7 +40,32 @@ export const useLead = (id: string, enabled = true) =>
     queryKey: leadKey(id),
     queryFn: () => api<Lead>(path`/leads/${id}`),
     enabled: enabled && !!id,
+    ...liveWhileFocused,
   })
+
+/**
+ * Moves a lead on from the stage that the person saw; gives whether it was moved. One that a colleague has set
+ * meanwhile is told first, and overwritten only on purpose.
+ */
+export async function setStage(
+  { id, stage: seen }: Pick<Lead, 'id' | 'stage'>,
+  body: LeadStageInput,
+  ownerContext: AccountContext,
+): Promise<boolean> {
+  const { stage } = await api<Lead>(path`/leads/${id}`, { ownerContext })
+  const isNews = stage !== seen && stage !== body.stage
+  if (isNews && !(await isOverwritten(labelOf(LEAD_STAGE_LABELS, stage)))) return false
+  await api(path`/leads/${id}/stage`, { method: 'PATCH', body, ownerContext })
+  return true
+}
+
+const isOverwritten = (stage: string) =>
+  new Promise<boolean>((resolve) =>
+    alert('Stage Changed', `A colleague moved this lead to: ${stage}`, [
+      { text: 'Cancel', style: 'cancel', onPress: () => resolve(false) },
+      { text: 'Move stage', onPress: () => resolve(true) },
+    ]),
+  )
 
 // Both keys begin with "team": a change of the firm's people makes them old together.
 

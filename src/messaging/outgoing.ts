@@ -53,7 +53,7 @@ const useSends = create<{ running: Readonly<Record<string, Promise<void> | undef
 export const useIsSending = (id: string) => useSends(({ running }) => !!running[id])
 
 /** Resolves when nothing is on its way in the conversation. */
-export const sendsEnded = (id: string): Promise<void> =>
+const sendsEnded = (id: string): Promise<void> =>
   useSends.getState().running[id]?.catch(() => {}) ?? Promise.resolve()
 
 export const isSending = (id: string) => !!useSends.getState().running[id]

@@ -1,8 +1,9 @@
 import { ZodError } from 'zod'
 import { API_URL as apiSetting } from '@/device/settings'
-import { type ApiErrorBody, createRequestActivity, isApiErrorBody } from '@/domain'
+import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { noteConnection, withinTime } from './connection'
+import { currentRequestKeys, type RequestKeys } from './requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -29,13 +30,15 @@ export interface RequestOptions {
   method?: 'GET' | 'POST' | 'PATCH' | 'PUT' | 'DELETE'
   /** Replace the standard headers of the same name. */
   headers?: Record<string, string>
-  /** The account that the call belongs to; the one signed in at the start when left out. */
+  /** The account, and the write, that the call belongs to; the one signed in at the start when left out. */
   ownerContext?: AccountContext
   /** A user that the owner context must belong to. */
   ownerId?: string
   responseType?: 'bytes' | 'file'
   /** After how long a call without an answer ends; 3 minutes when left out. */
   limitMs?: number
+  /** Told when the server has done what was asked. */
+  onHeaders?: (headers: Headers) => void
 }
 
 interface FileReply {
@@ -128,7 +131,12 @@ async function renewTokens(
   }
 }
 
-async function request(path: string, options: RequestOptions, signal: AbortSignal): Promise<unknown> {
+async function request(
+  path: string,
+  options: RequestOptions,
+  signal: AbortSignal,
+  keys?: RequestKeys,
+): Promise<unknown> {
   const { auth = true, body, responseType, ownerId } = options
   const method = options.method ?? (body === undefined ? 'GET' : 'POST')
   const owner = options.ownerContext ?? captureAccountContext()
@@ -165,6 +173,7 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
           // The phone's HTTP cache is a plain file, whatever the reply says of itself: nothing personal goes there.
           ...(token ? { Authorization: `Bearer ${token}`, 'Cache-Control': 'no-store' } : {}),
           'X-Client': 'app',
+          ...(key ? { 'Idempotency-Key': key } : {}),
           ...options.headers,
         },
         body: json,
@@ -174,6 +183,8 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
       return response
     })
 
+  const isNamed = method === 'GET' || !!options.headers?.['Idempotency-Key']
+  const key = isNamed ? undefined : await keys?.of(`${method} ${path} ${json ?? ''}`)
   let response = await send()
   checkOwner()
   let refreshIncomplete = false
@@ -202,7 +213,10 @@ async function request(path: string, options: RequestOptions, signal: AbortSigna
 
   const reply = await overNetwork(async () => parseReply(await response.text(), response))
   checkOwner()
-  if (response.ok) return reply
+  if (response.ok) {
+    options.onHeaders?.(response.headers)
+    return reply
+  }
   const { status } = response
   if (isApiErrorBody(reply)) throw new ApiError(status, reply, refreshIncomplete)
   throw new ApiError(status, { statusCode: status, code: 'INTERNAL', message: 'Request failed' }, true)
@@ -232,8 +246,10 @@ export function api(path: string, options: RequestOptions & { responseType: 'byt
 export function api(path: string, options: RequestOptions & { responseType: 'file' }): Promise<FileReply>
 export function api<T = unknown>(path: string, options?: RequestOptions): Promise<T>
 export function api(path: string, options: RequestOptions = {}): Promise<unknown> {
-  const { limitMs = LONGEST_CALL_MS, auth = true } = options
-  const call = (signal: AbortSignal) => request(path, options, signal)
+  const { limitMs = LONGEST_CALL_MS, auth = true, ownerContext } = options
+  // A sign-in is judged anew each time.
+  const keys = auth ? (ownerContext ?? { keys: currentRequestKeys() }).keys : undefined
+  const call = (signal: AbortSignal) => request(path, options, signal, keys)
   return requestActivity.track(() => withinTime(limitMs, call, auth ? 'account' : undefined))
 }
 
@@ -253,8 +269,7 @@ export function qs(params: Record<string, string | number | boolean | null | und
 
 /** Why something failed, in the language it was written in. Of a refused form, what is wrong first. */
 export function reasonOf(error: unknown): string {
-  const message =
-    error instanceof ZodError ? error.issues[0]?.message : error instanceof Error && error.message
+  const message = error instanceof ZodError ? refusalOf(error) : error instanceof Error && error.message
   return message || 'कुछ गड़बड़ हुई'
 }
 

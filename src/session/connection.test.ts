@@ -6,6 +6,7 @@ test('what failed without a connection is fetched again once there is one, and n
   const answers = { broken: jest.fn(), fine: jest.fn() }
   answers.broken.mockRejectedValueOnce(new Error('No way to the server')).mockResolvedValue('loaded')
   answers.fine.mockResolvedValue('loaded')
+  queryClient.mount()
   const observers = Object.entries(answers).map(
     ([name, queryFn]) =>
       new QueryObserver(queryClient, { queryKey: ['search', name], queryFn, retry: false }),
@@ -23,5 +24,6 @@ test('what failed without a connection is fetched again once there is one, and n
   expect(answers.fine).toHaveBeenCalledTimes(1)
 
   for (const stop of leave) stop()
+  queryClient.unmount()
   queryClient.clear()
 })

@@ -1,11 +1,14 @@
-import { create } from './create'
-import { queryClient } from './queryClient'
+import { onlineManager } from '@tanstack/react-query'
+import { useSyncExternalStore } from 'react'
 import { registerSessionReset } from './store'
 
-const useConnection = create<{ lost: boolean }>(() => ({ lost: false }))
+// Only requests tell whether there is a way to the server; a network alone does not.
+onlineManager.setEventListener(() => undefined)
+
+const onChange = (listener: () => void) => onlineManager.subscribe(listener)
 
 /** Whether the latest request found no way to the server. */
-export const useOffline = (): boolean => useConnection((state) => state.lost)
+export const useOffline = (): boolean => useSyncExternalStore(onChange, () => !onlineManager.isOnline())
 
 /**
  * A phone's own client waits for ever on a dead connection, and one hanging write would hold up all others.
@@ -28,17 +31,11 @@ export async function withinTime<T>(
   }
 }
 
-/** Told by every request. Once there is a way again, what failed to load meanwhile is fetched anew. */
-export function noteConnection(found: boolean): void {
-  const { lost } = useConnection.getState()
-  if (lost === !found) return
-  useConnection.setState({ lost: !found })
-  if (found)
-    void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
-}
+/** Told by every request. Once there is a way again, what is shown and old or failed to load is fetched anew. */
+export const noteConnection = (found: boolean): void => onlineManager.setOnline(found)
 
 /** The callback runs whenever there is a way to the server again; the returned function takes it back. */
 export const onConnectionBack = (callback: () => void): (() => void) =>
-  useConnection.subscribe((now, before) => {
-    if (before.lost && !now.lost) callback()
+  onlineManager.subscribe((online) => {
+    if (online) callback()
   })

@@ -141,26 +141,36 @@ export function assertDraftScope(
   }
 }
 
-export async function readLaunchConfig(): Promise<LaunchConfig | null> {
+/** Small things that this phone remembers, whoever is signed in. */
+export async function readSetting(key: string): Promise<string | null> {
   const database = await privateDraftDatabase()
   const row = await database.getFirstAsync<{ value: string }>(
     'SELECT value FROM local_settings WHERE key = ?',
-    [CONFIG_KEY],
+    [key],
   )
-  if (!row) return null
-  const config = JSON.parse(row.value)
+  return row?.value ?? null
+}
+
+/** The disk is written only when something has changed. */
+export async function saveSetting(key: string, value: string): Promise<void> {
+  const database = await privateDraftDatabase()
+  await database.runAsync(
+    `INSERT INTO local_settings (key, value) VALUES (?, ?)
+     ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE value <> excluded.value`,
+    [key, value],
+  )
+}
+
+export async function readLaunchConfig(): Promise<LaunchConfig | null> {
+  const text = await readSetting(CONFIG_KEY)
+  if (!text) return null
+  const config = JSON.parse(text)
   if (!config?.app || typeof config.modules !== 'object' || config.modules === null) {
     throw new Error('Saved launch configuration could not be read. It was preserved.')
   }
   return config
 }
 
-/** Called after every fetch; the disk is written only when something has changed. */
-export async function saveLaunchConfig(config: LaunchConfig): Promise<void> {
-  const database = await privateDraftDatabase()
-  await database.runAsync(
-    `INSERT INTO local_settings (key, value) VALUES (?, ?)
-     ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE value <> excluded.value`,
-    [CONFIG_KEY, JSON.stringify(config)],
-  )
-}
+/** Called after every fetch. */
+export const saveLaunchConfig = (config: LaunchConfig): Promise<void> =>
+  saveSetting(CONFIG_KEY, JSON.stringify(config))

@@ -52,10 +52,13 @@ function usePages<Page extends { items: readonly unknown[] }, Place>(
         if (interrupts) void refetch()
       })
     },
-    /** Fetches the loaded pages again, for an event of the server: a page that is on its way arrives first. */
+    /**
+     * Fetches the loaded pages again, for an event of the server: a page that is on its way arrives first. A list
+     * that lies beneath another page waits until it is in front.
+     */
     refresh: async () => {
       await loading.current
-      await refetch()
+      await client.invalidateQueries({ queryKey: options.queryKey, exact: true })
     },
   }
 }

@@ -7,6 +7,7 @@ import {
   prepareNotificationChannel,
   presentedNotifications,
   presentNotificationsWhileOpen,
+  receivesPush,
   scheduledNotifications,
   servicePushToken,
   setBadgeCount,
@@ -71,7 +72,7 @@ export async function registerPush(
   if (!session) return null
   const userId = session.user.id
   const stillSignedIn = () => currentUserId() === userId
-  const setStatus = (status: PushRegistrationStatus) => {
+  const setStatus = (status: PushRegistrationStatus | null) => {
     if (stillSignedIn()) usePushRegistration.setState({ userId, status })
   }
 
@@ -93,6 +94,11 @@ export async function registerPush(
     }
     if (!switchedOn.get('default')) {
       setStatus('channel')
+      return null
+    }
+    // The reminders need no more.
+    if (!receivesPush()) {
+      setStatus(null)
       return null
     }
 

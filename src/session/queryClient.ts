@@ -1,4 +1,5 @@
-import { QueryClient } from '@tanstack/react-query'
+import { focusManager, QueryClient } from '@tanstack/react-query'
+import { onAppState } from '@/device/appState'
 
 /**
  * The app's one cache of server state. `always`: a request that finds no connection fails with its
@@ -6,7 +7,29 @@ import { QueryClient } from '@tanstack/react-query'
  */
 export const queryClient = new QueryClient({
   defaultOptions: {
-    queries: { retry: 1, staleTime: 30_000, networkMode: 'always' },
+    queries: { retry: 1, staleTime: 30_000, networkMode: 'always', refetchOnReconnect: true },
     mutations: { networkMode: 'always' },
   },
 })
+
+// What is shown and old is fetched again when the person comes back to the app; nothing is while it is away.
+focusManager.setEventListener(onAppState)
+
+/**
+ * The same cache for pages that lie beneath another one: they keep what they show and ask for nothing. What has
+ * become old meanwhile is fetched when they are in front again.
+ */
+export const restingClient = new QueryClient({
+  queryCache: queryClient.getQueryCache(),
+  mutationCache: queryClient.getMutationCache(),
+})
+restingClient.defaultQueryOptions = (options) =>
+  options._defaulted
+    ? queryClient.defaultQueryOptions(options)
+    : { ...queryClient.defaultQueryOptions(options), enabled: false }
+
+/**
+ * For a query of what colleagues change while one looks at it, and of which no event tells:
+ * `useQuery({ queryKey, queryFn, ...liveWhileFocused })`. It rests beneath other pages and while the app is away.
+ */
+export const liveWhileFocused = { refetchInterval: 25_000 }

@@ -1,8 +1,10 @@
+import { QueryObserver } from '@tanstack/react-query'
 import { act, createElement } from 'react'
 import { create, type ReactTestRenderer } from 'react-test-renderer'
 import { serverPort } from '@/device/settings.node'
 import { type RunningServer, startServer } from '../../server'
 import { until } from '../../testing/server'
+import { queryClient } from './queryClient'
 import { useRealtime } from './realtime'
 import { authStore } from './store'
 
@@ -59,8 +61,13 @@ it('tells every screen that listens, through its latest handler', async () => {
   expect(heard.slice(2)).toEqual(['a ONE', 'b ONE', 'a2 TWO', 'b2 TWO'])
 })
 
-it('connects again after the server restarts, even when that turned it away at first', async () => {
+it('connects again after the server restarts, even when that turned it away at first, and catches up', async () => {
   const { sessions } = server.world
+  const queryFn = jest.fn(async () => 'leads')
+  const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
+  const leave = list.subscribe(() => {})
+  await until(() => list.getCurrentResult().isSuccess)
+  await queryClient.invalidateQueries({ queryKey: ['leads'], refetchType: 'none' })
   await stop()
   heard = []
   const wait = setTimeout
@@ -78,6 +85,8 @@ it('connects again after the server restarts, even when that turned it away at f
   spy.mockRestore()
   notify('BACK')
   await until(() => heard.length === 4)
+  expect(queryFn).toHaveBeenCalledTimes(2)
+  leave()
 })
 
 it('moves to the new access token, and ends only with the session that was revoked', async () => {

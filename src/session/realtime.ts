@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { io, type Socket } from 'socket.io-client'
 import { SOCKET_URL } from './client'
+import { queryClient } from './queryClient'
 import { authStore, useSession } from './store'
 
 const RETRY_MS = 10_000
@@ -27,6 +28,11 @@ function connectionFor(token: string): Socket {
 
   socket.on('session.revoked', () => {
     if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
+  })
+
+  // What happened while there was no connection is told by nobody.
+  socket.on('connect', () => {
+    void queryClient.refetchQueries({ type: 'active', stale: true }, { cancelRefetch: false })
   })
 
   // The library reconnects after a lost network, but gives up when the server itself turned it away.

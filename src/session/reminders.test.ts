@@ -1,3 +1,4 @@
+import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { notificationService as phone } from '@/device/notifications.node'
 import { server, setUpServer, signIn, until } from '../../testing/server'
 import { registerPush, unregisterPush, usePushRegistration } from './push'
@@ -10,7 +11,8 @@ beforeEach(async () => {
   phone.scheduled.clear()
   phone.presented.clear()
   phone.switchedOff.clear()
-  Object.assign(phone, { permission: { granted: true, canAskAgain: true }, asked: 0 })
+  const permission = { granted: true, canAskAgain: true }
+  Object.assign(phone, { permission, asked: 0, receivesPush: true, comesOnTime: true })
   phone.deviceToken = async () => 'device-token'
   await signIn('agent@aravali.example')
 })
@@ -66,6 +68,28 @@ describe('reminders', () => {
     expect(await resolveLocalReminder(data)).toBeNull()
   })
 
+  it('offer the page for exact alarms once, and come to the minute when they may', async () => {
+    phone.comesOnTime = false
+    await schedule()
+    await until(shownDialog)
+    pressDialogButton('Open Settings')
+    expect(phone.alarmSettingsOpened).toBe(1)
+    const [late] = scheduled()
+    await reconcileLocalReminders()
+    expect(scheduled()[0]).toBe(late)
+
+    phone.comesOnTime = true
+    await reconcileLocalReminders()
+    expect(scheduled()).toEqual([late])
+    expect(scheduled()[0]).not.toBe(late)
+
+    phone.comesOnTime = false
+    followUp().dueAt = inMinutes(600)
+    await schedule()
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(shownDialog()).toBeUndefined()
+  })
+
   it('outlive a restart, unlike those of another account', async () => {
     const identifier = await schedule()
     const [mine] = scheduled()
@@ -107,6 +131,14 @@ describe('push registration', () => {
     expect(await registerPush()).toBeNull()
     expect(status()).toBe(stage)
     expect(tokens()).toEqual([])
+  })
+
+  it('is not tried by a build that nobody could send anything to', async () => {
+    phone.receivesPush = false
+    const fetchToken = jest.fn()
+    phone.deviceToken = fetchToken
+    expect(await registerPush()).toBeNull()
+    expect([status(), fetchToken.mock.calls, phone.channels.has('default')]).toEqual([null, [], true])
   })
 
   it('ends with the sign-out, in the name of the one who left', async () => {

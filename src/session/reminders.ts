@@ -1,15 +1,19 @@
+import { isForeground } from '@/device/appState'
 import {
   cancelNotification,
+  comesOnTime,
   type DeviceNotification,
   dismissAllNotifications,
   dismissNotification,
+  openAlarmSettings,
   presentedNotifications,
   scheduledNotifications,
   scheduleNotification,
 } from '@/device/notifications'
 import { path } from '@/domain'
-import { tr } from '@/i18n/runtime'
+import { alert, tr } from '@/i18n/runtime'
 import { ApiError, api } from './client'
+import { readSetting, saveSetting } from './database'
 import { stepsInOrder } from './inOrder'
 import { authStore, organizationIdOf, registerSessionReset, useSession } from './store'
 
@@ -105,6 +109,54 @@ export function currentTask(data: LocalReminderData, lead: ReminderLead): Remind
   return isTime(at) ? { id: data.taskId, kind: data.taskKind, leadId: data.leadId, at } : null
 }
 
+/**
+ * What this run of the app has handed to the system, and whether it comes to the minute. The system forgets its alarms
+ * when the app is forced to stop, which many phones do by themselves.
+ */
+const armed = new Map<string, boolean>()
+
+async function arm(identifier: string, data: LocalReminderData): Promise<string> {
+  armed.set(identifier, comesOnTime())
+  return scheduleNotification({
+    identifier,
+    title: tr('Quorvane reminder'),
+    body: tr('Open Quorvane to review the current task.'),
+    data: { ...data },
+    at: fireTime(data),
+  })
+}
+
+const fireTime = ({ at, minutesBefore }: Pick<LocalReminderData, 'at' | 'minutesBefore'>) =>
+  Date.parse(at) - minutesBefore * 60_000
+
+/** Hands over anew what the system may have forgotten, or may bring to the minute by now. */
+const rearm = ({ scope, holds }: ReturnType<typeof accountFence>) =>
+  inOrder(async () => {
+    const isExact = comesOnTime()
+    for (const { identifier, data } of await scheduledNotifications()) {
+      const reminder = dataFor(data)
+      if (!holds()) return
+      if (reminder?.recipientScope !== scope || armed.get(identifier) === isExact) continue
+      if (fireTime(reminder) > Date.now()) await arm(identifier, reminder)
+    }
+  })
+
+const OFFERED = 'exact-alarms'
+
+/** Since Android 14 a phone may bring reminders up to an hour late until the person allows otherwise. */
+async function offerExactAlarms() {
+  if (comesOnTime() || !isForeground() || (await readSetting(OFFERED))) return
+  await saveSetting(OFFERED, 'offered')
+  alert(
+    'Reminders may come late',
+    'Allow “Alarms & reminders” for Quorvane, so that this phone reminds you before each visit and follow-up.',
+    [
+      { text: 'अभी नहीं', style: 'cancel' },
+      { text: 'Open Settings', onPress: openAlarmSettings },
+    ],
+  )
+}
+
 export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): Promise<string | null> {
   const user = authStore.get()?.user
   if (user?.role !== 'BROKER_ADMIN' && user?.role !== 'BROKER_AGENT') return null
@@ -117,7 +169,7 @@ export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): 
     if (!holds()) return null
     const existing = (await scheduledNotifications()).find((entry) => entry.identifier === identifier)
     if (!holds()) return null
-    const fireAt = Date.parse(task.at) - minutesBefore * 60_000
+    const fireAt = fireTime({ at: task.at, minutesBefore })
     if (fireAt <= Date.now()) {
       await cancelNotification(identifier)
       return null
@@ -136,14 +188,11 @@ export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): 
       at: task.at,
       minutesBefore,
     }
-    const scheduled = await scheduleNotification({
-      identifier,
-      title: tr('Quorvane reminder'),
-      body: tr('Open Quorvane to review the current task.'),
-      data: { ...data },
-      at: fireAt,
-    })
-    if (holds()) return scheduled
+    const scheduled = await arm(identifier, data)
+    if (holds()) {
+      offerExactAlarms().catch(() => {})
+      return scheduled
+    }
     await cancelNotification(scheduled)
     return null
   })
@@ -165,8 +214,10 @@ export async function resolveLocalReminder(data: Record<string, unknown>): Promi
 
 const isGone = (error: unknown) => error instanceof ApiError && [401, 403, 404].includes(error.status)
 
-async function reconcile({ scope, holds }: ReturnType<typeof accountFence>) {
+async function reconcile(fence: ReturnType<typeof accountFence>) {
+  const { scope, holds } = fence
   if (!scope) return
+  await rearm(fence)
   const leads = new Map<string, Promise<ReminderLead>>()
 
   /** Goes through one list; false when the account changed on the way. */

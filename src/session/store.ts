@@ -3,6 +3,7 @@ import type { Role } from '@/domain'
 import { create } from './create'
 import { stepsInOrder } from './inOrder'
 import { queryClient } from './queryClient'
+import type { RequestKeys } from './requestKeys'
 
 export interface SessionUser {
   id: string
@@ -29,6 +30,8 @@ export interface AccountContext {
   userId: string | undefined
   scope: string
   epoch: number
+  /** Of the write that the work belongs to, if it is one. */
+  keys?: RequestKeys
 }
 
 const SESSION_KEY = 'qvn.session'

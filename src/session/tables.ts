@@ -29,6 +29,7 @@ CREATE TABLE IF NOT EXISTS inbox_drafts_scoped (
   owner_scope TEXT NOT NULL,
   target TEXT NOT NULL,
   body TEXT NOT NULL,
+  request_keys TEXT,
   PRIMARY KEY (owner_id, owner_scope, target)
 );
 
@@ -49,9 +50,13 @@ CREATE INDEX IF NOT EXISTS shift_outbox_owner ON shift_location_outbox (owner_id
 export async function migrate(database: SqlConnection): Promise<void> {
   await database.execAsync(TABLES)
 
-  const columns = await database.getAllAsync<{ name: string }>('PRAGMA table_info(local_mutations)')
-  if (!columns.some(({ name }) => name === 'owner_scope')) {
-    await database.execAsync('ALTER TABLE local_mutations ADD COLUMN owner_scope TEXT')
+  for (const [table, column] of [
+    ['local_mutations', 'owner_scope'],
+    ['inbox_drafts_scoped', 'request_keys'],
+  ]) {
+    const columns = await database.getAllAsync<{ name: string }>(`PRAGMA table_info(${table})`)
+    if (!columns.some(({ name }) => name === column))
+      await database.execAsync(`ALTER TABLE ${table} ADD COLUMN ${column} TEXT`)
   }
   await database.execAsync(
     `CREATE INDEX IF NOT EXISTS local_mutations_scope

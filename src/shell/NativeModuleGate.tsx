@@ -1,8 +1,10 @@
-import { Redirect, router, usePathname } from 'expo-router'
-import { Fragment, type ReactNode } from 'react'
+import { QueryClientContext } from '@tanstack/react-query'
+import { Redirect, router, useIsFocused, usePathname } from 'expo-router'
+import { type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
+import { queryClient, restingClient } from '@/session/queryClient'
 import { captureAccountContext, useSession } from '@/session/store'
 import { BrokerScreen, Button, Icon, Screen, Txt, useBottomSpace, useTheme } from '@/ui'
 import { type BlockedPage, decideRoute } from './routeGate'
@@ -44,7 +46,7 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
 
   switch (decision.show) {
     case 'screen':
-      return <Fragment key={screenKey}>{children}</Fragment>
+      return <Page key={screenKey}>{children}</Page>
     case 'redirect':
       return <Redirect href={decision.to} />
     case 'owner':
@@ -74,6 +76,13 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
         />
       )
   }
+}
+
+/** Pages stay alive beneath the one in front; only that one asks the server. */
+function Page({ children }: { children: ReactNode }) {
+  // The next page is drawn first.
+  const isInFront = useDeferredValue(useIsFocused())
+  return <QueryClientContext value={isInFront ? queryClient : restingClient}>{children}</QueryClientContext>
 }
 
 function Blocked({

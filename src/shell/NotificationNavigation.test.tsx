@@ -1,6 +1,7 @@
 import { act, render } from '@testing-library/react-native'
 import { screens } from '@/device/navigation.node'
 import { notificationService as phone } from '@/device/notifications.node'
+import { saveSetting } from '@/session/database'
 import { resolveLocalReminder } from '@/session/reminders'
 import { authStore, type Session } from '@/session/store'
 import { useToasts } from '@/ui/toast'
@@ -88,4 +89,13 @@ it('a tap that started the app signed out waits for the sign-in', async () => {
   await settle()
   expect(screens).toEqual(['/login', '/broker/leads/lead-9'])
   expect(phone.lastTap).toBeNull()
+})
+
+it('a tap that an earlier run of the app has followed is not followed again', async () => {
+  const notification = tap({ notificationId: 'n1' })
+  await saveSetting('notification-tap', [notification.identifier, notification.date, 'default'].join(':'))
+  phone.tap(notification)
+  render(<NotificationNavigation />)
+  await settle()
+  expect(screens).toEqual([])
 })

@@ -10,6 +10,7 @@ import {
 } from '@/device/notifications'
 import { path } from '@/domain'
 import { qs } from '@/session/client'
+import { readSetting, saveSetting } from '@/session/database'
 import { queryClient } from '@/session/queryClient'
 import { resolveLocalReminder } from '@/session/reminders'
 import { authStore, useSession } from '@/session/store'
@@ -22,8 +23,14 @@ const isPlainId = (value: unknown): value is string => typeof value === 'string'
 const keyOf = ({ notification, actionIdentifier }: NotificationTap) =>
   [notification.identifier, notification.date, actionIdentifier].join(':')
 
-/** Taps that have led somewhere in this run of the app. */
+/** Taps that have led somewhere in this run of the app, and the last one before it. */
 const handled = new Set<string>()
+const LAST_HANDLED = 'notification-tap'
+
+function settle(tap: NotificationTap) {
+  handled.add(keyOf(tap))
+  saveSetting(LAST_HANDLED, keyOf(tap)).catch(ignore)
+}
 
 async function follow(tap: NotificationTap, userId: string, isCurrent: () => boolean) {
   const { data } = tap.notification
@@ -36,7 +43,7 @@ async function follow(tap: NotificationTap, userId: string, isCurrent: () => boo
     const task = await resolveLocalReminder(data).catch(() => null)
     // A step that was overtaken leaves the tap to the next one.
     if (!stands()) return
-    handled.add(keyOf(tap))
+    settle(tap)
     if (task) {
       openLink(path`/broker/leads/${task.leadId}`)
     } else {
@@ -44,7 +51,7 @@ async function follow(tap: NotificationTap, userId: string, isCurrent: () => boo
       navigate('/notifications')
     }
   } else {
-    handled.add(keyOf(tap))
+    settle(tap)
     if (isForeign) toast.info('यह notification दूसरे account की है।')
     const notification = !isForeign && isPlainId(data.notificationId) ? data.notificationId : null
     navigate(`/notifications${qs({ notification })}`)
@@ -72,7 +79,11 @@ export function NotificationNavigation() {
     const stopArrivals = onNotificationArrived(() => {
       void queryClient.invalidateQueries({ queryKey: ['notifications'] })
     })
-    lastNotificationTap().then((tap) => tap && hold(tap), ignore)
+    // The system may hand over a tap again that an earlier run has followed.
+    readSetting(LAST_HANDLED)
+      .then((key) => key && handled.add(key), ignore)
+      .then(lastNotificationTap)
+      .then((tap) => tap && hold(tap), ignore)
     return () => {
       stopTaps()
       stopArrivals()

@@ -30,6 +30,7 @@ import {
   Toaster,
   useTheme,
 } from '@/ui'
+import { Arrivals } from './Arrivals'
 import { NativeScreenLayout } from './NativeModuleGate'
 import { NotificationNavigation } from './NotificationNavigation'
 import { Gate } from './ServiceGate'
@@ -102,6 +103,7 @@ export function RootLayout() {
             </Gate>
             <OfflineStrip />
             <NotificationNavigation />
+            <Arrivals />
             <DraftPump />
             <LanguageSuggestion />
             <DialogHost />

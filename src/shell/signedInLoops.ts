@@ -1,7 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { isForeground, onAppState } from '@/device/appState'
-import { onDevicePushToken } from '@/device/notifications'
+import { onDevicePushToken, receivesPush } from '@/device/notifications'
 import { forgetReports } from '@/firm/reportFile'
 import { refreshCurrentUser } from '@/session/auth'
 import { reconcileLocalReminders, registerPush } from '@/session/push'
@@ -41,7 +41,7 @@ export function startPushLoop() {
     pendingToken = null
     askPermission = false
     try {
-      registered = (await registerPush(ask, token)) !== null
+      registered = (await registerPush(ask, token)) !== null || !receivesPush()
     } catch {
       // The next trigger tries again.
     }

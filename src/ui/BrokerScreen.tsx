@@ -5,12 +5,12 @@ import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle }
 import { SafeAreaView } from 'react-native-safe-area-context'
 import Svg, { Defs, LinearGradient, Path, Stop } from 'react-native-svg'
 import { navigate } from '@/device/navigation'
-import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, IconBtn } from './Button'
 import { FrameContent, useFrameEdges } from './bottomSpace'
+import { confirmLogout } from './confirmLogout'
 import { Card, type CardProps } from './display'
-import { goBack, showError } from './feedback'
+import { goBack } from './feedback'
 import type { IconName } from './Icon'
 import { LanguageSheet } from './LanguagePicker'
 import { NotificationBell } from './NotificationBell'
@@ -46,11 +46,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
   const atSettings = pathname === (isBroker ? '/broker-settings' : '/profile')
   const toggleTheme = () => useThemeMode.getState().setMode(isDark ? 'light' : 'dark')
   const openProfile = () => navigate(isBroker ? '/broker-settings' : '/(user)/profile')
-  const confirmLogout = () =>
-    alert('Log out?', 'Sign out of this device?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Log out', style: 'destructive', onPress: () => void logout().catch(showError) },
-    ])
+  const askToLogOut = () => confirmLogout(logout)
 
   /** What the header's icons and the sheet's buttons do; the sheet steps aside for what opens next. */
   const fromSheet = (open: () => void) => () => {
@@ -92,7 +88,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
             {superAdmin || atSettings ? null : (
               <FrameBtn label="Profile & settings" icon="user-round" onPress={openProfile} />
             )}
-            {superAdmin ? <FrameBtn label="Log out" icon="log-out" onPress={confirmLogout} /> : null}
+            {superAdmin ? <FrameBtn label="Log out" icon="log-out" onPress={askToLogOut} /> : null}
           </>
         )}
       </View>
@@ -129,7 +125,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
         {superAdmin || atSettings ? null : (
           <SettingsButton title="Profile & settings" icon="user-round" onPress={fromSheet(openProfile)} />
         )}
-        {superAdmin ? <SettingsButton title="Log out" icon="log-out" onPress={confirmLogout} /> : null}
+        {superAdmin ? <SettingsButton title="Log out" icon="log-out" onPress={askToLogOut} /> : null}
       </Sheet>
       <LanguageSheet open={languageOpen} onClose={() => setLanguageOpen(false)} />
     </SafeAreaView>

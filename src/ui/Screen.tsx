@@ -88,14 +88,9 @@ export function Screen({
 
 type QuietRefreshProps = { refreshing: boolean; onRefresh: () => void }
 
-/** Pull to refresh without a spinner: the request loader is the one sign of work. */
+/** Pull to refresh without a spinner, which stays above the edge: the request loader is the one sign of work. */
 export const QuietRefresh = (props: QuietRefreshProps) => (
-  <RefreshControl
-    {...props}
-    colors={['transparent']}
-    tintColor="transparent"
-    progressBackgroundColor="transparent"
-  />
+  <RefreshControl {...props} progressViewOffset={-240} />
 )
 
 export type HeaderProps = {

@@ -1,10 +1,10 @@
-import type { ReactNode } from 'react'
-import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
 import { Uncovered } from './bottomSpace'
-import { ScrollView } from './ScrollView'
+import { TakesFocus } from './focus'
 import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
 import { useTheme } from './theme'
@@ -23,6 +23,8 @@ export type SheetProps = {
 
 export function Sheet({ inline = false, ...props }: SheetProps) {
   const { open, onClose } = props
+  const [isUp, setUp] = useState(false)
+  if (isUp && !open) setUp(false)
   if (inline)
     return open ? (
       <View accessibilityViewIsModal style={StyleSheet.absoluteFill}>
@@ -36,15 +38,19 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
       statusBarTranslucent
       navigationBarTranslucent
       animationType="fade"
+      onShow={() => setTimeout(() => setUp(true), RISE)}
       onRequestClose={onClose}
     >
-      <SheetBody {...props} />
+      <TakesFocus value={isUp}>
+        <SheetBody {...props} />
+      </TakesFocus>
       {open ? <ModalToaster /> : null}
     </Modal>
   )
 }
 
-const rise = SlideInDown.duration(280).easing(Easing.out(Easing.cubic))
+const RISE = 280
+const rise = SlideInDown.duration(RISE).easing(Easing.out(Easing.cubic))
 
 function SheetBody({ open, onClose, title, children, full, footer }: SheetProps) {
   const { c, isDark } = useTheme()
@@ -58,7 +64,8 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
     paddingBottom: insets.bottom + 12,
   }
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+    // The keyboard covers the phone's own buttons, and the panel's room for them with it.
+    <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={-insets.bottom} style={styles.fill}>
       <Animated.View
         entering={FadeIn.duration(200)}
         style={[StyleSheet.absoluteFill, { backgroundColor: c.overlay }]}
@@ -77,7 +84,7 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
               {title}
             </Txt>
           ) : null}
-          {/* The panel itself keeps clear of the window's edge. */}
+          {/* The panel itself keeps clear of the window's edge and, with all that it holds, of the keyboard. */}
           <Uncovered>
             <ScrollView
               keyboardShouldPersistTaps="handled"

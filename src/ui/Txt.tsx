@@ -60,8 +60,9 @@ export function Row({ children, gap = 8, align = 'center', justify, wrap, style 
 const styles = StyleSheet.create({ row: { flexDirection: 'row' } })
 
 const variants = StyleSheet.create({
-  display: { fontFamily: fonts.display, fontSize: 32, lineHeight: 38, letterSpacing: -0.6 },
-  h1: { fontFamily: fonts.display, fontSize: 25, lineHeight: 32, letterSpacing: -0.4 },
+  // Urdu, Kannada, Telugu and Bengali have marks far above and below the line.
+  display: { fontFamily: fonts.display, fontSize: 32, lineHeight: 46, letterSpacing: -0.6 },
+  h1: { fontFamily: fonts.display, fontSize: 25, lineHeight: 36, letterSpacing: -0.4 },
   h2: { fontFamily: fonts.displayBold, fontSize: 21, lineHeight: 27, letterSpacing: -0.2 },
   h3: { fontFamily: fonts.displayBold, fontSize: 17, lineHeight: 23 },
   title: { fontFamily: fonts.semibold, fontSize: 15, lineHeight: 21 },

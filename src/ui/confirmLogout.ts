@@ -1,8 +1,17 @@
 import { alert } from '@/i18n/runtime'
+import { requestActivity } from '@/session/client'
+import { findUnfinished } from '@/session/unfinished'
 import { showError } from './feedback'
 
-export const confirmLogout = (logout: () => Promise<void>) =>
-  alert('Log out of Quorvane?', 'Are you sure you want to log out of your account?', [
+export function confirmLogout(logout: () => Promise<void>): void {
+  const unfinished = findUnfinished()
+  const finishFirst = unfinished && {
+    text: unfinished.finishText,
+    onPress: () => void requestActivity.track(unfinished.finish).then(logout).catch(showError),
+  }
+  alert('Log out of Quorvane?', unfinished?.text ?? 'Are you sure you want to log out of your account?', [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Log out', style: 'destructive', onPress: () => void logout().catch(showError) },
+    ...(finishFirst ? [finishFirst] : []),
   ])
+}

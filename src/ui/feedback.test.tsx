@@ -97,15 +97,18 @@ test('a question is answered for the account that was asked', async () => {
   expect(operation).toHaveBeenCalledTimes(1)
 })
 
-test('a call whose answer was lost may have changed the records, a refused one has not', async () => {
+test('a lost answer and an overtaken record make the data old, a refused form does not', async () => {
   const { answers, operation } = pending()
   const { result } = renderHook(() => useApiMutation(operation, { invalidate: [['leads']] }))
   const isOld = () => queryClient.getQueryState(['leads'])?.isInvalidated
-  queryClient.setQueryData(['leads'], [])
   for (const [status, expected] of [
-    [409, false],
+    [400, false],
     [0, true],
+    [403, true],
+    [404, true],
+    [409, true],
   ] as const) {
+    queryClient.setQueryData(['leads'], [])
     await act(async () => result.current.mutate('a'))
     await waitFor(() => expect(result.current.isPending).toBe(true))
     const error = new ApiError(status, { statusCode: status, code: 'CONFLICT', message: 'No' })

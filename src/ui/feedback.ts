@@ -8,6 +8,7 @@ import { nativeHomeForRole } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
+import { type RequestKeys, requestKeys, type Unanswered, withRequestKeys } from '@/session/requestKeys'
 import {
   type AccountContext,
   assertAccountContext,
@@ -15,6 +16,7 @@ import {
   captureAccountContext,
   useSession,
 } from '@/session/store'
+import { isOvertaken, reloadPage } from './openRecord'
 import { toast } from './toast'
 
 /** The value once it has stayed the same for the delay. */
@@ -32,6 +34,15 @@ export function showError(error: unknown) {
   toast.error(notConfigured || errorMessage(error))
 }
 
+/** For a press that reads what was typed first: what it throws is told, as a failure of the server is. */
+export function orTell(press: () => void) {
+  try {
+    press()
+  } catch (error) {
+    showError(error)
+  }
+}
+
 type Question = { title: string; message?: string; yes: string; no?: string }
 
 type ApiMutationOptions<Result, Variables> = {
@@ -43,6 +54,8 @@ type ApiMutationOptions<Result, Variables> = {
   recordOf?: (variables: Variables) => string
   /** The screen shows `error` where it belongs, or tells it by this function; no toast does. */
   ownError?: boolean | ((error: unknown) => void)
+  /** Those of a text that is kept on the phone, stored beside it; the hook's own last as long as the page. */
+  keys?: RequestKeys
   /** Also when the page was left. What leads to another page belongs to the press: `mutate(…, { onSuccess })`. */
   onSuccess?: (result: Result, variables: Variables) => void
 }
@@ -52,7 +65,8 @@ type Started<Variables> = { variables: Variables; account: AccountContext }
 /**
  * A server call started by a person: one at a time, felt, told, and the data it changed fetched again. It belongs to
  * the account that was signed in at the press: the operation passes it on with each request (`ownerContext`), and
- * whoever is signed in afterwards hears nothing of it.
+ * whoever is signed in afterwards hears nothing of it. Pressed again after a lost answer it arrives once: each request
+ * has the key of the one before, until the server has answered the whole.
  */
 export function useApiMutation<Result, Variables = void>(
   operation: (variables: Variables, account: AccountContext) => Promise<Result>,
@@ -62,10 +76,19 @@ export function useApiMutation<Result, Variables = void>(
     invalidate = [],
     recordOf = () => '',
     ownError = false,
+    keys,
     onSuccess,
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
   const running = useRef(new Set<string>())
+  const unanswered = useRef(new Map<string, Unanswered>())
+  const keysFor = (variables: Variables): RequestKeys => {
+    if (keys) return keys
+    const record = recordOf(variables)
+    const left: Unanswered = unanswered.current.get(record) ?? new Map()
+    unanswered.current.set(record, left)
+    return requestKeys(left)
+  }
   const refresh = () => {
     for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
   }
@@ -75,7 +98,8 @@ export function useApiMutation<Result, Variables = void>(
     {
       mutationFn: async (started: Started<Variables>) => {
         assertAccountContext(started.account)
-        return operation(started.variables, started.account)
+        const own = keysFor(started.variables)
+        return withRequestKeys(own, () => operation(started.variables, { ...started.account, keys: own }))
       },
       onSuccess: (result, started) => {
         if (!isStillThere(started)) return
@@ -83,6 +107,7 @@ export function useApiMutation<Result, Variables = void>(
         const told = typeof success === 'function' ? success(result) : success
         if (told) toast.success(told)
         refresh()
+        keys?.settle?.()
         onSuccess?.(result, started.variables)
       },
       onError: (failure, started) => {
@@ -92,9 +117,15 @@ export function useApiMutation<Result, Variables = void>(
         if (failure instanceof ApiError && failure.isRetryable) refresh()
         if (typeof ownError === 'function') ownError(failure)
         else if (!ownError) showError(failure)
+        if (!isOvertaken(failure)) return
+        refresh()
+        // The next press waits for it, and goes from the records as they are now.
+        return reloadPage()
       },
-      onSettled: (_result, _failure, { variables: settled }) => {
-        running.current.delete(recordOf(settled))
+      onSettled: (_result, failure, started) => {
+        running.current.delete(recordOf(started.variables))
+        const isAnswered = !failure || (failure instanceof ApiError && !failure.isRetryable)
+        if (isAnswered && isStillThere(started)) keysFor(started.variables).forget()
       },
     },
     queryClient,

@@ -126,7 +126,7 @@ const RowTexts = ({ label, text }: RowProps) => (
   </View>
 )
 
-type ChipFieldProps<T extends string | number> = {
+export type ChipFieldProps<T extends string | number> = {
   label?: string
   options: readonly { value: T; label: string; icon?: IconSlot; access?: boolean }[]
   /** The chosen value, or all of them. */

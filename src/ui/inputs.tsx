@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, use, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import {
   Pressable,
   type StyleProp,
@@ -10,7 +10,10 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { notAnAmount, readAmount } from '@/domain'
 import { useT, useTextDir } from '@/i18n/runtime'
+import { useDebounced } from './feedback'
+import { TakesFocus } from './focus'
 import { type IconSlot, renderIcon } from './Icon'
 import { inkOnTint } from './inks'
 import { PressableScale } from './PressableScale'
@@ -43,6 +46,7 @@ export function Input({
   containerStyle,
   placeholder,
   multiline,
+  autoFocus = false,
   onFocus,
   onBlur,
   ...rest
@@ -52,6 +56,10 @@ export function Input({
   const [focused, setFocused] = useState(false)
   const field = useRef<TextInput>(null)
   useImperativeHandle(ref, () => field.current as TextInput)
+  const takesFocus = use(TakesFocus)
+  useEffect(() => {
+    if (autoFocus && takesFocus) field.current?.focus()
+  }, [autoFocus, takesFocus])
   const border = error ? c.danger : valid ? c.success : focused ? c.brand : c.line
   return (
     <View style={[styles.field, containerStyle]}>
@@ -70,6 +78,7 @@ export function Input({
           placeholderTextColor={c.subtle}
           selectionColor={c.brand}
           {...rest}
+          autoFocus={autoFocus && takesFocus}
           multiline={multiline}
           placeholder={placeholder ? t(placeholder) : undefined}
           onFocus={(event) => {
@@ -94,6 +103,45 @@ export function Input({
         </Txt>
       ) : null}
     </View>
+  )
+}
+
+/**
+ * An amount, a count or an area. What is typed or pasted stays as it is, "₹45,000.00" too; `amountOf` reads it when it
+ * is sent. Once somebody pauses at a text that is no number, the field says so.
+ */
+export function AmountInput({ value = '', error, ...input }: InputProps) {
+  const isPause = useDebounced(value, 1000) === value
+  const unreadable = isPause && readAmount(value) === undefined
+  const name = input.label ?? input.accessibilityLabel ?? input.placeholder ?? 'Amount'
+  return (
+    <Input
+      keyboardType="decimal-pad"
+      {...input}
+      value={value}
+      error={error || (unreadable ? notAnAmount(name) : null)}
+    />
+  )
+}
+
+type NumberInputProps = Omit<InputProps, 'value' | 'onChange' | 'onChangeText'> & {
+  value: number | null | undefined
+  /** Null for an empty field, and for what is no number. */
+  onChange: (value: number | null) => void
+}
+
+/** The same for a value that is kept as a number; the text stays as it is typed, "1." on the way to "1.5" too. */
+export function NumberInput({ value = null, onChange, ...input }: NumberInputProps) {
+  const [typed, setTyped] = useState('')
+  return (
+    <AmountInput
+      {...input}
+      value={(readAmount(typed) ?? null) === value ? typed : String(value ?? '')}
+      onChangeText={(text) => {
+        setTyped(text)
+        onChange(readAmount(text) ?? null)
+      }}
+    />
   )
 }
 

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
+import { useState } from 'react'
 import { StyleSheet, type TextStyle } from 'react-native'
 import { felt } from '@/device/haptics.node'
 import { written } from '@/domain'
@@ -6,7 +7,7 @@ import { useLang } from '@/i18n/runtime'
 import { Frame } from '../../testing/screen'
 import { Button, IconBtn } from './Button'
 import { ChoiceField } from './ChoiceField'
-import { Chip, Segmented } from './inputs'
+import { Chip, NumberInput, Segmented } from './inputs'
 import { useListJump } from './lists'
 import { PressableScale, splitPressStyle } from './PressableScale'
 import { ModalToaster, Toaster } from './Toaster'
@@ -83,6 +84,33 @@ test('a choice field shows codes as words and reports the empty choice as null',
   fireEvent.press(screen.getByRole('radio', { name: 'Not recorded' }))
   expect(onChange).toHaveBeenCalledWith(null)
   expect(screen.queryByRole('radio')).toBeNull()
+})
+
+function Rent({ heard }: { heard: (value: number | null) => void }) {
+  const [rent, setRent] = useState<number | null>(25_000)
+  const hear = (value: number | null) => {
+    heard(value)
+    setRent(value)
+  }
+  return <NumberInput label="Rent" value={rent} onChange={hear} />
+}
+
+test('an amount stays as it was pasted, and what is none is told by its label after a pause', () => {
+  const heard = jest.fn()
+  render(<Rent heard={heard} />)
+  const field = () => screen.getByLabelText('Rent')
+  expect(field()).toHaveProp('value', '25000')
+  for (const [text, amount] of [
+    ['₹45,000.00', 45_000],
+    ['4 lakh', null],
+  ] as const) {
+    fireEvent.changeText(field(), text)
+    expect(field()).toHaveProp('value', text)
+    expect(heard).toHaveBeenLastCalledWith(amount)
+    expect(screen.queryByText(/enter a number/)).toBeNull()
+  }
+  act(() => jest.advanceTimersByTime(1000))
+  expect(screen.getByText('Rent: enter a number like 45,000 in digits')).toBeOnTheScreen()
 })
 
 test('segments leave out a count of zero', () => {

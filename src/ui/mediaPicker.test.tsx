@@ -1,6 +1,10 @@
 import { getDocumentAsync } from 'expo-document-picker'
-import { launchCameraAsync, launchImageLibraryAsync } from 'expo-image-picker'
-import { pickFromLibrary, takeWithCamera } from './mediaPicker'
+import {
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  requestMediaLibraryPermissionsAsync,
+} from 'expo-image-picker'
+import { choosePhotos, pickFromLibrary, takeWithCamera } from './mediaPicker'
 
 // The pickers are the phone's own screens: here they answer what each test says.
 jest.mock('expo-image-picker')
@@ -19,14 +23,14 @@ test('one picker is open at a time, also after one failed', async () => {
   library.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)))
   const first = pickFromLibrary()
   expect(await pickFromLibrary()).toEqual(canceled)
-  expect(await takeWithCamera()).toEqual(canceled)
+  expect(await takeWithCamera({}, 'inspection')).toEqual(canceled)
   fail(new Error('No space left'))
   await expect(first).rejects.toThrow('No space left')
   expect(library).toHaveBeenCalledTimes(1)
   expect(camera).not.toHaveBeenCalled()
 
   camera.mockResolvedValueOnce(canceled)
-  await takeWithCamera()
+  await takeWithCamera({}, 'inspection')
   expect(camera).toHaveBeenCalledTimes(1)
 })
 
@@ -63,8 +67,15 @@ test('documents become assets, up to the limit', async () => {
 
 test('a camera without its launcher asks for a restart', async () => {
   camera.mockRejectedValueOnce(lost)
-  await expect(takeWithCamera()).rejects.toThrow(
+  await expect(takeWithCamera({}, 'inspection')).rejects.toThrow(
     'Camera could not open. Close and reopen Quorvane, then try again.',
   )
   expect(documents).not.toHaveBeenCalled()
+})
+
+test('photos are chosen without a permission, which phones before Android 13 would refuse', async () => {
+  const photo = { uri: 'file:///cache/1.jpg', width: 4, height: 3 }
+  library.mockResolvedValueOnce({ canceled: false, assets: [photo] })
+  expect(await choosePhotos()).toEqual([photo])
+  expect(requestMediaLibraryPermissionsAsync).not.toHaveBeenCalled()
 })

@@ -1,5 +1,6 @@
 import * as DocumentPicker from 'expo-document-picker'
 import * as ImagePicker from 'expo-image-picker'
+import { onErrand } from './leftPhoto'
 
 export {
   requestCameraPermissionsAsync,
@@ -40,10 +41,11 @@ export const pickFromLibrary = (options: PickOptions = {}): Promise<PickResult> 
     }
   })
 
-export const takeWithCamera = (options: PickOptions = {}): Promise<PickResult> =>
+/** `place` names what the photo is for: `useLeftPhoto` hands it over there if the phone closes the app meanwhile. */
+export const takeWithCamera = (options: PickOptions, place: string): Promise<PickResult> =>
   alone(async () => {
     try {
-      return await ImagePicker.launchCameraAsync(options)
+      return await onErrand(place, () => ImagePicker.launchCameraAsync(options))
     } catch (error) {
       if (launcherLost(error))
         throw new Error('Camera could not open. Close and reopen Quorvane, then try again.')
@@ -51,21 +53,18 @@ export const takeWithCamera = (options: PickOptions = {}): Promise<PickResult> =
     }
   })
 
-/** Photos for a form; undefined where the person refuses the permission. */
-export async function choosePhotos(
-  from: 'camera' | 'gallery',
-  most = 20,
-): Promise<PickedAsset[] | undefined> {
-  const isCamera = from === 'camera'
-  const ask = isCamera
-    ? ImagePicker.requestCameraPermissionsAsync
-    : ImagePicker.requestMediaLibraryPermissionsAsync
-  if (!(await ask()).granted) return
-  const options: PickOptions = { mediaTypes: ['images'], quality: 0.9 }
-  const { assets } = isCamera
-    ? await takeWithCamera(options)
-    : await pickFromLibrary({ ...options, allowsMultipleSelection: true, selectionLimit: most })
-  return assets ?? []
+const PHOTOS: PickOptions = { mediaTypes: ['images'], quality: 0.9 }
+
+/** A photo for a form; undefined where the person refuses the permission. */
+export async function takePhotos(place: string): Promise<PickedAsset[] | undefined> {
+  if (!(await ImagePicker.requestCameraPermissionsAsync()).granted) return
+  return (await takeWithCamera(PHOTOS, place)).assets ?? []
+}
+
+/** Photos for a form. The phone's own picker gives only what is chosen in it, and needs no permission. */
+export async function choosePhotos(most = 20): Promise<PickedAsset[]> {
+  const options = { ...PHOTOS, allowsMultipleSelection: true, selectionLimit: most }
+  return (await pickFromLibrary(options)).assets ?? []
 }
 
 export { pickFromLibrary as launchImageLibraryAsync, takeWithCamera as launchCameraAsync }

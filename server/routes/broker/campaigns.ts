@@ -6,7 +6,7 @@ import { type FirmUser, firmMember } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily, Server } from '../../context'
 import { ApiFailure, invalid } from '../../errors'
-import { inFirm, newId, now, ofFirm, recognised } from '../../records'
+import { inFirm, newId, now, ofFirm } from '../../records'
 import type { Campaign } from '../../seed/campaigns'
 import type { World } from '../../state'
 
@@ -87,20 +87,17 @@ export const brokerCampaignRoutes: RouteFamily = (api, server) => {
     const user = firmMember(c, 'campaigns', 'create')
     const input = await body(c, campaignSchema)
     const { name, channel, segment } = input
-    const { id } = recognised(c, world, input, () => {
-      const campaign: Campaign = {
-        id: newId(),
-        firmId: user.firmId,
-        name,
-        channel,
-        status: 'DRAFT',
-        createdAt: now(),
-        recipients: leadsOf(world, user, segment).map(({ id, name }) => ({ id, name, status: 'QUEUED' })),
-      }
-      world.campaigns.push(campaign)
-      return campaign
-    })
-    return c.json({ id })
+    const campaign: Campaign = {
+      id: newId(),
+      firmId: user.firmId,
+      name,
+      channel,
+      status: 'DRAFT',
+      createdAt: now(),
+      recipients: leadsOf(world, user, segment).map(({ id, name }) => ({ id, name, status: 'QUEUED' })),
+    }
+    world.campaigns.push(campaign)
+    return c.json({ id: campaign.id })
   })
 
   api.get('/broker/campaigns/:id', (c) => {

@@ -7,7 +7,7 @@ import type { RouteFamily } from '../../context'
 import { conflict, invalid, notFound } from '../../errors'
 import { numberedPage } from '../../lists'
 import { publishListing } from '../../marketplace'
-import { assertCurrent, inFirm, newId, now, recognised } from '../../records'
+import { assertCurrent, inFirm, newId, now } from '../../records'
 import { changeStock, editableRecord, setPublication, withdrawListing } from '../../stock'
 
 const reviewSchema = z.object({
@@ -22,26 +22,23 @@ export const inventoryPublicationRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'inventory', 'publish')
     const input = await body(c, inventoryPublishSchema)
     const record = editableRecord(world, c.req.param('id'), user)
-    const publish = () => {
-      assertCurrent(input.expectedRevision, record.revision)
-      const id = record.publishedListingId ?? newId()
-      const { status, reviewRequiredRole } = publicationDecision(user.role, 'VERIFIED')
-      changeStock(world, record, {
-        availability: 'AVAILABLE',
-        publishedListingId: id,
-        publishedListing: {
-          id,
-          title: input.title,
-          status,
-          reviewRequiredRole,
-          updatedAt: now(),
-        },
-      })
-      const { propertyCode = null } = record
-      publishListing(world, user, { id, status, propertyCode }, input)
-      return id
-    }
-    return c.json({ id: recognised(c, world, input, publish) })
+    assertCurrent(input.expectedRevision, record.revision)
+    const id = record.publishedListingId ?? newId()
+    const { status, reviewRequiredRole } = publicationDecision(user.role, 'VERIFIED')
+    changeStock(world, record, {
+      availability: 'AVAILABLE',
+      publishedListingId: id,
+      publishedListing: {
+        id,
+        title: input.title,
+        status,
+        reviewRequiredRole,
+        updatedAt: now(),
+      },
+    })
+    const { propertyCode = null } = record
+    publishListing(world, user, { id, status, propertyCode }, input)
+    return c.json({ id })
   })
 
   api.post('/inventory/:id/publication/withdraw', (c) => {

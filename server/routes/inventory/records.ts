@@ -11,7 +11,7 @@ import { firmMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
 import { numberedPage } from '../../lists'
-import { assertCurrent, inFirm, now, ofFirm, recognised } from '../../records'
+import { assertCurrent, inFirm, now, ofFirm } from '../../records'
 import { addStock, changeStock, editableRecord, type NewStock, stockReply } from '../../stock'
 import { findStock, photoCounts } from '../../stockFilter'
 
@@ -20,8 +20,8 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
   api.post('/inventory/units', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, inventoryUnitBatchSchema)
-    const rows = () => inventoryUnitBatchRows(input.property, input.units) as NewStock[]
-    const records = recognised(c, world, input, () => rows().map((row) => addStock(world, user, row)))
+    const rows = inventoryUnitBatchRows(input.property, input.units) as NewStock[]
+    const records = rows.map((row) => addStock(world, user, row))
     return c.json({ items: records.map(({ id }) => ({ id })) })
   })
 
@@ -76,19 +76,16 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
   api.post('/inventory', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, inventoryInputSchema)
-    const add = () => addStock(world, user, input, input.survey ? 'SURVEY' : 'MANUAL')
-    return c.json({ id: recognised(c, world, input, add).id })
+    return c.json({ id: addStock(world, user, input, input.survey ? 'SURVEY' : 'MANUAL').id })
   })
 
   api.patch('/inventory/:id', async (c) => {
     const user = firmMember(c, 'inventory', 'edit')
     const input = await body(c, inventoryInputSchema)
     const record = editableRecord(world, c.req.param('id'), user)
-    recognised(c, world, input, () => {
-      const { clientMutationId: _, organizationId: __, expectedRevision, ...changes } = input
-      assertCurrent(expectedRevision, record.revision)
-      changeStock(world, record, changes)
-    })
+    const { clientMutationId: _, organizationId: __, expectedRevision, ...changes } = input
+    assertCurrent(expectedRevision, record.revision)
+    changeStock(world, record, changes)
     return c.json({ id: record.id })
   })
 

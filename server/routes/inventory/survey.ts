@@ -13,7 +13,7 @@ import type { SurveyPropertyMatch } from '@/inventory/queries'
 import { type FirmUser, firmMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { assertCurrent, inFirm, recognised } from '../../records'
+import { assertCurrent, inFirm } from '../../records'
 import { addStock, changeStock, editableRecord, isSurvey, mayEdit, type NewStock } from '../../stock'
 
 const surveyed = { survey: true, status: 'DRAFT', verificationStatus: 'NEEDS_REVIEW' } as const
@@ -27,8 +27,7 @@ export const inventorySurveyRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, surveyPhotoInputSchema)
     const { sector, customFolderId, photoUrl } = input
-    const add = () => addSurvey(user, { sector, customFolderId, photoUrls: [photoUrl] })
-    return c.json({ id: recognised(c, world, input, add).id })
+    return c.json({ id: addSurvey(user, { sector, customFolderId, photoUrls: [photoUrl] }).id })
   })
 
   api.post('/inventory/survey-phone', async (c) => {
@@ -39,19 +38,17 @@ export const inventorySurveyRoutes: RouteFamily = (api, { world }) => {
       'contacts' in input
         ? input.contacts
         : [inventoryContactSchema.parse({ phone: input.phone, role: 'OWNER' })]
-    const add = () => addSurvey(user, { sector, customFolderId, directionsUrl, contacts })
-    return c.json({ id: recognised(c, world, input, add).id })
+    return c.json({ id: addSurvey(user, { sector, customFolderId, directionsUrl, contacts }).id })
   })
 
   api.post('/inventory/survey-units', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, surveyUnitsInputSchema)
     const { clientMutationId: _, units, ...house } = input
-    const add = () =>
-      units.map(({ configuration, ...unit }) =>
-        addSurvey(user, { ...house, ...inventoryUnitConfigurationFields(configuration), ...unit }),
-      )
-    return c.json({ items: recognised(c, world, input, add).map(({ id }) => ({ id })) })
+    const added = units.map(({ configuration, ...unit }) =>
+      addSurvey(user, { ...house, ...inventoryUnitConfigurationFields(configuration), ...unit }),
+    )
+    return c.json({ items: added.map(({ id }) => ({ id })) })
   })
 
   api.get('/inventory/survey-property-matches', (c) => {

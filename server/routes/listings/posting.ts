@@ -13,7 +13,7 @@ import { body } from '../../body'
 import type { RouteFamily } from '../../context'
 import { conflict, forbidden, invalid } from '../../errors'
 import { listingOf, listingTile, manages } from '../../marketplace'
-import { change, newId, recognised } from '../../records'
+import { change, newId } from '../../records'
 import type { User } from '../../seed/accounts'
 import { newListing, type PublicListing } from '../../seed/listings'
 import { setPublication } from '../../stock'
@@ -53,22 +53,19 @@ export const listingPostingRoutes: RouteFamily = (api, { world, print }) => {
     const user = signedIn(c)
     if (user.role === 'PROPERTY_OWNER') throw forbidden()
     const input = await body(c, listingInputSchema)
-    const listing = recognised(c, world, input, () => {
-      const posted = newListing(3_000 + world.listings.length, {
-        ...factsOf(input),
-        id: newId(),
-        title: input.title ?? titleFor(input),
-        propertyType: input.propertyType,
-        price: input.price,
-        localityId: input.localityId,
-        status: statusFor(user, input.submit),
-        firmId: user.firmId,
-        postedById: user.id,
-        postedByType: user.firmId ? 'BROKER' : 'OWNER',
-      })
-      world.listings.unshift(posted)
-      return posted
+    const listing = newListing(3_000 + world.listings.length, {
+      ...factsOf(input),
+      id: newId(),
+      title: input.title ?? titleFor(input),
+      propertyType: input.propertyType,
+      price: input.price,
+      localityId: input.localityId,
+      status: statusFor(user, input.submit),
+      firmId: user.firmId,
+      postedById: user.id,
+      postedByType: user.firmId ? 'BROKER' : 'OWNER',
     })
+    world.listings.unshift(listing)
     print(`"${listing.title}" was posted: ${listing.status}`)
     return c.json(listingTile(c, world, listing))
   })

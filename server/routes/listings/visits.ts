@@ -5,7 +5,7 @@ import type { Ctx, RouteFamily } from '../../context'
 import { customerLead } from '../../customerLeads'
 import { conflict, invalid } from '../../errors'
 import { listingOf, manages } from '../../marketplace'
-import { newId, now, recognised } from '../../records'
+import { newId, now } from '../../records'
 import { isAhead, visitSlots, visitTime } from '../../visitSlots'
 
 const bookingSchema = z.object({ at: z.string(), mode: z.enum(['IN_PERSON', 'VIDEO']) })
@@ -97,20 +97,16 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
     const { id: userId } = signedIn(c)
     const { listing, firmId } = customersHome(c)
     const token = await body(c, tokenSchema)
-    return c.json(
-      recognised(c, world, token, () => {
-        world.tokens.unshift({
-          ...token,
-          ref: token.ref || null,
-          id: newId(),
-          firmId,
-          listingId: listing.id,
-          userId,
-          status: 'CLAIMED',
-          createdAt: now(),
-        })
-        return { ok: true }
-      }),
-    )
+    world.tokens.unshift({
+      ...token,
+      ref: token.ref || null,
+      id: newId(),
+      firmId,
+      listingId: listing.id,
+      userId,
+      status: 'CLAIMED',
+      createdAt: now(),
+    })
+    return c.json({ ok: true })
   })
 }

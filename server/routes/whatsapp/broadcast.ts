@@ -15,7 +15,7 @@ import type { Ctx, RouteFamily, Server } from '../../context'
 import { assertSetUp } from '../../conversations'
 import { invalid } from '../../errors'
 import { cursorPage, fits } from '../../lists'
-import { inFirm, newId, now, ofFirm, recognised } from '../../records'
+import { inFirm, newId, now, ofFirm } from '../../records'
 import type { Broadcast, BroadcastContact, DeliveryState } from '../../seed/broadcasts'
 import type { World } from '../../state'
 
@@ -137,7 +137,7 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
   api.post('/whatsapp/broadcast/groups', async (c) => {
     const { firmId } = sender(c, 'create')
     const input = await body(c, broadcastGroupInput)
-    recognised(c, world, input, () => world.broadcastGroups.push({ ...input, id: newId(), firmId }))
+    world.broadcastGroups.push({ ...input, id: newId(), firmId })
     return c.json(done)
   })
 

@@ -9,7 +9,7 @@ import { ApiFailure, forbidden, invalid } from '../../errors'
 import { leadOf } from '../../leads'
 import { cursorPage, fits, numberedPage } from '../../lists'
 import { mediaUrl } from '../../media'
-import { inFirm, ofFirm, recognised } from '../../records'
+import { inFirm, ofFirm } from '../../records'
 import { conversationWith } from '../../seed/conversations'
 
 /** Conversations with leads in every channel. */
@@ -76,28 +76,27 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
     const conversation = ofFirm(world.conversations, message.conversationId, user, 'Conversation')
     const { text, mediaUrl: media, mediaType, templateName, templateLanguage, templateParams } = message
     if (conversation.blockedAt) throw forbidden('This conversation is blocked')
-    const send = () => {
-      const { freeOnly } = assertSetUp(world, user, 'whatsapp')
-      if (freeOnly && (templateName || media))
-        throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages', {
-          details: { draftUrl: whatsappLink(conversation.contactPhone, text) },
-        })
-      if (templateName) {
-        const template = inFirm(world.whatsappTemplates, user).find(
-          ({ name, language, status }) =>
-            name === templateName && language === templateLanguage && (status ?? 'APPROVED') === 'APPROVED',
-        )
-        if (!template) throw invalid('This template is not approved')
-        const values = Object.fromEntries(templateParams.map((value, index) => [index + 1, value]))
-        const filled = renderTemplate(template.body, values)
-        return sendMessage(server, conversation, { templateName, type: 'TEMPLATE', body: filled })
-      }
-      if (!isWindowOpen(messagesOf(world, conversation)))
-        throw new ApiFailure(400, 'WHATSAPP_WINDOW_CLOSED', 'The client has not written for a day')
-      if (!text?.trim() && !media) throw invalid('Write a message first')
-      const type = mediaType?.toUpperCase() ?? 'TEXT'
-      return sendMessage(server, conversation, { body: text ?? null, mediaUrl: media, type })
+    const { freeOnly } = assertSetUp(world, user, 'whatsapp')
+    if (freeOnly && (templateName || media))
+      throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages', {
+        details: { draftUrl: whatsappLink(conversation.contactPhone, text) },
+      })
+    if (templateName) {
+      const template = inFirm(world.whatsappTemplates, user).find(
+        ({ name, language, status }) =>
+          name === templateName && language === templateLanguage && (status ?? 'APPROVED') === 'APPROVED',
+      )
+      if (!template) throw invalid('This template is not approved')
+      const values = Object.fromEntries(templateParams.map((value, index) => [index + 1, value]))
+      const filled = renderTemplate(template.body, values)
+      const { id } = sendMessage(server, conversation, { templateName, type: 'TEMPLATE', body: filled })
+      return c.json({ id })
     }
-    return c.json({ id: recognised(c, world, message, send).id })
+    if (!isWindowOpen(messagesOf(world, conversation)))
+      throw new ApiFailure(400, 'WHATSAPP_WINDOW_CLOSED', 'The client has not written for a day')
+    if (!text?.trim() && !media) throw invalid('Write a message first')
+    const type = mediaType?.toUpperCase() ?? 'TEXT'
+    const { id } = sendMessage(server, conversation, { body: text ?? null, mediaUrl: media, type })
+    return c.json({ id })
   })
 }

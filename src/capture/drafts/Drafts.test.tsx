@@ -8,7 +8,7 @@ import { show } from '../../../testing/screen'
 import { setUpServer, signIn } from '../../../testing/server'
 import { Drafts } from './Drafts'
 
-jest.mock('expo-router', () => ({ useIsFocused: () => true, usePathname: () => '/drafts' }))
+jest.mock('expo-router', () => ({ usePathname: () => '/drafts' }))
 
 setUpServer()
 beforeEach(async () => {

@@ -1,4 +1,3 @@
-import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
@@ -65,8 +64,7 @@ async function continueEditing(id: string) {
 }
 
 function DraftList() {
-  const isFocused = useIsFocused()
-  const { query, items, hasMore, loadingMore, loadMore } = useLocalDrafts(isFocused)
+  const { query, items, hasMore, loadingMore, loadMore } = useLocalDrafts()
   const [error, setError] = useState('')
 
   async function run(step: () => Promise<unknown>) {
@@ -96,7 +94,7 @@ function DraftList() {
         data={items}
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}
-        ListHeaderComponent={<ListHead isFocused={isFocused} run={run} />}
+        ListHeaderComponent={<ListHead run={run} />}
         ListEmptyComponent={
           query.data ? <Empty icon="save-check" title="No saved drafts" /> : <QueryState query={query} />
         }
@@ -119,11 +117,11 @@ function DraftList() {
   )
 }
 
-type ListHeadProps = { isFocused: boolean; run: (step: () => Promise<unknown>) => Promise<void> }
+type ListHeadProps = { run: (step: () => Promise<unknown>) => Promise<void> }
 
-function ListHead({ isFocused, run }: ListHeadProps) {
+function ListHead({ run }: ListHeadProps) {
   const { user } = useAuth()
-  const { data: kept } = usePreservedDraftCounts(isFocused)
+  const { data: kept } = usePreservedDraftCounts()
   const [busy, setBusy] = useState('')
   const press = (name: string, step: () => Promise<unknown>) => async () => {
     setBusy(name)

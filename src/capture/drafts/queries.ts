@@ -13,18 +13,18 @@ async function draftPage(cursor: string) {
 }
 
 /** Everything that the account has stored on this phone, newest first. */
-export const useLocalDrafts = (isFocused: boolean) =>
+export const useLocalDrafts = () =>
   useCursorPages({
     queryKey: ['local-drafts'],
     queryFn: draftPage,
     staleTime: 0,
-    refetchInterval: () => isFocused && REFRESH_MS,
+    refetchInterval: REFRESH_MS,
   })
 
-export const usePreservedDraftCounts = (isFocused: boolean) =>
+export const usePreservedDraftCounts = () =>
   useQuery({
     queryKey: ['preserved-draft-counts'],
     queryFn: preservedDraftCounts,
     staleTime: 0,
-    refetchInterval: isFocused && REFRESH_MS,
+    refetchInterval: REFRESH_MS,
   })

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { fieldsAt, useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { DayDetail, ObservedFacts } from '@/inventory/detailFields'
 import type { PropertyFields } from '@/inventory/propertyValues'
 import { SurveyContactFields } from '@/inventory/SurveyContactFields'
@@ -20,7 +20,7 @@ export function ObservationFields({ form }: { form: PropertyFields }) {
       </Fields>
       <Contacts form={form} />
       <Fields pair>
-        <FormInput form={form} name="bhk" label="Number of bedrooms" keyboardType="decimal-pad" />
+        <FormAmountInput form={form} name="bhk" label="Number of bedrooms" />
         <FormInput form={form} name="floor" label="Floor" />
       </Fields>
       <ObservedFacts form={form} />

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { availabilitySchema, INVENTORY_PROPERTY_TYPES, type InventoryContact } from '@/domain'
 import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { DayDetail } from '@/inventory/detailFields'
 import { NativePropertyExtras } from '@/inventory/NativePropertyExtras'
 import type { PropertyFields } from '@/inventory/propertyValues'
@@ -52,7 +52,7 @@ export function PropertyEntityFields({ form, folderMonth, onUploading }: Propert
           choices={INVENTORY_PROPERTY_TYPES}
         />
         <Fields pair>
-          <FormInput form={form} name="bhk" label="Rooms" keyboardType="decimal-pad" />
+          <FormAmountInput form={form} name="bhk" label="Rooms" />
           <FormChoice form={form} name="roomKind" label="Property configuration" choices={ROOM_KINDS} />
         </Fields>
         <FormChoice form={form} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
@@ -93,23 +93,22 @@ function Filing({ form, folderMonth }: PropertyForm & { folderMonth: string }) {
 
 function PriceAndArea({ form }: PropertyForm) {
   const isRent = useField(form, 'purpose') === 'RENT'
-  const amount = { form, keyboardType: 'decimal-pad' } as const
   return (
     <Card style={styles.card}>
       <CardTitle icon="indian-rupee" title="Price & area" />
       {isRent ? (
-        <FormInput {...amount} name="monthlyRent" label="Monthly rent ₹" />
+        <FormAmountInput form={form} name="monthlyRent" label="Monthly rent ₹" />
       ) : (
         <>
-          <FormInput {...amount} name="totalSalePrice" label="Total sale price ₹" />
+          <FormAmountInput form={form} name="totalSalePrice" label="Total sale price ₹" />
           <Fields pair>
-            <FormInput {...amount} name="ratePerArea" label="Rate per area ₹" />
+            <FormAmountInput form={form} name="ratePerArea" label="Rate per area ₹" />
             <FormChoice form={form} name="rateAreaUnit" label="Rate unit" choices={AREA_UNITS} />
           </Fields>
         </>
       )}
       <Fields pair>
-        <FormInput {...amount} name="area" label="Area" />
+        <FormAmountInput form={form} name="area" label="Area" />
         <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
       </Fields>
       <FormChoice form={form} name="availability" label="Availability" choices={availabilitySchema.options} />

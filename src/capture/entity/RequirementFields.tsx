@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
-import { INVENTORY_PROPERTY_TYPES } from '@/domain'
+import { INVENTORY_PROPERTY_TYPES, readAmount } from '@/domain'
 import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput, FormListInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput, FormListInput } from '@/drafts/formParts'
 import { Card, CardTitle, ChipField, ChoiceField, Fields } from '@/ui'
 import type { RequirementValues } from '../prepareEntity'
 import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
@@ -45,10 +45,9 @@ export function RequirementFields({
   )
 }
 
-const roomCount = (text: string) => (Number(text) > 0 ? Number(text) : undefined)
+const roomCount = (text: string) => readAmount(text) || undefined
 
 function DemandFields({ form }: RequirementForm) {
-  const amount = { form, keyboardType: 'decimal-pad' } as const
   return (
     <>
       <Card style={styles.card}>
@@ -79,12 +78,12 @@ function DemandFields({ form }: RequirementForm) {
       <Card style={styles.card}>
         <CardTitle icon="indian-rupee" title="Price & area" />
         <Fields pair>
-          <FormInput {...amount} name="minBudget" label="Minimum budget ₹" />
-          <FormInput {...amount} name="maxBudget" label="Maximum budget ₹" />
+          <FormAmountInput form={form} name="minBudget" label="Minimum budget ₹" />
+          <FormAmountInput form={form} name="maxBudget" label="Maximum budget ₹" />
         </Fields>
         <Fields pair>
-          <FormInput {...amount} name="minArea" label="Minimum area" />
-          <FormInput {...amount} name="maxArea" label="Maximum area" />
+          <FormAmountInput form={form} name="minArea" label="Minimum area" />
+          <FormAmountInput form={form} name="maxArea" label="Maximum area" />
         </Fields>
         <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
         <FormInput form={form} name="notes" label="Notes" multiline />

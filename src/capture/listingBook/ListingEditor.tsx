@@ -7,8 +7,8 @@ import {
   type PropertyType,
   RENTABLE_TYPES,
 } from '@/domain'
-import { Button, ChipField, Fields, Input, type InputProps, Sheet } from '@/ui'
-import { type BookRow, digitsOf, measureOf, type ScannedListingRow } from './book'
+import { Button, ChipField, Fields, Input, NumberInput, Sheet } from '@/ui'
+import type { BookRow, ScannedListingRow } from './book'
 
 const OFFERED: readonly PropertyType[] = [
   'APARTMENT',
@@ -51,15 +51,9 @@ export function ListingEditor({ row: { listing }, localities, onChange, onClose 
     value: listing[key] ?? '',
     onChangeText: (value: string) => onChange({ [key]: value || null }),
   })
-  const amount = (key: 'price' | 'securityDeposit' | 'brokerageAmount') => ({
+  const number = (key: 'price' | 'securityDeposit' | 'brokerageAmount' | 'bedrooms' | 'area') => ({
     value: listing[key],
-    read: digitsOf,
-    onRead: (value: number | null) => onChange({ [key]: value }),
-  })
-  const measure = (key: 'bedrooms' | 'area') => ({
-    value: listing[key],
-    read: measureOf,
-    onRead: (value: number | null) => onChange({ [key]: value }),
+    onChange: (value: number | null) => onChange({ [key]: value }),
   })
   return (
     <Sheet open title="Row edit करें" onClose={onClose} footer={<Button full title="Done" onPress={onClose} />}>
@@ -81,16 +75,16 @@ export function ListingEditor({ row: { listing }, localities, onChange, onClose 
         <Input label="Unit" {...text('unit')} />
       </Fields>
       <Fields pair>
-        <NumberInput label="BHK" {...measure('bedrooms')} />
-        <NumberInput label="Area sqft" {...measure('area')} />
+        <NumberInput label="BHK" {...number('bedrooms')} />
+        <NumberInput label="Area sqft" {...number('area')} />
       </Fields>
       <Fields pair>
         <NumberInput
           label="Rent ₹/month"
           hint={listing.price ? formatPriceShort(listing.price) : undefined}
-          {...amount('price')}
+          {...number('price')}
         />
-        <NumberInput label="Deposit ₹" {...amount('securityDeposit')} />
+        <NumberInput label="Deposit ₹" {...number('securityDeposit')} />
       </Fields>
       <ChipField
         label="Brokerage"
@@ -99,7 +93,7 @@ export function ListingEditor({ row: { listing }, localities, onChange, onClose 
         onPress={(type) => onChange({ brokerageType: type === listing.brokerageType ? null : type })}
       />
       {listing.brokerageType === 'FIXED' ? (
-        <NumberInput label="Brokerage ₹" {...amount('brokerageAmount')} />
+        <NumberInput label="Brokerage ₹" {...number('brokerageAmount')} />
       ) : null}
       <ChipField
         options={FURNISHING}
@@ -114,27 +108,5 @@ export function ListingEditor({ row: { listing }, localities, onChange, onClose 
       </Fields>
       <Input label="Notes" multiline {...text('notes')} />
     </Sheet>
-  )
-}
-
-type NumberInputProps = Pick<InputProps, 'label' | 'hint'> & {
-  value: number | null | undefined
-  read: (text: string) => number | null
-  onRead: (value: number | null) => void
-}
-
-/** Keeps the text as it is typed: "2." is on its way to 2.5. */
-function NumberInput({ value = null, read, onRead, ...input }: NumberInputProps) {
-  const [typed, setTyped] = useState('')
-  return (
-    <Input
-      {...input}
-      keyboardType="numeric"
-      value={read(typed) === value ? typed : String(value ?? '')}
-      onChangeText={(text) => {
-        setTyped(text)
-        onRead(read(text))
-      }}
-    />
   )
 }

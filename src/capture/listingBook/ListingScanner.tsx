@@ -15,7 +15,7 @@ export function ListingScanner() {
   const { c } = useTheme()
   const book = useBook()
   const { data: localities = [] } = useSectorNames()
-  const [editing, setEditing] = useState<number>()
+  const [editing, setEditing] = useState<string>()
   const { pages, rows, failure, sending } = book
   const names = new Map(localities.map(({ id, name }) => [id, name]))
   const ready = rows.filter(isReady).length
@@ -33,7 +33,7 @@ export function ListingScanner() {
         {failure ? <ErrorView error={failure} /> : null}
         {rows.length ? (
           <>
-            <KeptFormNote form={book.kept} />
+            <KeptFormNote form={book.form} />
             <Row wrap justify="space-between">
               <Txt v="title" style={styles.heading}>
                 {`${plural(rows.length, 'row')} — tap करके edit करें`}

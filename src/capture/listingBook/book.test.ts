@@ -1,7 +1,7 @@
-import { afterImport, asSent, type BookRow, digitsOf, measureOf, newListings } from './book'
+import { afterImport, asSent, type BookRow, newListings } from './book'
 
 const flat = { contactPhone: '9811020417', unit: 'B-12', societyName: 'Neem Grove', price: 30_000 }
-const row = (key: number, listing: BookRow['listing'] = {}): BookRow => ({ key, listing })
+const row = (key: number, listing: BookRow['listing'] = {}): BookRow => ({ key: String(key), listing })
 
 test('a flat that stands on two pages is one listing, one that repeats on a page is kept', () => {
   const again = { ...flat, unit: 'b-12', societyName: 'NEEM GROVE' }
@@ -21,13 +21,4 @@ test('refused rows stay with their reason, beside what was read while the import
 test('what the server did not ask for is not sent back', () => {
   const listing = { ...flat, localityName: 'Sec 45', confidence: 0.4, page: 2, source: 'ai' }
   expect(asSent(row(1, listing))).toEqual({ ...flat, source: 'ai' })
-})
-
-test.each([
-  ['', null, null],
-  ['1,20,000', 120_000, 120_000],
-  ['2.5', 25, 2.5],
-  [',', 0, null],
-])('"%s" is read as an amount of %s and a measure of %s', (text, amount, measure) => {
-  expect([digitsOf(text), measureOf(text)]).toEqual([amount, measure])
 })

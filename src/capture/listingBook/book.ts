@@ -34,7 +34,7 @@ export interface ScannedListingRow {
 
 export interface BookRow {
   /** Stays, whatever is added or leaves around it. */
-  key: number
+  key: string
   listing: ScannedListingRow
   /** Why the server refused it. */
   error?: string
@@ -70,13 +70,4 @@ export function afterImport(rows: readonly BookRow[], sent: readonly BookRow[], 
   return rows
     .filter(({ key }) => refused.has(key) || !sentKeys.has(key))
     .map((row) => (refused.has(row.key) ? { ...row, error: refused.get(row.key) } : row))
-}
-
-/** The digits of an amount, however it was grouped. */
-export const digitsOf = (text: string) => (text ? Number(text.replace(/\D/g, '')) : null)
-
-/** A measure with or without separators and decimals. */
-export function measureOf(text: string) {
-  const value = Number.parseFloat(text.replace(/[^\d.]/g, ''))
-  return Number.isNaN(value) ? null : value
 }

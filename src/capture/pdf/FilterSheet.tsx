@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { pdfInventoryFilterFields, written } from '@/domain'
-import { Button, ChoiceField, Fields, Input, Row, Sheet } from '@/ui'
-import type { AppliedFilters } from './pdfRules'
+import { AmountInput, Button, ChoiceField, Fields, Input, orTell, Row, Sheet } from '@/ui'
+import { type AppliedFilters, isBound, readFilters } from './pdfRules'
 import type { PdfImportBatch } from './records'
 
 type FilterSheetProps = {
@@ -11,22 +11,16 @@ type FilterSheetProps = {
   onClose: () => void
 }
 
-const isNumber = (key: string) => /^(min|max)/.test(key)
-
 /** Starts from what is applied; only "Apply filters" changes that. */
 export function FilterSheet({ applied, batches, onApply, onClose }: FilterSheetProps) {
   const [filters, setFilters] = useState(applied)
   const change = (key: keyof AppliedFilters) => (value: string | null) =>
     setFilters((now) => ({ ...now, [key]: value ?? '' }))
-  const inputs = pdfInventoryFilterFields.map(({ key, label }) => (
-    <Input
-      key={key}
-      label={label}
-      value={filters[key] ?? ''}
-      keyboardType={isNumber(key) ? 'numeric' : 'default'}
-      onChangeText={change(key)}
-    />
-  ))
+  const inputs = pdfInventoryFilterFields.map(({ key, label }) => {
+    const Field = isBound(key) ? AmountInput : Input
+    return <Field key={key} label={label} value={filters[key] ?? ''} onChangeText={change(key)} />
+  })
+  const apply = () => orTell(() => onApply(readFilters(filters)))
   return (
     <Sheet
       open
@@ -36,7 +30,7 @@ export function FilterSheet({ applied, batches, onApply, onClose }: FilterSheetP
       footer={
         <Row wrap gap={10}>
           <Button variant="secondary" title="Clear" onPress={() => setFilters({})} />
-          <Button title="Apply filters" onPress={() => onApply(filters)} style={{ flex: 1 }} />
+          <Button title="Apply filters" onPress={apply} style={{ flex: 1 }} />
         </Row>
       }
     >

@@ -12,14 +12,14 @@ import {
   QuickListScroll,
   ScrollView,
   Txt,
+  useOfList,
 } from '@/ui'
 import { BulkBlock } from './BulkBlock'
 import { FilterSheet } from './FilterSheet'
 import { BatchCard, RowCard } from './PdfCards'
-import { type AppliedFilters, withoutEmpty } from './pdfRules'
+import type { AppliedFilters } from './pdfRules'
 import { usePdfInventory, usePdfUpload } from './queries'
 import { RowEditor } from './RowEditor'
-import type { PdfInventoryRecord } from './records'
 import { useBulkChange } from './useBulkChange'
 
 const PAGE_SIZE = 30
@@ -49,8 +49,8 @@ function Registers() {
   const [page, setPage] = useState(1)
   const [isFiltering, setFiltering] = useState(false)
   const [showsBatches, setShowsBatches] = useState(false)
-  const [openRow, setOpenRow] = useState<PdfInventoryRecord>()
   const query = usePdfInventory(filters, page, canReadContacts)
+  const [openRow, setOpenRow] = useOfList(query.data?.items)
   const { total = 0, batches = [] } = query.data ?? {}
   // Until another page or other filters are answered, the old rows would pass for theirs.
   const isTurning = query.isPlaceholderData
@@ -125,7 +125,7 @@ function Registers() {
           batches={batches}
           onClose={() => setFiltering(false)}
           onApply={(next) => {
-            setFilters(withoutEmpty(next))
+            setFilters(next)
             setPage(1)
             setFiltering(false)
           }}
@@ -138,7 +138,7 @@ function Registers() {
           canEdit={canEdit}
           canDelete={canDelete}
           canReadContacts={canReadContacts}
-          close={() => setOpenRow(undefined)}
+          close={() => setOpenRow(null)}
         />
       ) : null}
     </>

@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { View } from 'react-native'
 import { written } from '@/domain'
-import { Button, ChoiceField, Input, Row, Sheet, Txt } from '@/ui'
+import { AmountInput, Button, ChoiceField, Input, Row, Sheet, Txt, useTyped } from '@/ui'
 import { editableFields, isMeasure, type RowValues, reviewOf, valuesOf } from './pdfRules'
 import { useArchiveRow, useSaveRow } from './queries'
 import type { PdfInventoryRecord } from './records'
@@ -16,11 +15,10 @@ type RowEditorProps = {
 
 /** One property beside what the register says of it. */
 export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: RowEditorProps) {
-  const [values, setValues] = useState(() => valuesOf(row))
+  const [values, change] = useTyped<RowValues>(valuesOf(row))
   const save = useSaveRow(row.id, close)
   const archive = useArchiveRow(row.id, close)
   const busy = save.isPending || archive.isPending
-  const change = (changes: Partial<RowValues>) => setValues((now) => ({ ...now, ...changes }))
   return (
     <Sheet
       open
@@ -54,17 +52,19 @@ export function RowEditor({ row, canEdit, canDelete, canReadContacts, close }: R
         ) : null
       }
     >
-      {editableFields(canReadContacts).map(({ key, label }) => (
-        <Input
-          key={key}
-          label={label}
-          value={values[key]}
-          editable={canEdit}
-          multiline={key === 'notes'}
-          keyboardType={isMeasure(key) ? 'numeric' : 'default'}
-          onChangeText={(text) => change({ [key]: text })}
-        />
-      ))}
+      {editableFields(canReadContacts).map(({ key, label }) => {
+        const Field = isMeasure(key) ? AmountInput : Input
+        return (
+          <Field
+            key={key}
+            label={label}
+            value={values[key]}
+            editable={canEdit}
+            multiline={key === 'notes'}
+            onChangeText={(text) => change({ [key]: text })}
+          />
+        )
+      })}
       {canReadContacts ? (
         <Input
           label="Contacts"

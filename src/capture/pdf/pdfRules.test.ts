@@ -19,7 +19,7 @@ const row: PdfInventoryRecord = {
 const review = (changes: object, sees = true) => reviewOf(row, { ...valuesOf(row), ...changes }, sees)
 
 test('a review sends every field that was seen, and nothing of the others', () => {
-  const sent = review({ floor: '  ', areaSqft: ' 1250.5 ' })
+  const sent = review({ floor: '  ', areaSqft: ' 1,250.5 ' })
   expect(sent).toMatchObject({
     areaSqft: 1250.5,
     monthlyRent: 32_000,
@@ -35,8 +35,8 @@ test('a review sends every field that was seen, and nothing of the others', () =
   for (const key of ['ownerName', 'notes', 'contacts']) expect(withoutOwner).not.toHaveProperty(key)
 })
 
-test.each(['1,200', '1200 sq ft', '-5', '1e3'])('an area of "%s" is refused, never cleared', (areaSqft) => {
-  expect(() => review({ areaSqft })).toThrow('Area in sq ft: enter digits only, for example 1200')
+test.each(['1200 sq ft', '1e3'])('an area of "%s" is refused, never cleared', (areaSqft) => {
+  expect(() => review({ areaSqft })).toThrow('Area in sq ft: enter a number like 45,000 in digits')
 })
 
 test.each([

@@ -1,15 +1,27 @@
 import {
+  amountOf,
   type ImportUploadManifest,
   normalizeIndianPhone,
   PDF_INVENTORY_MAX_BYTES,
   type PdfInventoryFilters,
   type PdfInventoryUpdate,
   pdfInventoryEditableFields,
+  pdfInventoryFilterFields,
 } from '@/domain'
 import type { PdfImportBatch, PdfInventoryRecord } from './records'
 
 /** The filters as they were typed; an empty text asks for nothing. */
 export type AppliedFilters = Partial<Record<keyof Omit<PdfInventoryFilters, 'page'>, string>>
+
+export const isBound = (key: string) => /^(min|max)/.test(key)
+
+/** What was typed, with its amounts as the server reads them; an error names the field that holds none. */
+export const readFilters = (typed: AppliedFilters): AppliedFilters => {
+  const amounts = pdfInventoryFilterFields
+    .filter(({ key }) => isBound(key))
+    .map(({ key, label }) => [key, String(amountOf(label, typed[key]) ?? '')])
+  return withoutEmpty({ ...typed, ...Object.fromEntries(amounts) })
+}
 
 export const withoutEmpty = (filters: AppliedFilters): AppliedFilters =>
   Object.fromEntries(Object.entries(filters).filter(([, value]) => value))
@@ -72,10 +84,8 @@ export function reviewOf(
   const fields = editableFields(canReadContacts).map(({ key, label }) => {
     const text = values[key].trim()
     if (!text) return [key, null]
-    if (!isMeasure(key)) return [key, values[key]]
     // A number that can't be read must never clear the stored one.
-    if (!/^\d+(\.\d+)?$/.test(text)) throw new Error(`${label}: enter digits only, for example 1200`)
-    return [key, Number(text)]
+    return [key, isMeasure(key) ? amountOf(label, text) : values[key]]
   })
   return {
     ...Object.fromEntries(fields),

@@ -6,7 +6,6 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { ImportReview } from './ImportReview'
 
 jest.mock('expo-router', () => ({
-  useIsFocused: () => true,
   useNavigation: () => ({ isFocused: () => true }),
   useLocalSearchParams: () => ({ id: 'import-1' }),
   usePathname: () => '/import-review',

@@ -1,4 +1,4 @@
-import { useIsFocused, useLocalSearchParams } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { type ScrollView as PlainScrollView, StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
@@ -25,7 +25,7 @@ import {
   WorkspaceTag,
 } from '@/ui'
 import { Entry } from './EntryCard'
-import { previewImport, retryImport, useArrivedReviews, useImport } from './queries'
+import { useArrivedReviews, useImport, usePreviewImport, useRetryImport } from './queries'
 import type { ImportBatch } from './records'
 import { folderMonthOf } from './reviewRules'
 
@@ -58,8 +58,7 @@ function Review({ id }: { id: string }) {
   const [sourcePage, setSourcePage] = useState<string | null>(null)
   const [pendingOnly, setPendingOnly] = useState(true)
   const [message, setMessage] = useState('')
-  const [previewing, setPreviewing] = useState(false)
-  const query = useImport(id, { page, sourcePage, pendingOnly }, useIsFocused())
+  const query = useImport(id, { page, sourcePage, pendingOnly })
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
   useArrivedReviews(id, batch)
@@ -72,24 +71,14 @@ function Review({ id }: { id: string }) {
   const folderMonth = batch && folderMonthOf(batch)
 
   const isHere = useStillHere()
-  const openPreview = async () => {
-    setPreviewing(true)
+  const tell = (error: unknown) => setMessage(errorMessage(error))
+  const preview = usePreviewImport(id, tell)
+  const retry = useRetryImport(id, tell)
+  const openPreview = () => {
     setMessage('')
-    try {
-      const preview = await previewImport(id)
-      if (isHere()) navigate(path`/import-review/${preview.id}`)
-    } catch (error) {
-      setMessage(errorMessage(error))
-    }
-    setPreviewing(false)
-  }
-  const retry = async () => {
-    try {
-      await retryImport(id)
-      await query.refetch()
-    } catch (error) {
-      setMessage(errorMessage(error))
-    }
+    preview.mutate(undefined, {
+      onSuccess: (source) => isHere() && navigate(path`/import-review/${source.id}`),
+    })
   }
   const show = (pending: boolean) => {
     setPendingOnly(pending)
@@ -116,8 +105,8 @@ function Review({ id }: { id: string }) {
             variant="secondary"
             icon="scan-search"
             title="Preview latest extraction"
-            loading={previewing}
-            onPress={() => void openPreview()}
+            loading={preview.isPending}
+            onPress={openPreview}
           />
         ) : null}
         {requestedTarget && requestedTarget !== 'AUTO' ? (
@@ -155,7 +144,12 @@ function Review({ id }: { id: string }) {
         {batch?.lastError ? (
           <Card style={styles.failed}>
             <Txt color="danger">{batch.lastError}</Txt>
-            <Button variant="secondary" title="Retry extraction" onPress={() => void retry()} />
+            <Button
+              variant="secondary"
+              title="Retry extraction"
+              loading={retry.isPending}
+              onPress={() => retry.mutate()}
+            />
           </Card>
         ) : null}
         {isReading ? (

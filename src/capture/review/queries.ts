@@ -5,6 +5,7 @@ import { completeReviewDraft, decodeDraft, openReviewDrafts } from '@/drafts/sto
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
+import { useApiMutation } from '@/ui'
 import type { ImportBatch } from './records'
 import type { Review, ReviewDestination } from './reviewRules'
 
@@ -17,19 +18,20 @@ const fetchImport = (id: string, { page, sourcePage, pendingOnly }: Place) =>
     path`/imports/${id}` + qs({ page, sourcePage, reviewState: pendingOnly ? 'NEEDS_REVIEW' : undefined }),
   )
 
-/** Read again and again while somebody looks at it, not below another page. */
-export const useImport = (id: string, place: Place, isSeen: boolean) =>
+export const useImport = (id: string, place: Place) =>
   useQuery({
     queryKey: ['import', id, place.page, place.sourcePage, place.pendingOnly],
     queryFn: () => fetchImport(id, place),
     placeholderData: keepPreviousData,
-    refetchInterval: isSeen && READ_AGAIN_MS,
+    refetchInterval: READ_AGAIN_MS,
   })
 
 /** Reads the source once more, for looking only; gives the source to look at. */
-export const previewImport = (id: string) => post<{ id: string }>(path`/imports/${id}/preview`)
+export const usePreviewImport = (id: string, ownError: (error: unknown) => void) =>
+  useApiMutation(() => post<{ id: string }>(path`/imports/${id}/preview`), { ownError })
 
-export const retryImport = (id: string) => post(path`/imports/${id}/retry`)
+export const useRetryImport = (id: string, ownError: (error: unknown) => void) =>
+  useApiMutation(() => post(path`/imports/${id}/retry`), { ownError, invalidate: [['import', id]] })
 
 type Verdict = 'save' | 'approve' | 'ignore'
 

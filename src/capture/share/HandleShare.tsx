@@ -12,6 +12,7 @@ export function HandleShare() {
   const { user } = useAuth()
   const status = useIntake((state) => state.status)
   const error = useIntake((state) => state.error)
+  const isEmpty = useIntake((state) => state.isEmpty)
   useEffect(() => {
     useIntake.setState({ status: '' })
     void takeShared()
@@ -32,7 +33,10 @@ export function HandleShare() {
           icon={error ? 'triangle-alert' : status ? 'circle-check-big' : 'inbox'}
           tint={error ? 'danger' : status ? 'success' : 'brand'}
         />
-        <Txt style={styles.text}>{status || 'Saving shared content…'}</Txt>
+        <Txt style={styles.text}>
+          {status ||
+            (isEmpty ? 'Nothing arrived. Share it from the other app again.' : 'Saving shared content…')}
+        </Txt>
         {error ? (
           <>
             <Txt color="danger" accessibilityRole="alert" style={styles.text}>

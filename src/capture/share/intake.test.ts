@@ -43,9 +43,13 @@ test('each shared item is stored once, also when one of them fails', async () =>
   expect(sharedItems()).toEqual([])
   expect(useIntake.getState()).toEqual({
     error: '',
+    isEmpty: false,
     status: 'Shared content saved on this device. Sign in to sync and review.',
   })
   share(text('3 BHK Sector 45'))
   await takeShared()
   expect(await stored()).toBe(3)
+  // Another app may hand over nothing at all.
+  await takeShared()
+  expect(useIntake.getState().isEmpty).toBe(true)
 })

@@ -5,7 +5,7 @@ import { errorMessage } from '@/session/client'
 import { create } from '@/session/create'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 
-export const useIntake = create<{ status: string; error: string }>(() => ({ status: '', error: '' }))
+export const useIntake = create(() => ({ status: '', error: '', isEmpty: false }))
 
 /** The items of the waiting list that are stored already: another try goes on after them. */
 let stored: string[] = []
@@ -40,7 +40,7 @@ function store({ shareType, value, mimeType }: SharedItem, account: AccountConte
 export async function takeShared(): Promise<void> {
   if (running) return
   running = true
-  useIntake.setState({ error: '' })
+  useIntake.setState({ error: '', isEmpty: false })
   let list: string[] = []
   const hasChanged = () => {
     const now = sharedItems()
@@ -50,7 +50,7 @@ export async function takeShared(): Promise<void> {
     const account = captureAccountContext()
     const items = sharedItems()
     list = written(items)
-    if (!items.length) return
+    if (!items.length) return useIntake.setState({ isEmpty: true })
     if (!isSame(stored, list.slice(0, stored.length))) stored = []
     for (const item of items.slice(stored.length)) {
       await store(item, account)

@@ -4,8 +4,8 @@ import { hasDelegatedAccess, plural, written } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
-import { Button, CardTitle, Icon, NativeCard, Row, Txt, WorkspaceTag } from '@/ui'
-import { chooseExports, chooseImages, photograph, scan } from './sources'
+import { Button, CardTitle, Icon, NativeCard, Row, Txt, useLeftPhoto, WorkspaceTag } from '@/ui'
+import { chooseExports, chooseImages, photograph, photosTaken, scan } from './sources'
 import type { Capture } from './useCapture'
 
 /** Photos, scanned pages and exported chats. */
@@ -14,6 +14,8 @@ export function SourcesCard({ capture }: { capture: Capture }) {
   const { user } = useAuth()
   const hasCutover = useFlag('connect_whatsapp_cutover')
   const needsSector = !useField(form, 'registerSector') && job.isSurvey
+  const place = `capture:${job.draftKey}`
+  useLeftPhoto(isReady ? place : undefined, (photo) => take(async () => photosTaken([photo])))
   return (
     <NativeCard style={styles.card}>
       <CardTitle title="Scan & upload" />
@@ -23,14 +25,14 @@ export function SourcesCard({ capture }: { capture: Capture }) {
         title="Scan pages"
         loading={isBusy}
         disabled={!isOpen || needsSector}
-        onPress={() => void take(scan)}
+        onPress={() => void take(() => scan(place))}
       />
       <Button
         variant="secondary"
         icon="camera"
         title="Camera photo · Alternative scan"
         disabled={!isReady || needsSector}
-        onPress={() => void take(photograph)}
+        onPress={() => void take(() => photograph(place))}
       />
       <Button
         variant="secondary"

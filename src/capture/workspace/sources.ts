@@ -1,19 +1,23 @@
 import { scanDocument } from '@/device/documentScanner'
 import { pickFiles } from '@/device/pickFiles'
-import { pickFromLibrary, requestCameraPermissionsAsync, takeWithCamera } from '@/ui'
+import { type PickedAsset, pickFromLibrary, requestCameraPermissionsAsync, takeWithCamera } from '@/ui'
 
 /** A file as it is handed to the store. */
 export type Source = { uri: string; type: string; name: string }
 
 const JPEG = 'image/jpeg'
 
-export async function photograph(): Promise<Source[]> {
+/** `place` names what the photo is for. */
+export async function photograph(place: string): Promise<Source[]> {
   const { granted } = await requestCameraPermissionsAsync()
   if (!granted)
     throw new Error('Camera permission is required to scan. Gallery and file import remain available.')
-  const { assets } = await takeWithCamera({ quality: 1 })
+  return photosTaken((await takeWithCamera({ quality: 1 }, place)).assets ?? [])
+}
+
+export function photosTaken(photos: readonly PickedAsset[]): Source[] {
   const time = Date.now()
-  return (assets ?? []).map(({ uri, mimeType }, index) => ({
+  return photos.map(({ uri, mimeType }, index) => ({
     uri,
     type: mimeType || JPEG,
     name: `camera-${time}-${index + 1}.jpg`,
@@ -21,12 +25,12 @@ export async function photograph(): Promise<Source[]> {
 }
 
 /** With the phone's own scanner, which straightens pages; where there is none, with the camera. */
-export async function scan(): Promise<Source[]> {
+export async function scan(place: string): Promise<Source[]> {
   let pages: string[]
   try {
     pages = await scanDocument({ maxPages: 20, quality: 90 })
   } catch {
-    return photograph()
+    return photograph(place)
   }
   const time = Date.now()
   return pages.map((uri, index) => ({ uri, type: JPEG, name: `scan-${time}-${index + 1}.jpg` }))

@@ -1,44 +1,44 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { replace } from '@/device/navigation'
+import { readAmount } from '@/domain'
+import { type FormFields, useAnswer, useField } from '@/drafts/fields'
+import { FormAmountInput, FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import {
-  BrokerScreen,
-  Button,
-  ChipField,
-  Fields,
-  Input,
-  NativeCard,
-  ScrollView,
-  SearchField,
-  Toggle,
-  toggled,
-} from '@/ui'
+import type { SessionUser } from '@/session/store'
+import { BrokerScreen, Button, Fields, NativeCard, ScrollView, SearchField, Toggle } from '@/ui'
 import { matchingPlaces } from '../localities'
 import { useCreateRequirement } from './queries'
 
 const ROOMS = [1, 2, 3, 4].map((value) => ({ value, label: value < 4 ? `${value} BHK` : '4+ BHK' }))
 const MOST_PLACES = 24
 
+const startOf = (user: SessionUser | null) => ({
+  name: user?.name ?? '',
+  phone: user?.phone ?? '',
+  bedrooms: [] as number[],
+  budget: '',
+  localityIds: [] as string[],
+  shareWithBrokers: true,
+})
+
 /** Tells the marketplace what home one looks for. */
 export function NewRequirement() {
   const { user } = useAuth()
-  const { data: localities } = useSectorNames()
-  const [name, setName] = useState(user?.name ?? '')
-  const [phone, setPhone] = useState(user?.phone ?? '')
-  const [bedrooms, setBedrooms] = useState<number[]>([])
-  const [budget, setBudget] = useState('')
-  const [words, setWords] = useState('')
-  const [localityIds, setLocalityIds] = useState<string[]>([])
-  const [shareWithBrokers, setShareWithBrokers] = useState(true)
-  const create = useCreateRequirement()
+  const form = useKeptForm('new-requirement', startOf(user))
+  const isComplete = useAnswer(
+    form,
+    ({ name, phone, budget }) => !!name && !!phone && readAmount(budget) !== undefined,
+  )
+  const create = useCreateRequirement(form.keys)
 
   const save = () => {
-    const maxBudget = budget ? Number(budget) : null
+    const { budget, ...wish } = form.read()
     create.mutate(
-      { name, phone, bedrooms, maxBudget, localityIds, shareWithBrokers },
+      { ...wish, maxBudget: readAmount(budget) ?? null },
       {
         onSuccess: ({ requirement }) => replace(`/customer-requirements${qs({ selected: requirement.id })}`),
       },
@@ -49,44 +49,18 @@ export function NewRequirement() {
       <ScrollView contentContainerStyle={styles.page}>
         <NativeCard>
           <Fields>
-            <Input label="नाम" value={name} onChangeText={setName} />
-            <Input label="Mobile" keyboardType="phone-pad" value={phone} onChangeText={setPhone} />
-            <ChipField
-              label="BHK"
-              options={ROOMS}
-              chosen={bedrooms}
-              onPress={(rooms) => setBedrooms(toggled(bedrooms, rooms))}
-            />
-            <Input
-              label="Max rent (₹/month)"
-              keyboardType="number-pad"
-              value={budget}
-              onChangeText={(text) => setBudget(text.replace(/\D/g, ''))}
-            />
-            <SearchField
-              label="Sector / इलाका खोजें"
-              hint={localityIds.length ? `${localityIds.length} चुने` : 'खाली छोड़ें तो पूरा Gurgaon'}
-              value={words}
-              onChange={setWords}
-            />
-            <ChipField
-              options={matchingPlaces(localities, words, MOST_PLACES).map((place) => ({
-                value: place.id,
-                label: place.name,
-              }))}
-              chosen={localityIds}
-              onPress={(id) => setLocalityIds(toggled(localityIds, id))}
-            />
-            <Toggle
-              label="मेरी ज़रूरत और नंबर इन इलाकों के 3 भरोसेमंद brokers को भेजें, ताकि वे मिलती properties दिखा सकें।"
-              value={shareWithBrokers}
-              onChange={setShareWithBrokers}
-            />
+            <KeptFormNote form={form} />
+            <FormInput form={form} name="name" label="नाम" />
+            <FormInput form={form} name="phone" label="Mobile" keyboardType="phone-pad" />
+            <FormChips form={form} name="bedrooms" label="BHK" options={ROOMS} />
+            <FormAmountInput form={form} name="budget" label="Max rent (₹/month)" />
+            <Places form={form} />
+            <Sharing form={form} />
             <Button
               full
               size="lg"
               title="Save"
-              disabled={!name || !phone}
+              disabled={!isComplete}
               loading={create.isPending}
               onPress={save}
             />
@@ -96,5 +70,39 @@ export function NewRequirement() {
     </BrokerScreen>
   )
 }
+
+type WishFields = { form: FormFields<ReturnType<typeof startOf>> }
+
+function Places({ form }: WishFields) {
+  const { data: localities } = useSectorNames()
+  const [words, setWords] = useState('')
+  const count = useField(form, 'localityIds').length
+  return (
+    <>
+      <SearchField
+        label="Sector / इलाका खोजें"
+        hint={count ? `${count} चुने` : 'खाली छोड़ें तो पूरा Gurgaon'}
+        value={words}
+        onChange={setWords}
+      />
+      <FormChips
+        form={form}
+        name="localityIds"
+        options={matchingPlaces(localities, words, MOST_PLACES).map(({ id, name }) => ({
+          value: id,
+          label: name,
+        }))}
+      />
+    </>
+  )
+}
+
+const Sharing = ({ form }: WishFields) => (
+  <Toggle
+    label="मेरी ज़रूरत और नंबर इन इलाकों के 3 भरोसेमंद brokers को भेजें, ताकि वे मिलती properties दिखा सकें।"
+    value={useField(form, 'shareWithBrokers')}
+    onChange={(shareWithBrokers) => form.change({ shareWithBrokers })}
+  />
+)
 
 const styles = StyleSheet.create({ page: { padding: 16 } })

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { shareText } from '@/device/share'
 import { path, type TenantRequirementInput, tenantRequirementSchema, type VisitStatus } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { liveWhileFocused } from '@/session/queryClient'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 /* What the signed-in person keeps, looks for, booked and asked. */
@@ -114,22 +114,18 @@ export interface NewRequirementReply {
   matches: Listing[]
 }
 
-export const useCreateRequirement = () => {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
+export const useCreateRequirement = (keys?: RequestKeys) =>
+  useApiMutation(
     (wish: TenantRequirementInput, ownerContext) => {
       tenantRequirementSchema.parse(wish)
-      // Sent once more after a lost answer, it is still one wish.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(wish)) }
-      return api<NewRequirementReply>('/requirements', { body: wish, headers, ownerContext })
+      return api<NewRequirementReply>('/requirements', { body: wish, ownerContext })
     },
     {
       success: ({ matches }) => `Save हुई — ${matches.length} matching properties`,
       invalidate: [REQUIREMENTS],
-      onSuccess: ids.forget,
+      keys,
     },
   )
-}
 
 export interface ConsumerVisit {
   id: string
@@ -145,7 +141,7 @@ export interface ConsumerVisit {
 const VISITS = ['my-visits'] as const
 
 export const useMyVisits = () =>
-  useQuery({ queryKey: VISITS, queryFn: () => api<ConsumerVisit[]>('/me/visits') })
+  useQuery({ queryKey: VISITS, queryFn: () => api<ConsumerVisit[]>('/me/visits'), ...liveWhileFocused })
 
 export const useCancelVisit = () =>
   useApiMutation(

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { timeAgo, written } from '@/domain'
+import { useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import {
@@ -8,7 +10,6 @@ import {
   Button,
   Card,
   Icon,
-  Input,
   PressableScale,
   palette,
   Row,
@@ -84,10 +85,13 @@ type ReviewSheetProps = BrokerReviewsProps & { open: boolean; onClose: () => voi
 
 function ReviewSheet({ firm, slug, open, onClose }: ReviewSheetProps) {
   const form = useKeptForm(`broker-review:${firm.id}`, { rating: 5, comment: '' })
-  const { rating, comment } = form.values
-  const { mutate, isPending } = useReviewBroker(slug, form.forget)
+  const rating = useField(form, 'rating')
+  const { mutate, isPending } = useReviewBroker(slug, form.keys)
   const send = () =>
-    mutate({ organizationId: firm.id, rating, comment: comment || undefined }, { onSuccess: onClose })
+    mutate(
+      { organizationId: firm.id, rating, comment: form.read().comment || undefined },
+      { onSuccess: onClose },
+    )
   return (
     <Sheet
       open={open}
@@ -109,13 +113,7 @@ function ReviewSheet({ firm, slug, open, onClose }: ReviewSheetProps) {
           </PressableScale>
         ))}
       </Row>
-      <Input
-        label="आपका अनुभव"
-        multiline
-        maxLength={1500}
-        value={comment}
-        onChangeText={(typed) => form.change({ comment: typed })}
-      />
+      <FormInput form={form} name="comment" label="आपका अनुभव" multiline maxLength={1500} />
     </Sheet>
   )
 }

@@ -24,7 +24,7 @@ import {
   Txt,
   useTheme,
 } from '@/ui'
-import { ContactSheet } from '../ContactSheet'
+import { ContactSheet, useEnquiry } from '../ContactSheet'
 import { projectPrice } from '../home/homeRules'
 import { PageWait } from '../PageWait'
 import { CoverBack, NO_EDGES, useCoverScroll } from './Cover'
@@ -53,6 +53,10 @@ function Project() {
 function ProjectPage({ p }: { p: ProjectRecord }) {
   const { onScroll, strip } = useCoverScroll(PHOTOS)
   const [enquiring, setEnquiring] = useState(false)
+  const enquiry = useEnquiry(p.id, {
+    projectId: p.id,
+    message: `${p.name} — price list / brochure चाहिए`,
+  })
   return (
     <Screen
       scroll={false}
@@ -88,7 +92,7 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
         open={enquiring}
         onClose={() => setEnquiring(false)}
         title={written(p.name)}
-        enquiry={{ projectId: p.id, message: `${p.name} — price list / brochure चाहिए` }}
+        form={enquiry}
         success="धन्यवाद! जल्द ही call आएगा"
         onSent={() => p.brochureUrl && openWebPage(p.brochureUrl)}
       />

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { path, type ReviewInput, reviewSchema } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 import type { BrokerTile, LocalityTile, ProjectTile } from '../home/queries'
 
@@ -52,13 +53,13 @@ export const useBrokerFirm = (slug: string) =>
     queryFn: () => api<BrokerFirmProfile | null>(path`/brokers/${slug}`, publicly),
   })
 
-export const useReviewBroker = (slug: string, onSaved: () => void) =>
+export const useReviewBroker = (slug: string, keys: RequestKeys) =>
   useApiMutation(
     (review: ReviewInput, ownerContext) => {
       reviewSchema.parse(review)
       return api(path`/brokers/${review.organizationId}/reviews`, { body: review, ownerContext })
     },
-    { success: 'Review के लिए धन्यवाद!', invalidate: [['broker', slug]], onSuccess: onSaved },
+    { success: 'Review के लिए धन्यवाद!', invalidate: [['broker', slug]], keys },
   )
 
 export interface LocalityRecord extends LocalityTile {

@@ -73,8 +73,8 @@ export function BasicsStep({ form }: { form: PostForm }) {
           hint={priceHint(price)}
         />
         <Fields pair>
-          <NumberInput form={form} name="securityDeposit" label="Deposit (₹)" />
-          <NumberInput form={form} name="maintenance" label="Maintenance / month" />
+          <NumberInput form={form} name="securityDeposit" />
+          <NumberInput form={form} name="maintenance" />
         </Fields>
       </Fields>
       <ChipField
@@ -83,9 +83,7 @@ export function BasicsStep({ form }: { form: PostForm }) {
         chosen={brokerageType}
         onPress={(pressed) => form.change({ brokerageType: orNone(pressed, brokerageType) })}
       />
-      {brokerageType === 'FIXED' ? (
-        <NumberInput form={form} name="brokerageAmount" label="Brokerage amount (₹)" />
-      ) : null}
+      {brokerageType === 'FIXED' ? <NumberInput form={form} name="brokerageAmount" /> : null}
       <Chip
         label="Price negotiable"
         icon={priceNegotiable ? 'check' : undefined}
@@ -142,9 +140,7 @@ function CoBroking({ form }: { form: PostForm }) {
         style={{ alignSelf: 'flex-start', paddingVertical: 8 }}
         textStyle={{ flexShrink: 1 }}
       />
-      {coBroking ? (
-        <NumberInput form={form} name="coBrokingSharePct" label="Partner broker का हिस्सा (% brokerage)" />
-      ) : null}
+      {coBroking ? <NumberInput form={form} name="coBrokingSharePct" /> : null}
     </>
   )
 }

@@ -34,23 +34,23 @@ export function DetailsStep({ form }: { form: PostForm }) {
             onPress={(count) => form.change({ bedrooms: count })}
           />
           <Fields pair>
-            <NumberInput form={form} name="bathrooms" label="Bathrooms" />
-            <NumberInput form={form} name="balconies" label="Balconies" />
-            <NumberInput form={form} name="parking" label="Parking" />
+            <NumberInput form={form} name="bathrooms" />
+            <NumberInput form={form} name="balconies" />
+            <NumberInput form={form} name="parking" />
           </Fields>
         </>
       ) : null}
       {isPlot ? (
-        <NumberInput form={form} name="plotArea" label="Plot area (sqft)" />
+        <NumberInput form={form} name="plotArea" />
       ) : (
         <>
           <Fields pair>
-            <NumberInput form={form} name="superArea" label="Super area (sqft)" />
-            <NumberInput form={form} name="carpetArea" label="Carpet area (sqft)" />
+            <NumberInput form={form} name="superArea" />
+            <NumberInput form={form} name="carpetArea" />
           </Fields>
           <Fields pair>
-            <NumberInput form={form} name="floor" label="Floor" />
-            <NumberInput form={form} name="totalFloors" label="Total floors" />
+            <NumberInput form={form} name="floor" />
+            <NumberInput form={form} name="totalFloors" />
           </Fields>
           <ChipField
             label="Furnishing"

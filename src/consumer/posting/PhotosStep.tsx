@@ -5,20 +5,25 @@ import { Button, Fields, PhotoGrid, Row, Txt } from '@/ui'
 import type { makePhotoUploads } from './photoUploads'
 import type { PostForm } from './postForm'
 
-type PhotosStepProps = { form: PostForm; uploads: ReturnType<typeof makePhotoUploads> }
+type PhotosStepProps = {
+  form: PostForm
+  uploads: ReturnType<typeof makePhotoUploads>
+  /** Names what the photos are for. */
+  place: string
+}
 
-export function PhotosStep({ form, uploads }: PhotosStepProps) {
+export function PhotosStep({ form, uploads, place }: PhotosStepProps) {
   const photos = useField(form, 'photos')
   const waiting = photos.filter(({ state }) => state === 'waiting').length
   return (
     <>
       <Row wrap gap={12}>
-        <Button title="Camera" icon="camera" onPress={() => uploads.add(true)} style={{ flex: 1 }} />
+        <Button title="Camera" icon="camera" onPress={() => uploads.take(place)} style={{ flex: 1 }} />
         <Button
           variant="secondary"
           title="Gallery"
           icon="image"
-          onPress={() => uploads.add(false)}
+          onPress={uploads.choose}
           style={{ flex: 1 }}
         />
       </Row>

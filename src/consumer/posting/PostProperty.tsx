@@ -1,11 +1,11 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
-import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { returnTo } from '@/device/navigation'
 import { KeptFormNote } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import {
@@ -18,15 +18,15 @@ import {
   Screen,
   ScrollView,
   toast,
+  useLeftPhoto,
 } from '@/ui'
 import { BasicsStep } from './BasicsStep'
 import { DetailsStep } from './DetailsStep'
 import { LocationStep } from './LocationStep'
 import { PhotosStep } from './PhotosStep'
 import { makePhotoUploads } from './photoUploads'
-import { listingBody, makePostForm, missingIn, newValues, STEPS } from './postForm'
+import { KEPT_POSTING, listingBody, missingIn, newValues, STEPS, valuesOfListing } from './postForm'
 import { useListingToEdit, useSaveListing } from './queries'
-import { useKeptPosting } from './useKeptPosting'
 
 /** Posts a home on the marketplace, or changes one's own. */
 export function PostProperty() {
@@ -40,17 +40,27 @@ function PostingForm({ id }: { id?: string }) {
   const { user, isBroker } = useAuth()
   const { data: localities } = useSectorNames()
   const listing = useListingToEdit(id)
-  const [form] = useState(() => makePostForm(newValues(user)))
-  const kept = useKeptPosting(form, !id)
-  const save = useSaveListing(id, kept.forget)
+  // The camera needs so much memory that the system may close the app behind it: a new listing is kept on the phone.
+  const form = useKeptForm(
+    id ? `listing:${id}` : 'new-listing',
+    newValues(user),
+    id ? { onPhone: false } : KEPT_POSTING,
+  )
+  const save = useSaveListing(id, form.keys)
   const [uploads] = useState(() => makePhotoUploads(form))
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')
-  const isFilled = useStore(form.store, (state) => state.isFilled) || !id
+  const isFilled = !id || !!listing.data
 
   useEffect(() => uploads.open(), [uploads])
-  useEffect(() => {
-    if (listing.data) form.fill(listing.data)
+  const place = `post-property:${id ?? ''}`
+  useLeftPhoto(isFilled ? place : undefined, (photo) => {
+    setStep(LAST)
+    uploads.addTaken(photo)
+  })
+  // Before anything is drawn with it.
+  useLayoutEffect(() => {
+    if (listing.data) form.begin(valuesOfListing(listing.data))
   }, [form, listing.data])
 
   /** Whether a step has what it needs; what it lacks is told. */
@@ -124,11 +134,11 @@ function PostingForm({ id }: { id?: string }) {
           style={styles.fill}
         >
           <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
-            {step === 0 ? <KeptFormNote form={kept} /> : null}
+            {step === 0 ? <KeptFormNote form={form} /> : null}
             {step === 0 ? <BasicsStep form={form} /> : null}
             {step === 1 ? <LocationStep form={form} words={words} onWords={setWords} /> : null}
             {step === 2 ? <DetailsStep form={form} /> : null}
-            {step === 3 ? <PhotosStep form={form} uploads={uploads} /> : null}
+            {step === 3 ? <PhotosStep form={form} uploads={uploads} place={place} /> : null}
           </ScrollView>
         </Animated.View>
       ) : (

@@ -1,9 +1,10 @@
+import { randomUUID } from '@/device/crypto'
 import { resizeImage } from '@/device/images'
 import { onConnectionBack } from '@/session/connection'
 import { assertAccountContext, captureAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
-import { choosePhotos, type PickedAsset, showError, toast } from '@/ui'
-import { newPhotoKey, type PostForm, type PostPhoto } from './postForm'
+import { choosePhotos, type PickedAsset, showError, takePhotos, toast } from '@/ui'
+import type { PostForm, PostPhoto } from './postForm'
 
 const WIDEST = 1920
 const FIRST_WAIT = 3_000
@@ -24,13 +25,13 @@ export function makePhotoUploads(form: PostForm) {
     for (const end of [...pauses]) end()
   }
 
-  const change = (key: number, changes: Partial<PostPhoto>) =>
+  const change = (key: string, changes: Partial<PostPhoto>) =>
     form.change(({ photos }) => ({
       photos: photos.map((photo) => (photo.key === key ? { ...photo, ...changes } : photo)),
     }))
-  const drop = (keys: readonly number[]) =>
+  const drop = (keys: readonly string[]) =>
     form.change(({ photos }) => ({ photos: photos.filter(({ key }) => !keys.includes(key)) }))
-  const isWanted = (key: number) => isOpen && form.read().photos.some((photo) => photo.key === key)
+  const isWanted = (key: string) => isOpen && form.read().photos.some((photo) => photo.key === key)
 
   const pause = (ms: number) =>
     new Promise<void>((resolve) => {
@@ -44,7 +45,7 @@ export function makePhotoUploads(form: PostForm) {
     })
 
   /** Goes on until the photo has arrived, was refused, or is not wanted any more. */
-  async function send(key: number, { uri, width }: PickedAsset) {
+  async function send(key: string, { uri, width }: PickedAsset) {
     const small = await resizeImage(uri, Math.min(width || WIDEST, WIDEST), 0.8)
     for (let wait = FIRST_WAIT; isWanted(key); wait = Math.min(2 * wait, LONGEST_WAIT)) {
       try {
@@ -60,11 +61,11 @@ export function makePhotoUploads(form: PostForm) {
     }
   }
 
-  async function add(fromCamera: boolean) {
+  async function add(pick: () => Promise<PickedAsset[] | undefined>) {
     try {
-      const chosen = await choosePhotos(fromCamera ? 'camera' : 'gallery')
+      const chosen = await pick()
       if (!chosen) return toast.error('Permission दें')
-      const picked = chosen.map((asset) => ({ key: newPhotoKey(), asset }))
+      const picked = chosen.map((asset) => ({ key: randomUUID(), asset }))
       const added = picked.map(({ key, asset }): PostPhoto => ({ key, url: asset.uri, state: 'uploading' }))
       if (added.length) form.change(({ photos }) => ({ photos: [...photos, ...added] }))
       for (const [index, { key, asset }] of picked.entries()) {
@@ -81,11 +82,18 @@ export function makePhotoUploads(form: PostForm) {
   }
 
   return {
-    add: (fromCamera: boolean) => void add(fromCamera),
+    choose: () => void add(choosePhotos),
+    /** `place` names what the photo is for. */
+    take: (place: string) => void add(() => takePhotos(place)),
+    /** One that was taken before. */
+    addTaken: (photo: PickedAsset) => void add(async () => [photo]),
     tryAgain,
     /** While the screen is there; the returned function ends all uploads. */
     open() {
       isOpen = true
+      // An earlier visit took their uploads along.
+      const stranded = form.read().photos.filter(({ state }) => state)
+      if (stranded.length) drop(stranded.map(({ key }) => key))
       const forget = onConnectionBack(tryAgain)
       return () => {
         isOpen = false

@@ -1,17 +1,9 @@
-import {
-  listingBody,
-  makePostForm,
-  missingIn,
-  newValues,
-  type PostValues,
-  typedNumber,
-  valuesOfListing,
-} from './postForm'
+import { listingBody, missingIn, newValues, type PostValues, valuesOfListing } from './postForm'
 import type { EditedListing } from './queries'
 
 const flat: PostValues = {
   ...newValues({ name: 'Meera', phone: '+919811022334' }),
-  price: '38500',
+  price: '₹38,500.00',
   superArea: '1250.5',
 }
 const localities = [
@@ -38,16 +30,11 @@ const listing = {
   ],
 } as EditedListing
 
-test.each([
-  ['1,20,000', '120000'],
-  ['1250.5', '1250.5'],
-  ['1250.', '1250.'],
-  ['1.2.3', '1.23'],
-  ['₹ -40', '40'],
-])('a number field keeps of %s: %s', (typed, kept) => expect(typedNumber(typed)).toBe(kept))
-
 test('a step tells what it lacks', () => {
   expect(missingIn(0, { ...flat, price: '0' })).toBe('Price डालें')
+  expect(missingIn(0, { ...flat, securityDeposit: '1.2 L' })).toBe(
+    'Deposit (₹): enter a number like 45,000 in digits',
+  )
   expect(missingIn(1, flat)).toBe('Locality / sector चुनें')
   expect(missingIn(2, { ...flat, superArea: '' })).toBe('Area डालें')
   expect([0, 2, 3].map((step) => missingIn(step, flat))).toEqual([undefined, undefined, undefined])
@@ -56,7 +43,7 @@ test('a step tells what it lacks', () => {
 test.each<[string, Partial<PostValues>, boolean, object]>([
   ['a short title is left to the server', { title: ' Seven c ' }, false, { title: undefined }],
   ['one of 8 is sent', { title: 'Eight ch' }, false, { title: 'Eight ch' }],
-  ['what is empty is null', {}, false, { securityDeposit: null, superArea: 1250.5 }],
+  ['what is empty is null', {}, false, { price: 38_500, securityDeposit: null, superArea: 1250.5 }],
   ['the locality gives the place', {}, false, { latitude: 28.4, longitude: 77 }],
   ['or none', { localityId: 'b' }, false, { latitude: null, longitude: null }],
   ['a fixed brokerage', { brokerageType: 'FIXED', brokerageAmount: '900' }, false, { brokerageAmount: 900 }],
@@ -87,14 +74,4 @@ test('an edited listing goes back as it came, but moves with its locality', () =
   })
   const moved = { ...values, localityId: 'b' }
   expect(listingBody(moved, { isBroker: false, submit: true, localities }).latitude).toBeNull()
-})
-
-test('a refresh of the listing fills the form only while nobody has changed it', () => {
-  const form = makePostForm(newValues())
-  form.fill(listing)
-  form.fill({ ...listing, price: 20_000_000 })
-  expect(form.read().price).toBe('20000000')
-  form.change({ price: '19000000' })
-  form.fill(listing)
-  expect(form.read().price).toBe('19000000')
 })

@@ -1,4 +1,4 @@
-import { createStore } from 'zustand'
+import { randomUUID } from '@/device/crypto'
 import {
   type BrokerageType,
   type Facing,
@@ -6,12 +6,15 @@ import {
   formatPriceShort,
   type ListingInput,
   type ListingPurpose,
+  notAnAmount,
   type PossessionStatus,
   type PropertyCategory,
   type PropertyType,
   RENTABLE_TYPES,
+  readAmount,
 } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
+import type { KeptAs } from '@/drafts/keptForm'
 import type { LocalityPlace } from '@/inventory/queries'
 import type { SessionUser } from '@/session/store'
 import type { Taxonomies } from '../taxonomies'
@@ -19,21 +22,25 @@ import type { EditedListing } from './queries'
 
 export const STEPS = ['Basics', 'Location', 'Details', 'Photos'] as const
 
-const NUMBERS = [
-  'price',
-  'securityDeposit',
-  'maintenance',
-  'brokerageAmount',
-  'coBrokingSharePct',
-  'bathrooms',
-  'balconies',
-  'parking',
-  'superArea',
-  'carpetArea',
-  'plotArea',
-  'floor',
-  'totalFloors',
-] as const
+export const NUMBER_LABELS = {
+  price: 'Price',
+  securityDeposit: 'Deposit (₹)',
+  maintenance: 'Maintenance / month',
+  brokerageAmount: 'Brokerage amount (₹)',
+  coBrokingSharePct: 'Partner broker का हिस्सा (% brokerage)',
+  bathrooms: 'Bathrooms',
+  balconies: 'Balconies',
+  parking: 'Parking',
+  superArea: 'Super area (sqft)',
+  carpetArea: 'Carpet area (sqft)',
+  plotArea: 'Plot area (sqft)',
+  floor: 'Floor',
+  totalFloors: 'Total floors',
+} as const
+export type NumberField = keyof typeof NUMBER_LABELS
+const NUMBERS = Object.keys(NUMBER_LABELS) as NumberField[]
+const NUMBERS_OF_STEP = [NUMBERS.slice(0, 5), [], NUMBERS.slice(5), []]
+
 const TEXTS = [
   'societyName',
   'address',
@@ -44,12 +51,11 @@ const TEXTS = [
   'contactPhone',
 ] as const
 
-export type NumberField = (typeof NUMBERS)[number]
 type TextField = (typeof TEXTS)[number]
 
 /** A photo of the form. The first is the cover. */
 export interface PostPhoto {
-  key: number
+  key: string
   /** Where it lies: on the phone until it is uploaded. */
   url: string
   /** `waiting`: the connection was lost on the way, and it is sent again by itself. */
@@ -112,15 +118,14 @@ export const newValues = (user?: Pick<SessionUser, 'name' | 'phone'> | null): Po
   contactPhone: user?.phone ?? '',
 })
 
-let lastKey = 0
-export const newPhotoKey = () => ++lastKey
-
 export function valuesOfListing(listing: EditedListing): PostValues {
   const { latitude, longitude, media, bedrooms, pgSharing, pgGender, pgFood, pgRules } = listing
   const localityId = listing.localityId ?? listing.locality?.id ?? ''
   const typed = [...NUMBERS, ...TEXTS].map((field) => [field, String(listing[field] ?? '')])
   return {
     ...(Object.fromEntries(typed) as typeof empty),
+    // A home that costs nothing has no price yet.
+    price: String(listing.price || ''),
     purpose: listing.purpose ?? 'RENT',
     category: listing.category ?? 'RESIDENTIAL',
     propertyType: listing.propertyType,
@@ -138,19 +143,14 @@ export function valuesOfListing(listing: EditedListing): PostValues {
     possession: listing.possession ?? null,
     facing: listing.facing ?? null,
     amenities: listing.amenities ?? [],
-    photos: (media ?? []).map((photo) => ({ ...photo, key: newPhotoKey() })),
+    photos: (media ?? []).map((photo) => ({ ...photo, key: randomUUID() })),
   }
 }
 
-/** What a number field keeps of what is typed or pasted into it: digits and one point. */
-export function typedNumber(text: string): string {
-  const [whole = '', ...rest] = text.replace(/[^\d.]/g, '').split('.')
-  return rest.length ? `${whole}.${rest.join('')}` : whole
+export const priceHint = (price: string) => {
+  const amount = readAmount(price)
+  return amount ? formatPriceShort(amount) : undefined
 }
-
-const numberOf = (text: string): number | null => (text ? Number(text) || 0 : null)
-
-export const priceHint = (price: string) => (Number(price) ? formatPriceShort(Number(price)) : undefined)
 
 /** What can be let in a category; its first type is chosen with it. */
 export const typesOf = (taxonomies: Taxonomies | undefined, category: PropertyCategory) =>
@@ -166,9 +166,11 @@ export const amenitiesFor = (taxonomies: Taxonomies | undefined, category: Prope
 /** What a step lacks before one may go on. */
 export function missingIn(step: number, values: PostValues): string | undefined {
   const { price, localityId, superArea, carpetArea, plotArea } = values
-  if (step === 0 && !Number(price)) return 'Price डालें'
+  const unread = NUMBERS_OF_STEP[step]?.find((field) => readAmount(values[field]) === undefined)
+  if (unread) return notAnAmount(NUMBER_LABELS[unread])
+  if (step === 0 && !readAmount(price)) return 'Price डालें'
   if (step === 1 && !localityId) return 'Locality / sector चुनें'
-  if (step === 2 && ![superArea, carpetArea, plotArea].some(Number)) return 'Area डालें'
+  if (step === 2 && ![superArea, carpetArea, plotArea].some(readAmount)) return 'Area डालें'
 }
 
 const SHORTEST_TITLE = 8
@@ -183,10 +185,9 @@ type Circumstances = {
 export function listingBody(values: PostValues, { isBroker, submit, localities }: Circumstances) {
   const { pin, localityId, title, photos, brokerageType, coBroking } = values
   const place = pin?.localityId === localityId ? pin : localities?.find(({ id }) => id === localityId)
-  const numbers = Object.fromEntries(NUMBERS.map((field) => [field, numberOf(values[field])])) as Record<
-    NumberField,
-    number | null
-  >
+  const numbers = Object.fromEntries(
+    NUMBERS.map((field) => [field, readAmount(values[field]) ?? null]),
+  ) as Record<NumberField, number | null>
   const { price, brokerageAmount, coBrokingSharePct, ...amounts } = numbers
   return {
     purpose: values.purpose,
@@ -224,35 +225,10 @@ export function listingBody(values: PostValues, { isBroker, submit, localities }
   } as ListingInput
 }
 
-export type PostForm = ReturnType<typeof makePostForm>
+export type PostForm = FormFields<PostValues>
 
-/** The form's values. */
-export function makePostForm(start: PostValues) {
-  const store = createStore(() => ({ values: start, isFilled: false, isTouched: false }))
-  const form: FormFields<PostValues> = {
-    read: () => store.getState().values,
-    subscribe: store.subscribe,
-    isLocked: () => false,
-    change: (changes) =>
-      store.setState(({ values }) => ({
-        values: { ...values, ...(typeof changes === 'function' ? changes(values) : changes) },
-        isTouched: true,
-      })),
-  }
-  return {
-    ...form,
-    store,
-    /** Takes the listing to edit; what the person has begun to change stays. */
-    fill(listing: EditedListing) {
-      if (!store.getState().isTouched) store.setState({ values: valuesOfListing(listing), isFilled: true })
-    },
-    /** Goes on from what an earlier visit left, unless the person has begun anew. */
-    restore(left: PostValues): boolean {
-      if (store.getState().isTouched) return false
-      const photos = left.photos.map((photo) => ({ ...photo, key: newPhotoKey() }))
-      store.setState({ values: { ...start, ...left, photos } })
-      return true
-    },
-    clear: () => store.setState({ values: start, isTouched: false }),
-  }
+/** Photos are kept once they are uploaded: another run of the app can't send the others. */
+export const KEPT_POSTING: KeptAs<PostValues> = {
+  format: ({ photos, ...changes }) =>
+    JSON.stringify({ ...changes, ...(photos && { photos: photos.filter(({ state }) => !state) }) }),
 }

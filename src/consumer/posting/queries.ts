@@ -1,9 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { type ListingInput, type ListingStatus, listingInputSchema, path } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 type Kept = Pick<
@@ -54,20 +53,17 @@ const SAVED: Partial<Record<ListingStatus, string>> = {
 const IN_REVIEW = 'Review के लिए भेज दी गई — admin approval के बाद live होगी ✅'
 
 /** Posts a listing, or replaces the one that is edited. */
-export function useSaveListing(id: string | undefined, onSaved: () => void) {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
+export const useSaveListing = (id: string | undefined, keys: RequestKeys) =>
+  useApiMutation(
     (body: ListingInput, ownerContext) => {
       listingInputSchema.parse(body)
-      if (id) return api<Listing>(path`/listings/${id}`, { method: 'PATCH', body, ownerContext })
-      // Sent once more after a lost answer, it is still one listing.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(body)) }
-      return api<Listing>('/listings', { body, headers, ownerContext })
+      return id
+        ? api<Listing>(path`/listings/${id}`, { method: 'PATCH', body, ownerContext })
+        : api<Listing>('/listings', { body, ownerContext })
     },
     {
       success: ({ status }) => (status && SAVED[status]) || IN_REVIEW,
       invalidate: [['my-listings'], ['listing']],
-      onSuccess: onSaved,
+      keys,
     },
   )
-}

@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
 import { useAuth } from '@/session/auth'
-import { Chip, Input, Row } from '@/ui'
-import { ContactSheet } from '../ContactSheet'
+import { Chip, Row } from '@/ui'
+import { ContactSheet, useEnquiry } from '../ContactSheet'
 import type { PropertyListing } from './queries'
 
 type EnquirySheetProps = { l: PropertyListing; open: boolean; onClose: () => void }
@@ -9,28 +10,36 @@ type EnquirySheetProps = { l: PropertyListing; open: boolean; onClose: () => voi
 /** A message to the lister. */
 export function EnquirySheet({ l, open, onClose }: EnquirySheetProps) {
   const { user } = useAuth()
-  const [email, setEmail] = useState(user?.email ?? '')
-  const [message, setMessage] = useState(`Hi, I'm interested in ${l.title}.`)
-  const [wantsVisit, setWantsVisit] = useState(false)
+  const form = useEnquiry(l.id, {
+    listingId: l.id,
+    email: user?.email ?? '',
+    message: `Hi, I'm interested in ${l.title}.`,
+    wantsVisit: false,
+  })
+  const wantsVisit = useField(form, 'wantsVisit')
   return (
     <ContactSheet
       open={open}
       onClose={onClose}
       title="Enquiry भेजें"
-      enquiry={{ listingId: l.id, email, message, wantsVisit }}
+      form={form}
       success="Enquiry भेज दी गई — जल्द ही call/WhatsApp आएगा ✅"
     >
-      <Input
+      <FormInput
+        form={form}
+        name="email"
         label="Email (optional)"
         keyboardType="email-address"
         autoCapitalize="none"
         autoComplete="email"
-        value={email}
-        onChangeText={setEmail}
       />
-      <Input label="Message" multiline value={message} onChangeText={setMessage} />
+      <FormInput form={form} name="message" label="Message" multiline />
       <Row>
-        <Chip label="🗓 Site visit चाहिए" active={wantsVisit} onPress={() => setWantsVisit(!wantsVisit)} />
+        <Chip
+          label="🗓 Site visit चाहिए"
+          active={wantsVisit}
+          onPress={() => form.change({ wantsVisit: !wantsVisit })}
+        />
       </Row>
     </ContactSheet>
   )

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { openUrl } from '@/device/openUrl'
-import { formatINR } from '@/domain'
-import { Button, ChipField, Input, Sheet, showError, Txt } from '@/ui'
+import { formatINR, readAmount } from '@/domain'
+import { AmountInput, Button, ChipField, Input, Sheet, showError, Txt } from '@/ui'
 import { upiLink } from './propertyRules'
 import { type TokenMode, useRecordToken, useTokenInfo } from './queries'
 
@@ -11,12 +11,12 @@ type TokenSheetProps = { listingId: string; open: boolean; onClose: () => void }
 
 /** A note of what was paid to the broker, for the broker to confirm. */
 export function TokenSheet({ listingId, open, onClose }: TokenSheetProps) {
-  const [digits, setDigits] = useState('')
+  const [typed, setTyped] = useState('')
   const [mode, setMode] = useState<TokenMode>('UPI')
   const [ref, setRef] = useState('')
   const org = useTokenInfo(listingId, open).data?.org
   const { mutate, isPending } = useRecordToken(listingId)
-  const amount = Number(digits)
+  const amount = readAmount(typed)
   return (
     <Sheet
       open={open}
@@ -28,19 +28,13 @@ export function TokenSheet({ listingId, open, onClose }: TokenSheetProps) {
           title="Record करें"
           disabled={!amount}
           loading={isPending}
-          onPress={() => mutate({ amount, mode, ref: ref || undefined }, { onSuccess: onClose })}
+          onPress={() => amount && mutate({ amount, mode, ref: ref || undefined }, { onSuccess: onClose })}
         />
       }
     >
       <Txt color="muted">Payment सीधे broker को होता है। यहाँ सिर्फ़ record रखें ताकि broker confirm करे।</Txt>
       {org?.upiId ? <Txt v="bodyStrong" selectable>{`Broker का UPI: ${org.upiId}`}</Txt> : null}
-      <Input
-        label="Amount (₹)"
-        keyboardType="number-pad"
-        maxLength={12}
-        value={digits}
-        onChangeText={(text) => setDigits(text.replace(/\D/g, ''))}
-      />
+      <AmountInput label="Amount (₹)" value={typed} onChangeText={setTyped} />
       <ChipField options={MODES} chosen={mode} onPress={setMode} />
       <Input
         label="Reference (UTR)"

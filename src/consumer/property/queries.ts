@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import {
   type BrokerageType,
   type ListingPurpose,
@@ -10,7 +9,6 @@ import {
 import type { Listing } from '@/inventory/listing'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { requestIds } from '@/session/requestIds'
 import { useApiMutation } from '@/ui'
 
 interface PropertyMedia {
@@ -194,14 +192,9 @@ export const useTokenInfo = (listingId: string, enabled: boolean) =>
 
 export type TokenMode = 'UPI' | 'CASH' | 'BANK'
 
-export function useRecordToken(listingId: string) {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
-    (body: { amount: number; mode: TokenMode; ref?: string }, ownerContext) => {
-      // Sent once more after a lost answer, it is still one payment.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(body)) }
-      return api(path`/listings/${listingId}/token`, { body, headers, ownerContext })
-    },
-    { success: 'Record हो गया — broker confirm करेंगे', onSuccess: ids.forget },
+export const useRecordToken = (listingId: string) =>
+  useApiMutation(
+    (body: { amount: number; mode: TokenMode; ref?: string }, ownerContext) =>
+      api(path`/listings/${listingId}/token`, { body, ownerContext }),
+    { success: 'Record हो गया — broker confirm करेंगे' },
   )
-}

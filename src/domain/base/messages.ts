@@ -1,4 +1,7 @@
 import { z } from 'zod'
+import { INVENTORY_FILTER_LABELS } from '../inventory/inventoryQuery'
+import { PROPERTY_FIELDS } from '../inventory/propertyFields'
+import { formatIndianNumber } from './platformText'
 
 const UNITS: Record<string, [one: string, many: string]> = {
   string: ['character', 'characters'],
@@ -10,13 +13,12 @@ const FORMATS: Record<string, string> = {
   email: 'email address',
   url: 'web address',
   uuid: 'id',
-  date: 'date',
   datetime: 'date and time',
 }
 const TYPES: Record<string, string> = {
   string: 'text',
   int: 'a whole number',
-  number: 'a number',
+  number: 'a number like 45,000 in digits',
   array: 'a list',
 }
 
@@ -26,7 +28,7 @@ function limit(
   value: number | bigint,
 ) {
   const [one, many] = UNITS[origin] ?? ['', '']
-  return `enter ${exact ? 'exactly' : bound} ${value} ${Number(value) === 1 ? one : many}`.trim()
+  return `enter ${exact ? 'exactly' : bound} ${formatIndianNumber(Number(value))} ${Number(value) === 1 ? one : many}`.trim()
 }
 
 function problem(issue: z.core.$ZodRawIssue): string {
@@ -35,7 +37,7 @@ function problem(issue: z.core.$ZodRawIssue): string {
       return issue.input == null ? 'required' : `enter ${TYPES[issue.expected] ?? 'a valid value'}`
     case 'invalid_value':
       // A box that must be ticked has one value only.
-      return issue.input == null || issue.values[0] === true
+      return issue.input == null || issue.input === '' || issue.values[0] === true
         ? 'required'
         : `choose one of ${issue.values.join(', ')}`
     case 'too_small':
@@ -44,6 +46,7 @@ function problem(issue: z.core.$ZodRawIssue): string {
     case 'too_big':
       return limit(issue.inclusive === false ? 'less than' : 'at most', issue, issue.maximum)
     case 'invalid_format':
+      if (issue.format === 'date') return 'choose a valid date (YYYY-MM-DD)'
       return `enter a valid ${FORMATS[issue.format] ?? 'value'}`
     case 'not_multiple_of':
       return `enter a multiple of ${issue.divisor}`
@@ -54,24 +57,71 @@ function problem(issue: z.core.$ZodRawIssue): string {
   }
 }
 
+/** Where a field's label says more than its name. */
+const LABELS: Readonly<Record<string, string>> = {
+  about: 'About your firm',
+  areaSqft: 'Area in sq ft',
+  carpetArea: 'Carpet area (sqft)',
+  directoryMonth: 'Inventory year and month',
+  electricity: 'Electricity meter',
+  experienceYears: 'Experience (yrs)',
+  gas: 'Gas meter',
+  houseNo: 'House / plot no.',
+  keys: 'चाबियाँ (गिनती)',
+  localityNames: 'Localities',
+  maxPrice: 'Maximum price ₹',
+  maxRent: 'Maximum rent',
+  minPrice: 'Minimum price ₹',
+  minRent: 'Minimum rent',
+  plotArea: 'Plot area (sqft)',
+  rateAreaUnit: 'Rate unit',
+  societyName: 'Society / project name',
+  superArea: 'Super area (sqft)',
+  unitLabel: 'Unit reference',
+  upiId: 'UPI ID',
+  water: 'Water meter',
+}
 const SHORT_FORMS = /\b(?:bhk|gst|otp|pan|pg|rera|upi|url)\b/gi
 
-/** The field as a person would name it: contactName as "Contact name", localityId as "Locality", upiId as "UPI". */
-function fieldName(path: readonly PropertyKey[] = []): string {
+const startsLarge = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+
+/** The field as its form names it, else as a person would: contactName as "Contact name", localityId as "Locality". */
+function labelOf(path: readonly PropertyKey[] = []): string {
   const field = path.findLast((segment) => typeof segment === 'string') ?? ''
-  return field
-    .replace(/(?<=.)Ids?$/, '')
-    .replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
-    .replace(SHORT_FORMS, (word) => word.toUpperCase())
+  const known = LABELS[field] ?? INVENTORY_FILTER_LABELS[field]
+  return (
+    known ??
+    PROPERTY_FIELDS.find(({ key }) => key === field)?.label.replace(' (YYYY-MM-DD)', '') ??
+    startsLarge(
+      field
+        .replace(/(?<=.)Ids?$/, '')
+        .replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+        .replace(SHORT_FORMS, (word) => word.toUpperCase()),
+    )
+  )
 }
+
+export const fieldLabel = (name: string): string => labelOf([name])
 
 /**
  * What a check says that has no message of its own. People read the first issue of a refused form, so these name
  * the field and say what to do, and the app and the server say the same.
  */
-function standardMessage(issue: z.core.$ZodRawIssue): string {
-  const sentence = [fieldName(issue.path), problem(issue)].filter(Boolean).join(': ')
-  return sentence.charAt(0).toUpperCase() + sentence.slice(1)
-}
+const standardMessage = (issue: z.core.$ZodRawIssue) =>
+  startsLarge([labelOf(issue.path), problem(issue)].filter(Boolean).join(': '))
 
-z.config({ localeError: standardMessage })
+// Other programs in the process may bring their own copy of the library, which sets the language of all.
+z.config({ customError: standardMessage })
+
+/** Which of several records a refused field belongs to: "Unit 2", "Room 1 · Item 3". */
+const placeOf = (path: readonly PropertyKey[], first: number) =>
+  path.flatMap((segment, at) =>
+    typeof segment === 'number' && at < path.length - 1
+      ? `${labelOf(path.slice(0, at)).replace(/s$/, '')} ${segment + first}`
+      : [],
+  )
+
+/** Why a form is refused: what is wrong first, and where. `first` is the number of the first record in a list. */
+export function refusalOf({ issues: [issue] }: Pick<z.ZodError, 'issues'>, first = 1): string | undefined {
+  return issue && [...placeOf(issue.path, first), issue.message].join(' · ')
+}

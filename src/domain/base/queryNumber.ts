@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { readAmount } from './typedAmount'
 
 /**
  * A number of a query string travels as text. An empty parameter, as a cleared form field sends it, counts as
@@ -8,7 +9,10 @@ export const queryNumber = <Rules extends z.ZodType<number | undefined, number |
   z
     .union([z.string(), z.number()])
     .default('')
-    .transform((value) => (String(value).trim() ? Number(value) : undefined))
+    .transform((value) => {
+      const number = readAmount(value)
+      return number === undefined ? Number.NaN : (number ?? undefined)
+    })
     .pipe(rules)
 
 /** The pages of a list, as its query asks for them. */

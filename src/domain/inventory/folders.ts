@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { readAmount } from '../base/typedAmount'
 import { INVENTORY_PROPERTY_TYPES } from './propertyFields'
 
 export const inventoryFolderModeSchema = z.enum(['AVAILABLE', 'RENTED', 'REVIEW', 'SURVEY'])
@@ -40,7 +41,7 @@ export interface FolderFacts {
 }
 
 const written = (text?: string | null) => !!text?.trim()
-const positive = (value?: Loose) => Number(value ?? 0) > 0
+const positive = (value?: Loose) => (readAmount(value) ?? 0) > 0
 
 /** The facts that a record still lacks before it may be listed as available or rented out. */
 export function missingInventoryFolderFields(record: FolderFacts): string[] {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { PROPERTY_TYPES } from '../base/enums'
+import { readAmount } from '../base/typedAmount'
 
 /** The property types of the stock: those of public listings and five that only the stock knows. */
 export const INVENTORY_PROPERTY_TYPES = [
@@ -311,16 +312,13 @@ export function normalizePropertyDate(value: unknown): unknown {
   return `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
 }
 
-export const propertyDateSchema = z.preprocess(
-  normalizePropertyDate,
-  z.iso.date('Choose a valid date (YYYY-MM-DD)'),
-)
+export const propertyDateSchema = z.preprocess(normalizePropertyDate, z.iso.date())
 
 function fieldSchema(field: PropertyField): z.ZodType {
   if (field.kind === 'boolean') return z.boolean()
   if (field.kind === 'select') return z.enum(field.options ?? [])
   if (field.kind === 'number') {
-    const number = field.integer ? z.int('Enter a whole number') : z.number()
+    const number = field.integer ? z.int() : z.number()
     return number.min(field.min ?? 0).max(field.max ?? HIGHEST_AMOUNT)
   }
   return DAY_FIELDS.includes(field.key) ? propertyDateSchema : z.string().trim().max(200)
@@ -330,10 +328,11 @@ export const propertyDetailsSchema = z.strictObject(
   Object.fromEntries(PROPERTY_FIELDS.map((field) => [field.key, fieldSchema(field).nullish()])),
 ) as unknown as z.ZodType<PropertyDetails, PropertyDetails>
 
-/** A number as a form holds it: typed text becomes a number, an empty field null. */
+/** A number as a form holds it: an empty field is null, and what can't be read stays, for the schema to refuse it. */
 export function formNumber(value: unknown): unknown {
-  if (value == null || (typeof value === 'string' && value.trim() === '')) return null
-  return Number(value)
+  if (typeof value !== 'string') return value ?? null
+  const number = readAmount(value)
+  return number === undefined ? value : number
 }
 
 /** Turns the details as a form holds them into a body for `propertyDetailsSchema`. */

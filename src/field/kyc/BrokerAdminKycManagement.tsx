@@ -16,6 +16,7 @@ import {
   QuietRefresh,
   ScrollView,
   Sheet,
+  useOfList,
 } from '@/ui'
 import { DocumentViewer, type ShownDocument } from './DocumentViewer'
 import { FirmKycCard } from './FirmKycCard'
@@ -24,6 +25,7 @@ import { KycTabs } from './KycTabs'
 import { MemberKycCard } from './MemberKycCard'
 import { type KycMember, useFirmKyc, useKycMembers, useReviewKyc } from './queries'
 import { messageOr } from './useKycForm'
+import { useNamedMember } from './useNamedMember'
 
 type Filter = 'ALL' | 'PENDING' | 'VERIFIED' | 'REJECTED'
 type Tab = 'team' | 'firm'
@@ -32,14 +34,15 @@ const tabOf = (view: string | undefined): Tab => (view === 'firm' ? 'firm' : 'te
 
 /** The papers of the firm's people, to be approved or refused, and how the firm itself stands. */
 export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => void }) {
-  const { member: wanted, view } = useLocalSearchParams<{ member?: string; view?: string }>()
+  const { view } = useLocalSearchParams<{ view?: string }>()
+  const named = useNamedMember()
   const [tab, setTab] = useState(() => ({ view, value: tabOf(view) }))
   const [filter, setFilter] = useState<Filter>('ALL')
-  const [target, setTarget] = useState<KycMember | null>(null)
   const [note, setNote] = useState('')
   const [history, setHistory] = useState<{ open: boolean; member?: string }>({ open: false })
   const [shown, setShown] = useState<ShownDocument | null>(null)
   const list = useKycMembers()
+  const [target, setTarget] = useOfList(list.data?.members)
   const firm = useFirmKyc('firm-mobile-kyc')
   const review = useReviewKyc((error) => alert('Error', messageOr(error, 'KYC स्टेटस अपडेट नहीं हो सका')))
   // A link to the other part arrives while this page stands in its tab.
@@ -48,7 +51,8 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
   const members = list.data?.members ?? []
   const countOf = (status: string) => members.filter(({ kycStatus }) => kycStatus === status).length
   const rows = members.filter(
-    ({ id, kycStatus }) => (!wanted || id === wanted) && (filter === 'ALL' || kycStatus === filter),
+    ({ id, kycStatus }) =>
+      (!named.member || id === named.member) && (filter === 'ALL' || kycStatus === filter),
   )
   const chips: [Filter, string][] = [
     ['ALL', `सभी (${members.length})`],
@@ -101,7 +105,10 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
             { value: 'firm', label: 'Firm KYC' },
           ]}
           value={tab.value}
-          onChange={(value) => setTab({ view, value })}
+          onChange={(value) => {
+            setTab({ view, value })
+            named.forget()
+          }}
         />
       </View>
       {tab.value === 'firm' ? (
@@ -125,7 +132,10 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
                   key={value}
                   label={label}
                   active={filter === value}
-                  onPress={() => setFilter(value)}
+                  onPress={() => {
+                    setFilter(value)
+                    named.forget()
+                  }}
                   style={{ minHeight: 44 }}
                 />
               ))}

@@ -12,6 +12,8 @@ export function BrokerKycTab() {
   const { user } = useAuth()
   const { modules } = useConfig()
   const [showTeam, setShowTeam] = useState(false)
+  // Whom a link has led to a member stays with the team once that member is let go.
+  if (member && !showTeam) setShowTeam(true)
   if (!mayReviewKyc(user, modules)) return <AgentKycScreen />
 
   const isFree = user?.role === 'SUB_BROKER_ADMIN' && !member && view !== 'firm'

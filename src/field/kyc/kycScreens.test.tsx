@@ -15,7 +15,11 @@ import { AgentKycScreen } from './AgentKycScreen'
 import { BrokerAdminKycManagement } from './BrokerAdminKycManagement'
 import { KycMedia } from './KycMedia'
 
-jest.mock('expo-router', () => ({ useLocalSearchParams: () => ({}), usePathname: () => '/kyc' }))
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({}),
+  useNavigation: () => ({ addListener: () => () => {}, setParams: () => {} }),
+  usePathname: () => '/kyc',
+}))
 jest.mock('expo-image-picker', () => ({
   requestCameraPermissionsAsync: async () => ({ granted: true }),
   VideoExportPreset: {},
@@ -68,6 +72,17 @@ test('whoever has sent nothing yet fills in the form, and a refresh leaves alone
     'LIVELINESS_LEFT',
     'LIVELINESS_RIGHT',
   ])
+})
+
+test('a decision of the reviewer leaves alone what is being corrected', async () => {
+  await signIn('nochat@aravali.example')
+  show(<AgentKycScreen />)
+  fireEvent.changeText(await screen.findByPlaceholderText('ABCDE1234F'), 'AAAPY7777E')
+  const record = server.world.agentKyc.find(({ userId }) => userId === 'u-imran')!
+  Object.assign(record, { status: 'REJECTED', reviewNote: 'Wrong name' })
+  await act(() => queryClient.refetchQueries({ queryKey: agentKycKey }))
+  await screen.findByText('कारण: Wrong name')
+  expect(screen.getByDisplayValue('AAAPY7777E')).toBeTruthy()
 })
 
 test('a private document shows no page of another one, and is asked for nowhere else and never stored', async () => {

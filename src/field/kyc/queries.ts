@@ -1,9 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { type KycDocument, path, type TeamMember } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { ApiError, api } from '@/session/client'
+import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
-import { queryClient } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { type AgentKycSubmission, agentKycKey } from '../agentKyc'
 
@@ -93,11 +92,7 @@ export const useReviewKyc = (onFailure: (error: unknown) => void) =>
     },
     {
       invalidate: [membersKey],
-      ownError: (error) => {
-        if (error instanceof ApiError && error.status === 409)
-          void queryClient.invalidateQueries({ queryKey: membersKey })
-        onFailure(error)
-      },
+      ownError: onFailure,
     },
   )
 

@@ -17,9 +17,14 @@ const KYC_FIELDS = [
 export const kycValue = (form: KycForm, record: AgentKycRecord, field: KycField): string =>
   form[field] || record[field] || ''
 
-/** The stored values that say something; the others leave the form as it is. */
-export const storedKyc = (record: AgentKycRecord): KycForm =>
-  Object.fromEntries(KYC_FIELDS.flatMap((field) => (record[field] ? [[field, record[field]]] : [])))
+/** The stored values that say something new; the others leave the form as it is. */
+export const storedKyc = (record: AgentKycRecord, known: AgentKycRecord = {}): KycForm =>
+  Object.fromEntries(
+    KYC_FIELDS.flatMap((field) => {
+      const value = record[field]
+      return value && value !== known[field] ? [[field, value]] : []
+    }),
+  )
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 

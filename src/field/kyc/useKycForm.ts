@@ -32,10 +32,10 @@ export function useKycForm(record: AgentKycRecord) {
   const isPicking = useRef(false)
   const submit = useSubmitKyc((error) => alert('त्रुटि', messageOr(error, 'KYC सबमिट नहीं हो सका')))
 
-  // A refresh that brings nothing new leaves alone what is being typed.
+  // A decision of the reviewer, or a refresh that brings nothing new, leaves alone what is being typed.
   if (copied !== record) {
     setCopied(record)
-    setForm({ ...form, ...storedKyc(record) })
+    setForm({ ...form, ...storedKyc(record, copied) })
   }
 
   const isVerified = record.status === 'VERIFIED'

@@ -20,7 +20,7 @@ import {
   useTheme,
 } from '@/ui'
 import type { AgentDayTimeline } from '../shiftState'
-import { type TimelineMember, useFreshOnReturn, useTimeline, useTimelineMembers } from './queries'
+import { type TimelineMember, useTimeline, useTimelineMembers } from './queries'
 import { TimeLoggingCard } from './TimeLoggingCard'
 import { timelineRights } from './timelineRights'
 
@@ -37,7 +37,6 @@ export function TimeLogging() {
 
   const members = useTimelineMembers(rights.picker)
   const timeline = useTimeline(rights.history ? shown : undefined, inventoryDate(date))
-  useFreshOnReturn()
   const day = timeline.data
 
   const list = members.data?.members ?? []

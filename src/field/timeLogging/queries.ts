@@ -1,7 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { useIsFocused } from 'expo-router'
-import { useEffect } from 'react'
-import { onAppState } from '@/device/appState'
 import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
@@ -40,10 +37,8 @@ export interface TimelineMember {
   organization?: { name?: string | null } | null
 }
 
-const everyTenMinutes = {
-  refetchInterval: SHIFT_LOCATION_INTERVAL_MS,
-  refetchOnReconnect: 'always',
-} as const
+/** And for whoever comes back to the page. */
+const everyTenMinutes = { refetchInterval: SHIFT_LOCATION_INTERVAL_MS, staleTime: 0 }
 
 export function useTimelineMembers(enabled: boolean) {
   const { user } = useAuth()
@@ -67,19 +62,4 @@ export function useTimeline(agentId: string | undefined, date: string) {
     queryFn: () => api<AgentDayTimeline>(`/time-logging/timeline${qs({ agentId, date })}`),
     enabled: Boolean(agentId && date),
   })
-}
-
-/** Whoever comes back to the page sees what has happened meanwhile. */
-export function useFreshOnReturn() {
-  const isFocused = useIsFocused()
-  useEffect(() => {
-    if (!isFocused) return
-    const refresh = (name: 'time-timeline' | 'team-time-picker') =>
-      void queryClient.invalidateQueries({ queryKey: [name] }, { cancelRefetch: false })
-    refresh('time-timeline')
-    refresh('team-time-picker')
-    return onAppState((foreground) => {
-      if (foreground) refresh('time-timeline')
-    })
-  }, [isFocused])
 }

@@ -1,6 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect } from 'react'
-import { onAppState } from '@/device/appState'
 import { openBrowserTab } from '@/device/browserTab'
 import { type LeadSource, path } from '@/domain'
 import { api, del, post } from '@/session/client'
@@ -45,19 +43,13 @@ export interface ConnectorsOverview {
 
 const KEY = ['connectors'] as const
 
-export function useConnectors() {
-  const query = useQuery({ queryKey: KEY, queryFn: () => api<ConnectorsOverview>('/broker/connectors') })
-  const { refetch } = query
-  // A service is set up on its own pages: who comes back from there finds what is new.
-  useEffect(
-    () =>
-      onAppState((open) => {
-        if (open) void refetch()
-      }),
-    [refetch],
-  )
-  return query
-}
+export const useConnectors = () =>
+  useQuery({
+    queryKey: KEY,
+    queryFn: () => api<ConnectorsOverview>('/broker/connectors'),
+    // A service is set up on its own pages: who comes back from there finds what is new.
+    staleTime: 0,
+  })
 
 type HousingFields = { profileId: string; encryptionKey: string; accountType: 'broker' | 'builder' }
 

@@ -1,74 +1,74 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FEEDBACK_TYPE_LABELS, FEEDBACK_TYPES, type FeedbackType, labelOf } from '@/domain'
-import { KeptFormNote } from '@/drafts/formParts'
+import { useAnswer, useField } from '@/drafts/fields'
+import { FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Button, ChipField, FieldLabel, Icon, Input, PressableScale, palette, Row, ScrollView } from '@/ui'
+import { Button, FieldLabel, Icon, PressableScale, palette, Row, ScrollView } from '@/ui'
 import { useSendFeedback } from './queries'
-import { Screenshots, useScreenshots } from './Screenshots'
+import { Screenshots } from './Screenshots'
 
 const STARS = [1, 2, 3, 4, 5]
 const TYPES = FEEDBACK_TYPES.map((value) => ({ value, label: labelOf(FEEDBACK_TYPE_LABELS, value) }))
 
-const EMPTY = { type: 'FEATURE' as FeedbackType, title: '', description: '' }
+const START = {
+  type: 'FEATURE' as FeedbackType,
+  title: '',
+  description: '',
+  rating: null as number | null,
+  email: '',
+  /** Those that are uploaded. */
+  screenshots: [] as string[],
+}
 
 /** A problem or a wish, also from people without an account. */
 export function NewFeedback({ onDone }: { onDone: () => void }) {
   const { user } = useAuth()
-  const form = useKeptForm('feedback', EMPTY)
-  const { type, title, description } = form.values
-  const [rating, setRating] = useState<number | null>(null)
-  const [email, setEmail] = useState('')
-  const shots = useScreenshots()
-  const sending = useSendFeedback(() => {
-    form.forget()
-    onDone()
-  })
-  const isShort = title.length < 4 || description.length < 10 || (!user && !email)
-  const send = () =>
-    sending.mutate({
-      type,
-      title,
-      description,
-      rating,
-      contactEmail: user ? '' : email,
-      screenshots: shots.urls,
-    })
+  const form = useKeptForm('feedback', START)
+  const rating = useField(form, 'rating')
+  const isShort = useAnswer(
+    form,
+    ({ title, description, email }) => title.length < 4 || description.length < 10 || (!user && !email),
+  )
+  const sending = useSendFeedback(form.keys)
+  const send = () => {
+    const { email, ...typed } = form.read()
+    sending.mutate({ ...typed, contactEmail: user ? '' : email }, { onSuccess: onDone })
+  }
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
       <KeptFormNote form={form} />
-      <ChipField options={TYPES} chosen={type} onPress={(chosen) => form.change({ type: chosen })} />
-      <Input
+      <FormChips form={form} name="type" options={TYPES} />
+      <FormInput
+        form={form}
+        name="title"
         label="Title"
         placeholder="जैसे: Map पर metro stations दिखें"
         maxLength={140}
-        value={title}
-        onChangeText={(typed) => form.change({ title: typed })}
       />
-      <Input
+      <FormInput
+        form={form}
+        name="description"
         multiline
         label="Details"
         placeholder="क्या होना चाहिए, क्यों ज़रूरी है…"
         maxLength={5000}
-        value={description}
-        onChangeText={(typed) => form.change({ description: typed })}
       />
       <View>
         <FieldLabel>App को rating दें</FieldLabel>
-        <Stars rating={rating} onRate={setRating} />
+        <Stars rating={rating} onRate={(stars) => form.change({ rating: stars })} />
       </View>
-      <Screenshots shots={shots} />
+      <Screenshots form={form} />
       {user ? null : (
-        <Input
+        <FormInput
+          form={form}
+          name="email"
           label="Email (reply के लिए)"
           icon="mail"
           keyboardType="email-address"
           autoCapitalize="none"
           autoComplete="email"
-          value={email}
-          onChangeText={setEmail}
         />
       )}
       <Button

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { randomUUID } from '@/device/crypto'
+import { type FormFields, useField } from '@/drafts/fields'
 import { useT } from '@/i18n/runtime'
 import { authStore } from '@/session/store'
 import { Button, Icon, InlineLoader, Photo, Row, radius, showError, toast, useTheme } from '@/ui'
@@ -8,59 +8,50 @@ import { pickScreenshot, uploadScreenshot } from './queries'
 
 const MOST = 5
 
-/** Without an address it is still on its way. */
-type Slot = { id: string; url?: string }
+export function Screenshots({ form }: { form: FormFields<{ screenshots: string[] }> }) {
+  const { c } = useTheme()
+  const t = useT()
+  const urls = useField(form, 'screenshots')
+  const [coming, setComing] = useState(0)
+  const tile = [styles.tile, { backgroundColor: c.surface2, borderColor: c.line }]
 
-export function useScreenshots() {
-  const [slots, setSlots] = useState<readonly Slot[]>([])
-  const remove = (id: string) => setSlots((now) => now.filter((slot) => slot.id !== id))
   async function add() {
     if (!authStore.get()) return toast.error('Sign in before uploading.')
-    const id = randomUUID()
     try {
       const picture = await pickScreenshot()
       if (!picture) return
-      setSlots((now) => [...now, { id }])
-      const url = await uploadScreenshot(picture)
-      setSlots((now) => now.map((slot) => (slot.id === id ? { id, url } : slot)))
+      setComing((count) => count + 1)
+      const url = await uploadScreenshot(picture).finally(() => setComing((count) => count - 1))
+      form.change(({ screenshots }) => ({ screenshots: [...screenshots, url] }))
     } catch (error) {
-      remove(id)
       showError(error)
     }
   }
-  return { slots, urls: slots.flatMap(({ url }) => url ?? []), add, remove }
-}
-
-export function Screenshots({ shots }: { shots: ReturnType<typeof useScreenshots> }) {
-  const { c } = useTheme()
-  const t = useT()
-  const { slots, add, remove } = shots
   return (
     <Row wrap gap={10}>
-      {slots.map(({ id, url }) => (
-        <View key={id} style={[styles.tile, { backgroundColor: c.surface2, borderColor: c.line }]}>
-          {url ? (
-            <>
-              <View style={styles.picture}>
-                <Photo url={url} width={320} />
-              </View>
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel={t('Remove screenshot')}
-                onPress={() => remove(id)}
-                style={styles.remove}
-              >
-                <View style={styles.disc}>
-                  <Icon name="x" size={13} color="white" />
-                </View>
-              </Pressable>
-            </>
-          ) : (
-            <InlineLoader />
-          )}
+      {urls.map((url) => (
+        <View key={url} style={tile}>
+          <View style={styles.picture}>
+            <Photo url={url} width={320} />
+          </View>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={t('Remove screenshot')}
+            onPress={() => form.change({ screenshots: urls.filter((other) => other !== url) })}
+            style={styles.remove}
+          >
+            <View style={styles.disc}>
+              <Icon name="x" size={13} color="white" />
+            </View>
+          </Pressable>
         </View>
       ))}
-      {slots.length < MOST ? (
+      {Array.from({ length: coming }, (_, place) => (
+        <View key={place} style={tile}>
+          <InlineLoader />
+        </View>
+      ))}
+      {urls.length + coming < MOST ? (
         <Button
           size="sm"
           variant="secondary"

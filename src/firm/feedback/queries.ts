@@ -1,11 +1,10 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { resizeImage } from '@/device/images'
 import { appVersion } from '@/device/settings'
 import { type FeedbackInput, type FeedbackStatus, type FeedbackType, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import type { RequestKeys } from '@/session/requestKeys'
 import { uploadUri } from '@/session/uploads'
 import { pickFromLibrary, useApiMutation } from '@/ui'
 
@@ -85,25 +84,18 @@ export const useComment = () =>
     { invalidate: ALL },
   )
 
-export const useSendFeedback = (onSuccess: () => void) => {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
+export const useSendFeedback = (keys: RequestKeys) =>
+  useApiMutation(
     (input: Omit<FeedbackInput, 'platform' | 'appVersion'>, ownerContext) => {
       const body: FeedbackInput = { ...input, platform: 'ANDROID', appVersion }
-      // Sent once more after a lost answer, it is still one message.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(body)) }
-      return api('/feedback', { body, headers, ownerContext })
+      return api('/feedback', { body, ownerContext })
     },
     {
       success: 'धन्यवाद! 🙏 आपका feedback team तक पहुँच गया',
       invalidate: ALL,
-      onSuccess: () => {
-        ids.forget()
-        onSuccess()
-      },
+      keys,
     },
   )
-}
 
 /** A picture from the phone, small enough to send; nothing when none was chosen. */
 export async function pickScreenshot(): Promise<string | undefined> {

@@ -136,15 +136,7 @@ function DonutDrawing({ points }: DrawingProps) {
           />
         ) : null,
       )}
-      <SvgText
-        x={cx}
-        y={cy}
-        fill={c.fg}
-        fontSize={20}
-        fontFamily={fonts.bold}
-        fontWeight="bold"
-        textAnchor="middle"
-      >
+      <SvgText x={cx} y={cy} fill={c.fg} fontSize={20} fontFamily={fonts.bold} textAnchor="middle">
         {formatIndianNumber(totalOf(points))}
       </SvgText>
       <SvgText x={cx} y={82} fill={c.muted} fontSize={10} fontFamily={fonts.body} textAnchor="middle">

@@ -1,9 +1,10 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInUp } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { canGoBack } from '@/device/navigation'
-import { KeptFormNote } from '@/drafts/formParts'
+import { type FormFields, useAnswer, useField } from '@/drafts/fields'
+import { FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
@@ -20,7 +21,6 @@ import {
   Icon,
   IconBtn,
   IconTile,
-  Input,
   PressableScale,
   QueryState,
   Row,
@@ -33,7 +33,14 @@ import {
   useTheme,
 } from '@/ui'
 import { pickSquarePhoto } from '../squarePhoto'
-import { type FirmForm, firmForm, onboardingBody, shownLocalities, withLocality } from './onboardingRules'
+import {
+  type FirmForm,
+  firmForm,
+  isComplete,
+  onboardingBody,
+  shownLocalities,
+  withLocality,
+} from './onboardingRules'
 import { useFirmRecord, useSetUpFirm } from './queries'
 
 const NIGHT = '#1e1b4b'
@@ -44,21 +51,20 @@ export function BrokerOnboarding() {
   const { top } = useSafeAreaInsets()
   const isSetUp = user?.organization?.onboarded === true
   const record = useFirmRecord()
-  const kept = useKeptForm<Partial<FirmForm>>('firm-profile', {})
-  const { change } = kept
-  const form = firmForm(user, record.data, kept.values)
-  const save = useSetUpFirm(kept.forget)
+  const form = useKeptForm('firm-profile', firmForm(user, record.data))
+  useEffect(() => form.begin(firmForm(user, record.data)), [form, user, record.data])
+  const save = useSetUpFirm(form.keys)
   const logo = useApiMutation(async () => {
     const photo = await pickSquarePhoto()
     if (!photo) return
     const { url } = await uploadUri(photo, 'logo')
-    change({ logoUrl: url })
+    form.change({ logoUrl: url })
   })
   useLightStatusBar()
 
   // What the firm said before would be wiped out by a form that doesn't know it yet.
   const known = !isSetUp || record.data !== undefined
-  const complete = !!form.firmName && form.phone.length >= 10
+  const complete = useAnswer(form, isComplete)
   return (
     <Screen
       scroll={false}
@@ -72,7 +78,7 @@ export function BrokerOnboarding() {
             title="Start using Quorvane"
             loading={save.isPending}
             disabled={!complete || !known || logo.isPending}
-            onPress={() => save.mutate(onboardingBody(form, isSetUp, record.data))}
+            onPress={() => save.mutate(onboardingBody(form.read(), isSetUp, record.data))}
             style={styles.start}
           />
         </BottomBar>
@@ -104,67 +110,42 @@ export function BrokerOnboarding() {
           {isSetUp ? <QueryState query={record} /> : null}
           {known ? (
             <Fields>
-              <KeptFormNote form={kept} />
+              <KeptFormNote form={form} />
               <Row gap={14}>
-                {/* The old logo is no longer shown, but stays the firm's until the new one has arrived. */}
-                <LogoButton
-                  form={logo.isPending ? { ...form, logoUrl: '' } : form}
-                  onPress={() => logo.mutate()}
-                />
+                <LogoButton form={form} isComing={logo.isPending} onPress={() => logo.mutate()} />
                 <Txt v="small" color="muted" style={styles.note}>
                   Logo (optional) — microsite और WhatsApp पर दिखेगा
                 </Txt>
               </Row>
-              <Input
-                label="Firm / agency name *"
-                value={form.firmName}
-                onChangeText={(firmName) => change({ firmName })}
-              />
+              <FormInput form={form} name="firmName" label="Firm / agency name *" />
               <Fields pair>
-                <Input
-                  label="Business phone *"
-                  keyboardType="phone-pad"
-                  value={form.phone}
-                  onChangeText={(phone) => change({ phone })}
-                />
-                <Input
-                  label="WhatsApp"
-                  keyboardType="phone-pad"
-                  value={form.whatsapp}
-                  onChangeText={(whatsapp) => change({ whatsapp })}
-                />
+                <FormInput form={form} name="phone" label="Business phone *" keyboardType="phone-pad" />
+                <FormInput form={form} name="whatsapp" label="WhatsApp" keyboardType="phone-pad" />
               </Fields>
               <Fields pair>
-                <Input
+                <FormInput
+                  form={form}
+                  name="reraNumber"
                   label="HRERA agent no."
                   autoCapitalize="characters"
                   autoCorrect={false}
-                  value={form.reraNumber}
-                  onChangeText={(reraNumber) => change({ reraNumber })}
                 />
-                <Input
+                <FormInput
+                  form={form}
+                  name="experienceYears"
                   label="Experience (yrs)"
                   keyboardType="number-pad"
-                  value={form.experienceYears}
-                  onChangeText={(text) => change({ experienceYears: text.replace(/\D/g, '') })}
                 />
               </Fields>
-              <Input
-                label="Office address"
-                value={form.address}
-                onChangeText={(address) => change({ address })}
-              />
-              <Input
+              <FormInput form={form} name="address" label="Office address" />
+              <FormInput
+                form={form}
+                name="about"
                 multiline
                 label="About your firm"
                 placeholder="जैसे: Golf Course Road luxury resale specialist"
-                value={form.about}
-                onChangeText={(about) => change({ about })}
               />
-              <Localities
-                chosen={form.localityIds}
-                onPress={(id) => change({ localityIds: withLocality(form.localityIds, id) })}
-              />
+              <Localities form={form} />
             </Fields>
           ) : null}
         </View>
@@ -173,11 +154,16 @@ export function BrokerOnboarding() {
   )
 }
 
-function LogoButton({ form, onPress }: { form: FirmForm; onPress: () => void }) {
+type FirmFields = { form: FormFields<FirmForm> }
+
+/** The old logo is no longer shown, but stays the firm's until the new one has arrived. */
+function LogoButton({ form, isComing, onPress }: FirmFields & { isComing: boolean; onPress: () => void }) {
   const { c } = useTheme()
+  const name = useField(form, 'firmName')
+  const logo = useField(form, 'logoUrl')
   return (
     <PressableScale accessibilityRole="button" accessibilityLabel="Logo" onPress={onPress}>
-      <Avatar name={form.firmName || 'Firm'} uri={form.logoUrl} size={72} />
+      <Avatar name={name || 'Firm'} uri={isComing ? '' : logo} size={72} />
       <View style={[styles.camera, { backgroundColor: c.brand, borderColor: c.bg }]}>
         <Icon name="camera" size={13} color="white" />
       </View>
@@ -185,7 +171,8 @@ function LogoButton({ form, onPress }: { form: FirmForm; onPress: () => void }) 
   )
 }
 
-function Localities({ chosen, onPress }: { chosen: string[]; onPress: (id: string) => void }) {
+function Localities({ form }: FirmFields) {
+  const chosen = useField(form, 'localityIds')
   const [search, setSearch] = useState('')
   const { data = [] } = useSectorNames()
   return (
@@ -194,7 +181,12 @@ function Localities({ chosen, onPress }: { chosen: string[]; onPress: (id: strin
       <SearchField value={search} onChange={setSearch} placeholder="Sector खोजें…" />
       <Row wrap>
         {shownLocalities(data, chosen, search).map(({ id, name }) => (
-          <Chip key={id} label={name} active={chosen.includes(id)} onPress={() => onPress(id)} />
+          <Chip
+            key={id}
+            label={name}
+            active={chosen.includes(id)}
+            onPress={() => form.change({ localityIds: withLocality(chosen, id) })}
+          />
         ))}
       </Row>
     </View>

@@ -5,7 +5,7 @@ import { firmForm, onboardingBody, shownLocalities, withLocality } from './onboa
 const user = { phone: '+91 98100 41230', organization: { name: 'Gupta Properties' } } as SessionUser
 
 test('a new firm sends every field, the empty ones as the server expects them', () => {
-  const body = onboardingBody(firmForm(user, undefined, { experienceYears: '12' }), false)
+  const body = onboardingBody({ ...firmForm(user, undefined), experienceYears: '12 years' }, false)
   expect(body).toEqual({
     firmName: 'Gupta Properties',
     phone: '+91 98100 41230',
@@ -30,7 +30,7 @@ test('saving a firm again wipes out nothing that it said before', () => {
     experienceYears: 9,
     localities: [{ id: 'l1' }],
   }
-  const form = firmForm(user, record, { about: 'Plots and floors', reraNumber: '' })
+  const form = { ...firmForm(user, record), about: 'Plots and floors', reraNumber: '' }
   const body = onboardingBody(form, true, record)
   expect(body).toMatchObject({ firmName: 'Gupta & Sons', about: 'Plots and floors', experienceYears: 9 })
   expect(body.localityIds).toEqual(['l1'])

@@ -26,12 +26,8 @@ export interface FirmForm {
   localityIds: string[]
 }
 
-/** What the person changed stands; the rest is as the firm's record has it, whenever that comes. */
-export function firmForm(
-  user: SessionUser | null,
-  firm: FirmRecord | null | undefined,
-  typed: Partial<FirmForm>,
-): FirmForm {
+/** What the form says where nobody has changed it. */
+export function firmForm(user: SessionUser | null, firm: FirmRecord | null | undefined): FirmForm {
   return {
     firmName: firm?.name ?? user?.organization?.name ?? '',
     phone: firm?.phone || user?.phone || '',
@@ -42,9 +38,10 @@ export function firmForm(
     address: firm?.address ?? '',
     logoUrl: firm?.logoUrl ?? '',
     localityIds: firm?.localities?.map(({ id }) => id) ?? [],
-    ...typed,
   }
 }
+
+export const isComplete = ({ firmName, phone }: FirmForm) => !!firmName && phone.length >= 10
 
 /**
  * A firm that is set up may have an address, a GST number and a website that its public record doesn't tell. What the
@@ -56,11 +53,13 @@ export function onboardingBody(
   firm?: FirmRecord | null,
 ): BrokerOnboardingInput {
   const { firmName, phone, localityIds, experienceYears } = form
+  // Some write "12 years".
+  const years = /\d+/.exec(experienceYears)?.[0]
   const said = {
     whatsapp: form.whatsapp || null,
     reraNumber: form.reraNumber || null,
     about: form.about,
-    experienceYears: experienceYears ? Number(experienceYears) : null,
+    experienceYears: years ? Number(years) : null,
     address: form.address,
     logoUrl: form.logoUrl || null,
   }

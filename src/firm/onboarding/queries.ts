@@ -3,6 +3,7 @@ import { replace } from '@/device/navigation'
 import { type BrokerOnboardingInput, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { ApiError, api } from '@/session/client'
+import type { RequestKeys } from '@/session/requestKeys'
 import type { Session } from '@/session/store'
 import { showError, toast, useApiMutation } from '@/ui'
 import type { FirmRecord } from './onboardingRules'
@@ -23,15 +24,15 @@ export function useFirmRecord() {
 }
 
 /** Sets the firm up; whoever did it is its admin from then on, with a new session. */
-export function useSetUpFirm(onSaved: () => void) {
+export function useSetUpFirm(keys: RequestKeys) {
   const { setSession } = useAuth()
   return useApiMutation(
     (firm: BrokerOnboardingInput, ownerContext) =>
       api<Session>('/broker/onboarding', { body: firm, ownerContext }),
     {
       invalidate: [['broker']],
+      keys,
       onSuccess: (session) => {
-        onSaved()
         void setSession(session)
           .then(() => {
             toast.success('Setup पूरा! 🎉 अब leads connect करें')

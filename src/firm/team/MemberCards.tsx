@@ -4,12 +4,12 @@ import { firmRoleLabel, hasDelegatedAccess, timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import {
+  AmountInput,
   Avatar,
   Badge,
   Button,
   CardTitle,
   Fields,
-  Input,
   NativeCard,
   Row,
   showError,
@@ -101,11 +101,10 @@ export function Targets({ member: { fulfillment }, form, onChange }: TargetsProp
   const pair = (fields: typeof TARGETS) => (
     <Fields pair>
       {fields.map(({ field, label }) => (
-        <Input
+        <AmountInput
           key={field}
           label={label}
           placeholder="Not set"
-          keyboardType="decimal-pad"
           value={form.targets[field]}
           onChangeText={(text) => onChange({ ...form, targets: { ...form.targets, [field]: text } })}
         />

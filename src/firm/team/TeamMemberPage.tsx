@@ -5,7 +5,7 @@ import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Header, LoadingArtwork, QueryState, Screen, ScrollView, type ScrollViewHandle, Txt } from '@/ui'
 import { MemberEditor } from './MemberEditor'
-import { useFreshMember, useTeamMember } from './queries'
+import { useTeamMember } from './queries'
 
 /** One member of the firm: who it is, how the month goes, and what an admin may change. */
 export function TeamMemberPage() {
@@ -16,7 +16,6 @@ export function TeamMemberPage() {
     user?.role === 'BROKER_ADMIN' ||
     (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'team', 'view'))
   const member = useTeamMember(id, allowed)
-  useFreshMember(id, allowed)
   return (
     <Screen scroll={false} padded={false}>
       <Header title="सदस्य विवरण" subtitle="Team & Agents / Member" backFallback="/team" />

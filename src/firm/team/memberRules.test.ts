@@ -15,14 +15,20 @@ it.each<[MemberForm, boolean]>([
   [form({ monthlyDeals: '-1' }), false],
   [form({ monthlyLeads: 'ten' }), false],
   [form({ monthlyRevenue: 'Infinity' }), false],
-  [form({ monthlyRevenue: '2500000' }), true],
+  [form({ monthlyRevenue: '₹25,00,000' }), true],
 ])('%j can be saved: %s', (typed, expected) => {
   expect(canSave(typed)).toBe(expected)
 })
 
 it('sends what was typed, and no zero for an empty target', () => {
-  const typed = form({ monthlyDeals: ' ', monthlyLeads: '0', commissionPct: '12.5' }, ' Priya Yadav ')
+  const typed = form(
+    { monthlyDeals: ' ', monthlyLeads: '0', commissionPct: '12.5', monthlyRevenue: '25,00,000.00' },
+    ' Priya Yadav ',
+  )
   const person = { name: 'Priya Yadav', phone: null }
-  expect(profileOf(typed, false)).toEqual({ ...person, targets: { monthlyLeads: 0, commissionPct: 12.5 } })
+  expect(profileOf(typed, false)).toEqual({
+    ...person,
+    targets: { monthlyLeads: 0, monthlyRevenue: 2_500_000, commissionPct: 12.5 },
+  })
   expect(profileOf(typed, true)).toEqual(person)
 })

@@ -1,3 +1,4 @@
+import { readAmount } from '@/domain'
 import type { TeamMemberDetail } from './queries'
 
 const TARGET_FIELDS = ['monthlyDeals', 'monthlyLeads', 'monthlyRevenue', 'commissionPct'] as const
@@ -23,8 +24,8 @@ const highest = (field: TargetField) => (field === 'commissionPct' ? 100 : Numbe
 export const canSave = ({ name, targets }: MemberForm): boolean =>
   name.trim().length >= 2 &&
   TARGET_FIELDS.every((field) => {
-    const target = Number(targets[field])
-    return target >= 0 && target <= highest(field)
+    const target = readAmount(targets[field])
+    return target === null || (target !== undefined && target >= 0 && target <= highest(field))
   })
 
 /** The typed values as they are sent; an owner has no targets. */
@@ -33,6 +34,6 @@ export function profileOf({ name, phone, targets }: MemberForm, isOwner: boolean
   return {
     name: name.trim(),
     phone: phone.trim() || null,
-    ...(!isOwner && { targets: Object.fromEntries(set.map((field) => [field, Number(targets[field])])) }),
+    ...(!isOwner && { targets: Object.fromEntries(set.map((field) => [field, readAmount(targets[field])])) }),
   }
 }

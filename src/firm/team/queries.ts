@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
-import { onAppState } from '@/device/appState'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
   type FirmRole,
@@ -17,7 +15,7 @@ import { create } from '@/session/create'
 import { queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { assertAccountContext, useSession } from '@/session/store'
-import { showError, useApiMutation } from '@/ui'
+import { useApiMutation } from '@/ui'
 import { keepReport } from '../reportFile'
 import type { TargetField } from './memberRules'
 
@@ -67,23 +65,9 @@ export function useTeamMember(id: string, enabled: boolean) {
     queryFn: async () => (await api<{ member: TeamMemberDetail }>(path`/broker/team/${id}`)).member,
     enabled: enabled && Boolean(id),
     refetchInterval: SHIFT_LOCATION_INTERVAL_MS,
-    refetchOnReconnect: 'always',
+    // Whoever comes back to the member sees what has changed meanwhile.
+    staleTime: 0,
   })
-}
-
-/** Whoever comes back to the member sees what has changed meanwhile. */
-export function useFreshMember(id: string, enabled: boolean) {
-  const viewerId = useViewerId()
-  const inView = useIsFocused() && enabled
-  useEffect(() => {
-    if (!inView) return
-    const refresh = () =>
-      void queryClient.invalidateQueries({ queryKey: memberKey(viewerId, id) }, { cancelRefetch: false })
-    refresh()
-    return onAppState((open) => {
-      if (open) refresh()
-    })
-  }, [inView, viewerId, id])
 }
 
 /** A save of one's own, with the version that it followed. */
@@ -122,11 +106,6 @@ export function useUpdateMember(id: string, { onSuccess, ...options }: UpdateOpt
     {
       ...options,
       invalidate: [['team'], ['team-performance']],
-      ownError: (error) => {
-        showError(error)
-        // The page shows at once what there is to look at.
-        if (isOutrun(error)) void queryClient.invalidateQueries({ queryKey: key })
-      },
       onSuccess: ({ updatedAt }, { expectedUpdatedAt, assignmentDashboardAgentIds: _, ...changes }) => {
         // The page knows its own change at once, and doesn't take it for somebody else's.
         queryClient.setQueryData<TeamMemberDetail>(

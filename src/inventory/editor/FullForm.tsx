@@ -7,7 +7,7 @@ import {
 } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { fieldsAt, useField } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
 import { Button, Card, CardTitle, Fields, openOutside, Row } from '@/ui'
 import { NativePropertyExtras, type QuickEntry } from '../NativePropertyExtras'
@@ -76,7 +76,7 @@ function RoomsCard({ form, isMultiUnit }: FormProps & { isMultiUnit: boolean }) 
             label={isMultiUnit ? 'Room kind' : 'Property configuration'}
             choices={roomKindSchema.options}
           />
-          <FormInput form={form} name="bhk" label="BHK / rooms" keyboardType="decimal-pad" />
+          <FormAmountInput form={form} name="bhk" label="BHK / rooms" />
         </Fields>
       ) : null}
       <Row gap={12} align="flex-start">
@@ -101,17 +101,12 @@ function PriceCard({ form, ownerMode }: FormProps & { ownerMode: boolean }) {
         also={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
       />
       {isRent ? (
-        <FormInput form={form} name="monthlyRent" label="Monthly rent ₹" keyboardType="decimal-pad" />
+        <FormAmountInput form={form} name="monthlyRent" label="Monthly rent ₹" />
       ) : (
         <>
-          <FormInput
-            form={form}
-            name="totalSalePrice"
-            label="Total sale price ₹"
-            keyboardType="decimal-pad"
-          />
+          <FormAmountInput form={form} name="totalSalePrice" label="Total sale price ₹" />
           <Fields pair>
-            <FormInput form={form} name="ratePerArea" label="Rate per area ₹" keyboardType="decimal-pad" />
+            <FormAmountInput form={form} name="ratePerArea" label="Rate per area ₹" />
             <FormChoice form={form} name="rateAreaUnit" label="Rate unit" choices={AREA_UNITS} />
           </Fields>
         </>

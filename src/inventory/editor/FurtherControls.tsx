@@ -1,7 +1,7 @@
 import { availabilitySchema, inventoryCategorySchema, written } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { useAuth } from '@/session/auth'
 import { ChoiceField, Fields, Input, Toggle } from '@/ui'
 import { AREA_UNITS } from './choices'
@@ -45,12 +45,10 @@ export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
         <FormChoice form={form} name="category" label="Category" choices={inventoryCategorySchema.options} />
       </Fields>
       <Fields pair>
-        <FormInput form={form} name="area" label="Area" keyboardType="decimal-pad" />
+        <FormAmountInput form={form} name="area" label="Area" />
         <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
       </Fields>
-      {isRent ? (
-        <FormInput form={form} name="securityDeposit" label="Deposit ₹" keyboardType="decimal-pad" />
-      ) : null}
+      {isRent ? <FormAmountInput form={form} name="securityDeposit" label="Deposit ₹" /> : null}
       {ownerMode || isRented || isFiled ? null : (
         <FormChoice
           form={form}

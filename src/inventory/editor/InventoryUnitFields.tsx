@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { surveyConfigurationChoices } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { Button, Card, CardTitle, Fields, Row } from '@/ui'
 import { AREA_UNITS, FURNISHINGS } from './choices'
 import type { EditorValues, UnitValues } from './editorJob'
@@ -48,12 +48,12 @@ export function InventoryUnitFields({
         <FormInput {...field} name="unitLabel" label="Unit reference" />
       </Fields>
       {purpose === 'SALE' ? (
-        <FormInput {...field} name="totalSalePrice" label="Total sale price ₹" keyboardType="decimal-pad" />
+        <FormAmountInput {...field} name="totalSalePrice" label="Total sale price ₹" />
       ) : (
-        <FormInput {...field} name="monthlyRent" label="Monthly rent ₹" keyboardType="decimal-pad" />
+        <FormAmountInput {...field} name="monthlyRent" label="Monthly rent ₹" />
       )}
       <Fields pair>
-        <FormInput {...field} name="area" label="Area" keyboardType="decimal-pad" />
+        <FormAmountInput {...field} name="area" label="Area" />
         <FormChoice {...choice} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
       </Fields>
       <FieldMedia

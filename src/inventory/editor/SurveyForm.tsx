@@ -2,27 +2,26 @@ import { StyleSheet } from 'react-native'
 import { surveySectors } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { Button, Card, Fields, Row } from '@/ui'
 import { useInventoryFolderDefinitions, useSectorNames } from '../queries'
 import { SurveyContactFields } from '../SurveyContactFields'
 import { SurveyLocationField } from '../SurveyLocationField'
 import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
-import type { EditorValues } from './editorJob'
+import { draftPlace, type EditorJob, type EditorValues } from './editorJob'
 import { FieldMedia } from './FieldMedia'
 import type { Uploading } from './FullForm'
 import { ObservedFacts } from './ObservedFacts'
 
 type SurveyFormProps = {
   form: DraftForm<EditorValues>
-  /** Not on the server yet: what the firm already has at the address is shown. */
-  isNew: boolean
+  job: EditorJob
   onLocating: (locating: boolean) => void
   onUploading: (uploading: Uploading | undefined) => void
 }
 
 /** What somebody can note down in front of a house. */
-export function SurveyForm({ form, isNew, onLocating, onUploading }: SurveyFormProps) {
+export function SurveyForm({ form, job, onLocating, onUploading }: SurveyFormProps) {
   const sector = useField(form, 'sector')
   return (
     <Card style={styles.card}>
@@ -30,19 +29,20 @@ export function SurveyForm({ form, isNew, onLocating, onUploading }: SurveyFormP
         <SectorChoice form={form} />
         <FormInput form={form} name="houseNo" label="House / plot no." />
       </Fields>
-      {isNew ? <Matches form={form} /> : null}
+      {/* What the firm already has at the address of a house that isn't on the server yet. */}
+      {job.isNewSurvey ? <Matches form={form} /> : null}
       <SectorRetry />
       <Place form={form} onLocating={onLocating} />
       <Contacts form={form} />
       <Fields pair>
-        <FormInput form={form} name="bhk" label="Bedrooms" keyboardType="decimal-pad" />
+        <FormAmountInput form={form} name="bhk" label="Bedrooms" />
         <FormInput form={form} name="floor" label="Floor" />
       </Fields>
       <ObservedFacts form={form} />
       <FieldMedia
         fields={form}
         onlyPhotos
-        camera
+        camera={`survey:${draftPlace(job).draftKey}`}
         disabled={!sector?.trim()}
         onUploading={(uploading) => onUploading(uploading ? 'property' : undefined)}
       />

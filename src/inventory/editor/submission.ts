@@ -8,6 +8,8 @@ import {
   ownerEditPropertySchema,
   ownerPropertyValues,
   prepareInventoryEditorInput,
+  readAmount,
+  refusalOf,
 } from '@/domain'
 import { type EditorJob, type EditorValues, isPending, isSurveyForm, type UnitValues } from './editorJob'
 
@@ -42,27 +44,24 @@ export function submissionOf(job: EditorJob, { values, baseline, draftId }: Form
     return { ...values, _editorBaseline: baseline, _ownerSubmission: submission }
   }
 
-  const checked = inventoryInputSchema.safeParse(input)
-  if (!checked.success) {
-    const [issue] = checked.error.issues
-    throw new Error(`${issue?.path.join('.') || 'Property'}: ${issue?.message}`)
-  }
-  const property = checked.data
+  const property = inventoryInputSchema.parse(input)
   if (job.id) return { ...property, id: job.id }
   if (!property.sector && !property.address?.trim()) throw new Error('Sector/locality or address required')
   const units = job.isMultiUnit ? (values._additionalUnits ?? []) : []
   if (!units.length) return property
-  const batch = inventoryUnitBatchSchema.parse({
+  const batch = inventoryUnitBatchSchema.safeParse({
     property,
     units: units.map((unit) => unitInput(unit, values.purpose)),
     clientMutationId: draftId,
   })
-  return { ...property, _additionalUnits: batch.units }
+  // The property itself is the first unit.
+  if (!batch.success) throw new Error(refusalOf(batch.error, 2))
+  return { ...property, _additionalUnits: batch.data.units }
 }
 
 function inputOf(job: EditorJob, values: EditorValues, baseline?: EditorValues) {
   const body = { ...values }
-  if (job.isNewSurvey && Number(body.bhk) > 0)
+  if (job.isNewSurvey && (readAmount(body.bhk) ?? 0) > 0)
     Object.assign(body, { roomKind: 'BHK', category: 'RESIDENTIAL' })
 
   const isFiled = !job.isRented && values._activateInDirectory === true

@@ -217,7 +217,7 @@ function SurveyUnitFields({ number, unit, isOnly, locked, onChange, ...rest }: U
       )}
       <NativePropertyMedia
         onlyPhotos
-        camera
+        camera={`survey-phone:${number}`}
         photoLabel={`Unit ${number} photos`}
         photos={unit.photoUrls ?? []}
         disabled={locked || rest.uploadsElsewhere}

@@ -4,7 +4,14 @@ import { getLocalDraft } from '@/drafts/store'
 import { trySync } from '@/drafts/trySync'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
-import { requestCameraPermissionsAsync, showError, takeWithCamera, toast } from '@/ui'
+import {
+  type PickedAsset,
+  requestCameraPermissionsAsync,
+  showError,
+  takeWithCamera,
+  toast,
+  useLeftPhoto,
+} from '@/ui'
 import { preparePropertyPhoto } from '../NativePropertyMedia'
 import { Entry } from './Entry'
 
@@ -16,33 +23,42 @@ type Folder = { sector?: string; customFolderId?: string }
 export function SurveyPhotoAction({ allowed, ...folder }: Folder & { allowed: boolean }) {
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
-  const take = async () => {
+  const place = `survey-photo:${folder.sector ?? ''}:${folder.customFolderId ?? ''}`
+  const take = async (pick: () => Promise<PickedAsset | undefined>) => {
     if (running.current) return
     running.current = true
     setBusy(true)
-    await takeSurveyPhoto(folder).catch(showError)
+    await keepSurveyPhoto(folder, pick).catch(showError)
     setBusy(false)
     running.current = false
   }
+  useLeftPhoto(allowed ? place : undefined, (photo) => take(async () => photo))
   return (
     <Entry
       icon="image-plus"
       title="Take survey photo"
       loading={busy}
       disabled={!allowed}
-      onPress={() => void take()}
+      onPress={() => void take(() => photograph(place))}
     />
   )
 }
 
-async function takeSurveyPhoto({ sector, customFolderId }: Folder) {
-  const context = captureAccountContext()
+/** Nothing when the person changed their mind. */
+async function photograph(place: string): Promise<PickedAsset | undefined> {
   const { granted } = await requestCameraPermissionsAsync()
   if (!granted) throw new Error('Allow camera access to take a survey photo.')
-  const { canceled, assets } = await takeWithCamera({ mediaTypes: ['images'] })
-  if (canceled) return
-  const photo = assets[0]
-  if (!photo || (photo.fileSize ?? 0) > MOST_BYTES) throw new Error('Choose an image smaller than 20 MB.')
+  return (await takeWithCamera({ mediaTypes: ['images'] }, place)).assets?.[0]
+}
+
+async function keepSurveyPhoto(
+  { sector, customFolderId }: Folder,
+  pick: () => Promise<PickedAsset | undefined>,
+) {
+  const context = captureAccountContext()
+  const photo = await pick()
+  if (!photo) return
+  if ((photo.fileSize ?? 0) > MOST_BYTES) throw new Error('Choose an image smaller than 20 MB.')
   const file = await preparePropertyPhoto(photo)
   assertAccountContext(context)
   const id = await queueSurveyPhoto(file, sector, context, customFolderId)

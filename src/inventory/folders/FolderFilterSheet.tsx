@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { Button, Fields, Input, Sheet, toast } from '@/ui'
+import { AmountInput, Button, Fields, Input, orTell, Sheet, toast } from '@/ui'
 import { DayInputs } from '../DayInputs'
 import { instantsOf } from '../dayRange'
+import { sentFilters } from '../sentFilters'
 import { NO_FILTERS, type SheetFilters } from './folderRules'
 
 type FolderFilterSheetProps = {
@@ -17,8 +18,11 @@ export function FolderFilterSheet({ applied, onApply, onAdvanced, onClose }: Fol
   const set = (key: keyof SheetFilters) => (text: string) => setTyped({ ...typed, [key]: text })
   const leave = (go: (filters: SheetFilters) => void, filters = typed) => {
     if (!instantsOf(filters)) return toast.error('Use a valid date in YYYY-MM-DD format')
-    onClose()
-    go(filters)
+    orTell(() => {
+      sentFilters(filters)
+      onClose()
+      go(filters)
+    })
   }
   return (
     <Sheet
@@ -47,18 +51,8 @@ export function FolderFilterSheet({ applied, onApply, onAdvanced, onClose }: Fol
     >
       <Input label="Sector / locality" value={typed.sector} onChangeText={set('sector')} />
       <Fields pair>
-        <Input
-          label="Minimum price ₹"
-          keyboardType="number-pad"
-          value={typed.minBudget}
-          onChangeText={set('minBudget')}
-        />
-        <Input
-          label="Maximum price ₹"
-          keyboardType="number-pad"
-          value={typed.maxBudget}
-          onChangeText={set('maxBudget')}
-        />
+        <AmountInput label="Minimum price ₹" value={typed.minBudget} onChangeText={set('minBudget')} />
+        <AmountInput label="Maximum price ₹" value={typed.maxBudget} onChangeText={set('maxBudget')} />
       </Fields>
       <DayInputs days={typed} onChange={(days) => setTyped({ ...typed, ...days })} />
     </Sheet>

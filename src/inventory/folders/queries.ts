@@ -6,6 +6,7 @@ import { queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { useApiMutation } from '@/ui'
 import type { PhotoCounts } from '../queries'
+import { sentFilters } from '../sentFilters'
 import type { InventoryFolderRow } from './folderRules'
 
 export interface FolderReply {
@@ -20,7 +21,7 @@ export function useFolders(filters: Record<string, string | undefined>, today: s
   const { user } = useAuth()
   return useQuery({
     queryKey: ['inventory-folders', user?.id, today, filters],
-    queryFn: () => api<FolderReply>(`/inventory/folders${qs(filters)}`),
+    queryFn: () => api<FolderReply>(`/inventory/folders${qs(sentFilters(filters))}`),
     enabled: enabled && !!user,
   })
 }

@@ -13,9 +13,10 @@ import {
   sourceTypeSchema,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, ChoiceField, Fields, Input, Row, Sheet, toast } from '@/ui'
+import { AmountInput, Button, ChoiceField, Fields, orTell, Row, Sheet, toast } from '@/ui'
 import { DayInputs } from '../DayInputs'
 import { type DayRange, daysOf, instantsOf } from '../dayRange'
+import { sentFilters } from '../sentFilters'
 import type { LedgerFilters, LedgerKey } from './ledgerFilters'
 import { NativeAdvancedFilters } from './NativeAdvancedFilters'
 import { useSectors } from './queries'
@@ -64,8 +65,11 @@ export function FilterSheet({ open, onClose, filters, onChange, onReset }: Filte
   const show = () => {
     const instants = instantsOf(days)
     if (!instants) return toast.error('Use a valid date in YYYY-MM-DD format')
-    onChange({ ...filters, ...instants })
-    close()
+    orTell(() => {
+      sentFilters(filters)
+      onChange({ ...filters, ...instants })
+      close()
+    })
   }
   return (
     <Sheet
@@ -105,13 +109,7 @@ export function FilterSheet({ open, onClose, filters, onChange, onReset }: Filte
       {BOUNDS.map((pair) => (
         <Fields pair key={pair[0]}>
           {pair.map((key) => (
-            <Input
-              key={key}
-              label={labelOf(key)}
-              keyboardType="decimal-pad"
-              value={filters[key]}
-              onChangeText={set(key)}
-            />
+            <AmountInput key={key} label={labelOf(key)} value={filters[key]} onChangeText={set(key)} />
           ))}
         </Fields>
       ))}

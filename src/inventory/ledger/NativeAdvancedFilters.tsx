@@ -1,7 +1,18 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { INVENTORY_SORTS, PROPERTY_AMENITIES, type PropertyField, visiblePropertyFields } from '@/domain'
-import { Chip, ChoiceField, FieldLabel, Fields, Input, ScrollView, Txt, toggled } from '@/ui'
+import {
+  AmountInput,
+  Chip,
+  ChoiceField,
+  FieldLabel,
+  Fields,
+  Input,
+  NumberInput,
+  ScrollView,
+  Txt,
+  toggled,
+} from '@/ui'
 import {
   boundsOf,
   changeDetailFilter,
@@ -63,18 +74,8 @@ function SortAndSource({ filters, onChange }: FilterProps) {
         onChange={set('verificationStatus')}
       />
       <Fields pair>
-        <Input
-          label="Minimum ₹ / sq.ft."
-          keyboardType="decimal-pad"
-          value={filters.minRate}
-          onChangeText={set('minRate')}
-        />
-        <Input
-          label="Maximum ₹ / sq.ft."
-          keyboardType="decimal-pad"
-          value={filters.maxRate}
-          onChangeText={set('maxRate')}
-        />
+        <AmountInput label="Minimum ₹ / sq.ft." value={filters.minRate} onChangeText={set('minRate')} />
+        <AmountInput label="Maximum ₹ / sq.ft." value={filters.maxRate} onChangeText={set('maxRate')} />
       </Fields>
       <Input label="Floor" value={filters.floor} maxLength={200} onChangeText={set('floor')} />
     </Fields>
@@ -130,13 +131,13 @@ function DetailField({ field, filters, onChange }: FilterProps & { field: Proper
       <View style={styles.field}>
         <FieldLabel>{label}</FieldLabel>
         <Fields pair>
-          <BoundInput
-            label="Minimum"
+          <NumberInput
+            placeholder="Minimum"
             value={bounds.min}
             onChange={(min) => set(boundsOf({ ...bounds, min }))}
           />
-          <BoundInput
-            label="Maximum"
+          <NumberInput
+            placeholder="Maximum"
             value={bounds.max}
             onChange={(max) => set(boundsOf({ ...bounds, max }))}
           />
@@ -168,27 +169,6 @@ function DetailField({ field, filters, onChange }: FilterProps & { field: Proper
       placeholder={DAYS.includes(key) ? 'YYYY-MM-DD' : label}
       value={typeof condition === 'string' ? condition : ''}
       onChangeText={set}
-    />
-  )
-}
-
-const numberIn = (text: string) => (text.trim() && Number.isFinite(Number(text)) ? Number(text) : undefined)
-
-type BoundInputProps = { label: string; value?: number; onChange: (value?: number) => void }
-
-/** Keeps what is typed ("1." on the way to "1.5") as long as it says what the filter holds. */
-function BoundInput({ label, value, onChange }: BoundInputProps) {
-  const [typed, setTyped] = useState('')
-  return (
-    <Input
-      accessibilityLabel={label}
-      placeholder={label}
-      keyboardType="decimal-pad"
-      value={numberIn(typed) === value ? typed : String(value ?? '')}
-      onChangeText={(text) => {
-        setTyped(text)
-        onChange(numberIn(text))
-      }}
     />
   )
 }

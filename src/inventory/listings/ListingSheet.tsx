@@ -15,7 +15,7 @@ import {
   useSocialPost,
 } from './queries'
 
-type ListingSheetProps = { listing?: OwnListing; onClose: () => void }
+type ListingSheetProps = { listing: OwnListing | null; onClose: () => void }
 
 /** What can be done with a listing. More than the three choices that the phone's own dialog has room for. */
 export function ListingSheet({ listing, onClose }: ListingSheetProps) {

@@ -26,10 +26,11 @@ export const sizeOf = async ({ uri, fileSize }: PickedAsset) => fileSize || (awa
 export const preparePropertyPhoto = ({ uri, width }: Pick<PickedAsset, 'uri' | 'width'>): Promise<string> =>
   resizeImage(uri, Math.min(width || WIDEST_PHOTO, WIDEST_PHOTO), 0.85)
 
-export async function takePhoto(): Promise<PickedAsset[]> {
+/** `place` names what it is for. */
+export async function takePhoto(place: string): Promise<PickedAsset[]> {
   const { granted } = await requestCameraPermissionsAsync()
   if (!granted) throw new Error('Allow camera access to take a property photo.')
-  return (await takeWithCamera({ mediaTypes: ['images'] })).assets ?? []
+  return (await takeWithCamera({ mediaTypes: ['images'] }, place)).assets ?? []
 }
 
 /** Videos come as they were recorded. */

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { reasonOf } from '@/session/client'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
-import { pickFromLibrary, toggled, VideoExportPreset } from '@/ui'
+import { type PickedAsset, pickFromLibrary, toggled, useLeftPhoto, VideoExportPreset } from '@/ui'
 import { completeVideo, cutPhotos, discardVideo, saveVideoPhotos } from './queries'
 import { MEDIA, type MediaField, pickMedia, takePhoto, uploadMedia } from './uploadMedia'
 
@@ -15,6 +15,8 @@ export interface MediaOwner {
   onRemove?: (field: MediaField, index: number) => void
   onUploading?: (uploading: boolean) => void
   disabled?: boolean
+  /** Offers the camera too; names what its photos are for. */
+  camera?: string
 }
 
 /** Photos that were cut out of a video and wait for a choice. */
@@ -29,7 +31,16 @@ interface Extraction {
 
 /** Picks, uploads and hands over a property's photos and videos, one operation at a time. */
 export function usePropertyMedia(owner: MediaOwner) {
-  const { photos, videos = [], onAdd, onAddExtracted, onRemove, onUploading, disabled = false } = owner
+  const {
+    photos,
+    videos = [],
+    onAdd,
+    onAddExtracted,
+    onRemove,
+    onUploading,
+    disabled = false,
+    camera,
+  } = owner
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
   const [error, setError] = useState('')
@@ -56,7 +67,7 @@ export function usePropertyMedia(owner: MediaOwner) {
     onUploading?.(false)
   }
 
-  function add(field: MediaField, pick = pickMedia) {
+  function add(field: MediaField, pick: (field: MediaField, most: number) => Promise<PickedAsset[]>) {
     const room = field === 'photoUrls' ? photoRoom : MEDIA.videoUrls.most - videos.length
     if (!onAdd || room <= 0) return
     void run(async (account) => {
@@ -69,6 +80,8 @@ export function usePropertyMedia(owner: MediaOwner) {
       }
     })
   }
+
+  useLeftPhoto(disabled ? undefined : camera, (photo) => add('photoUrls', async () => [photo]))
 
   function extract() {
     if (!onAdd && !onAddExtracted) return
@@ -114,8 +127,8 @@ export function usePropertyMedia(owner: MediaOwner) {
     setError,
     leaving,
     photoRoom,
-    upload: (field: MediaField) => add(field),
-    takePhoto: () => add('photoUrls', takePhoto),
+    upload: (field: MediaField) => add(field, pickMedia),
+    takePhoto: () => camera && add('photoUrls', () => takePhoto(camera)),
     extract,
     extraction,
     choose: (index: number) =>

@@ -19,18 +19,19 @@ import {
   SearchField,
   showError,
   useDebounced,
+  useOfList,
 } from '@/ui'
 import { OwnerPropertyCard } from './OwnerPropertyCard'
 import { OwnerUpdateSheet } from './OwnerUpdateSheet'
-import { type OwnerProperty, useOwnerProperties } from './queries'
+import { useOwnerProperties } from './queries'
 
 /** The home of a property's owner: what the broker keeps of it, and what is new about it. */
 export function OwnerProperties() {
   const { ready, user, logout } = useAuth()
   const [search, setSearch] = useState('')
   const [page, setPage] = useState(1)
-  const [updating, setUpdating] = useState<OwnerProperty>()
   const query = useOwnerProperties(page, useDebounced(search))
+  const [updating, setUpdating] = useOfList(query.data?.items)
   const { data } = query
   if (!ready) return <Loader />
   if (user?.role !== 'PROPERTY_OWNER') return <Redirect href="/" />
@@ -104,7 +105,7 @@ export function OwnerProperties() {
           <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
         }
       />
-      {updating ? <OwnerUpdateSheet item={updating} onClose={() => setUpdating(undefined)} /> : null}
+      {updating ? <OwnerUpdateSheet item={updating} onClose={() => setUpdating(null)} /> : null}
     </Screen>
   )
 }

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { type OwnerEditableProperty, type OwnerReportInput, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 
 /** A property as its owner sees it. */
@@ -26,6 +27,7 @@ export function useOwnerProperties(page: number, search: string) {
     queryFn: () =>
       api<OwnerPropertyPage>(`/owner/properties?page=${page}&search=${encodeURIComponent(search)}`),
     enabled: user?.role === 'PROPERTY_OWNER',
+    ...liveWhileFocused,
   })
 }
 

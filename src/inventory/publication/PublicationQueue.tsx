@@ -27,7 +27,7 @@ export function PublicationQueue() {
       {mayReview ? (
         <JumpFlatList
           data={items}
-          keyExtractor={({ id, updatedAt }) => `${id} ${updatedAt}`}
+          keyExtractor={({ id }) => id}
           contentContainerStyle={styles.list}
           ListHeaderComponent={tabs}
           ListEmptyComponent={
@@ -40,7 +40,7 @@ export function PublicationQueue() {
           renderItem={({ item }) => (
             <View style={styles.item}>
               {/* The list uses its cells again: each listing needs a card of its own. */}
-              <PublicationReview key={`${item.id} ${item.updatedAt}`} listing={item} />
+              <PublicationReview key={item.id} listing={item} />
             </View>
           )}
           onEndReached={loadMore}

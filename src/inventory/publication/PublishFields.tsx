@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { InventoryRecord } from '@/domain'
 import { type FormFields, useField, useLocked } from '@/drafts/fields'
-import { FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { Card, ChipField, Fields, Photo, QueryState, radius, SearchField, Toggle, Txt, useTheme } from '@/ui'
 import { useSectorNames } from '../queries'
 import { type PublishValues, typesFor } from './publishForm'
@@ -19,11 +19,10 @@ export function PublishFields({ form, record: { purpose, photoUrls } }: PublishF
       <Card>
         <Fields>
           <FormInput form={form} name="title" label="Public title" />
-          <FormInput
+          <FormAmountInput
             form={form}
             name="price"
             label={isSale ? 'Total sale price ₹' : 'Monthly rent ₹'}
-            keyboardType="decimal-pad"
           />
           <FormInput form={form} name="contactName" label="Public contact name" />
           <FormInput form={form} name="contactPhone" label="Public phone (+91)" keyboardType="phone-pad" />

@@ -5,6 +5,7 @@ import {
   type ListingPurpose,
   PROPERTY_TYPES,
   RENTABLE_TYPES,
+  readAmount,
 } from '@/domain'
 import type { PublicDetails } from './queries'
 
@@ -99,7 +100,7 @@ const HINTS: Record<string, string> = {
 export function publishBody(values: PublishValues, record: InventoryRecord): InventoryPublishInput {
   const checked = inventoryPublishSchema.safeParse({
     ...values,
-    price: Number(String(values.price ?? '').replace(/[,\s]/g, '')),
+    price: readAmount(values.price),
     purpose: record.purpose as ListingPurpose,
     expectedRevision: record.revision,
     confirmedAvailable: true,

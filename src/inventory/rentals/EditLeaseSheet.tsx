@@ -1,10 +1,12 @@
-import { useState } from 'react'
-import { Button, Fields, Input, Sheet } from '@/ui'
+import { amountOf } from '@/domain'
+import { AmountInput, Button, Fields, Input, orTell, Sheet, useTyped } from '@/ui'
 import { type Tenancy, useEditTenancy } from './queries'
 import { isCompleteLease } from './rentalRules'
 
+const RENT = 'Monthly rent (₹)'
+
 export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: () => void }) {
-  const [typed, setTyped] = useState({
+  const [typed, change] = useTyped({
     tenantName: lease.tenantName,
     tenantPhone: lease.tenantPhone ?? '',
     rent: String(lease.rent),
@@ -14,13 +16,13 @@ export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: ()
   const { mutate, isPending } = useEditTenancy(lease.id)
   const field = (name: keyof typeof typed) => ({
     value: typed[name],
-    onChangeText: (text: string) => setTyped((now) => ({ ...now, [name]: text })),
+    onChangeText: (text: string) => change({ [name]: text }),
   })
   const save = () =>
-    mutate(
-      { ...typed, tenantPhone: typed.tenantPhone || null, rent: Number(typed.rent) },
-      { onSuccess: onClose },
-    )
+    orTell(() => {
+      const rent = amountOf(RENT, typed.rent) ?? lease.rent
+      mutate({ ...typed, tenantPhone: typed.tenantPhone || null, rent }, { onSuccess: onClose })
+    })
   const day = { keyboardType: 'numbers-and-punctuation', maxLength: 10 } as const
   return (
     <Sheet
@@ -33,12 +35,7 @@ export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: ()
     >
       <Input label="Tenant name" {...field('tenantName')} />
       <Input label="Mobile" keyboardType="phone-pad" {...field('tenantPhone')} />
-      <Input
-        label="Monthly rent (₹)"
-        keyboardType="decimal-pad"
-        value={typed.rent}
-        onChangeText={(text) => field('rent').onChangeText(text.replace(/[^\d.]/g, ''))}
-      />
+      <AmountInput label={RENT} {...field('rent')} />
       <Fields pair>
         <Input label="Start date (YYYY-MM-DD)" {...day} {...field('startDate')} />
         <Input label="End date (YYYY-MM-DD)" {...day} {...field('endDate')} />

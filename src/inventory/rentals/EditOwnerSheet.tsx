@@ -1,12 +1,13 @@
-import { useState } from 'react'
-import { Button, Input, Sheet } from '@/ui'
+import { Button, Input, Sheet, useTyped } from '@/ui'
 import { type PropertyOwner, useEditOwner } from './queries'
 
 export function EditOwnerSheet({ owner, onClose }: { owner: PropertyOwner; onClose: () => void }) {
-  const [name, setName] = useState(owner.name)
-  const [phone, setPhone] = useState(owner.phone)
-  const [email, setEmail] = useState(owner.email ?? '')
-  const [notes, setNotes] = useState(owner.notes ?? '')
+  const [{ name, phone, email, notes }, change] = useTyped({
+    name: owner.name,
+    phone: owner.phone,
+    email: owner.email ?? '',
+    notes: owner.notes ?? '',
+  })
   const { mutate, isPending } = useEditOwner(owner.id)
   const save = () =>
     mutate({ name, phone, email: email || null, notes: notes || null }, { onSuccess: onClose })
@@ -25,16 +26,21 @@ export function EditOwnerSheet({ owner, onClose }: { owner: PropertyOwner; onClo
         />
       }
     >
-      <Input label="Name" value={name} onChangeText={setName} />
-      <Input label="Mobile" keyboardType="phone-pad" value={phone} onChangeText={setPhone} />
+      <Input label="Name" value={name} onChangeText={(typed) => change({ name: typed })} />
+      <Input
+        label="Mobile"
+        keyboardType="phone-pad"
+        value={phone}
+        onChangeText={(typed) => change({ phone: typed })}
+      />
       <Input
         label="Email"
         keyboardType="email-address"
         autoCapitalize="none"
         value={email}
-        onChangeText={setEmail}
+        onChangeText={(typed) => change({ email: typed })}
       />
-      <Input label="Notes" multiline value={notes} onChangeText={setNotes} />
+      <Input label="Notes" multiline value={notes} onChangeText={(typed) => change({ notes: typed })} />
     </Sheet>
   )
 }

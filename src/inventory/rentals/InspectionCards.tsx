@@ -1,10 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { formatINR } from '@/domain'
 import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
-import { FormInput } from '@/drafts/formParts'
-import { Button, Card, CardTitle, Fields, IconBtn, Input, type InputProps, PhotoGrid, Row, Txt } from '@/ui'
+import { FormAmountInput, FormInput } from '@/drafts/formParts'
+import { Button, Card, CardTitle, Fields, IconBtn, PhotoGrid, Row, Txt } from '@/ui'
 import { type Deduction, type InspectionForm, newDeduction, refundOf } from './inspectionForm'
-import { digitsOf } from './rentalRules'
 import type { useInspectionPhotos } from './useInspectionPhotos'
 
 type FormProps = { form: InspectionForm }
@@ -19,7 +18,7 @@ export function Readings({ form }: FormProps) {
         </Fields>
         <Fields pair>
           <FormInput form={form} name="gas" label="Gas meter" maxLength={20} />
-          <DigitsInput form={form} name="keys" label="चाबियाँ (गिनती)" />
+          <FormAmountInput form={form} name="keys" label="चाबियाँ (गिनती)" />
         </Fields>
         <FormInput form={form} name="notes" label="Notes" multiline maxLength={2000} />
       </Fields>
@@ -27,28 +26,11 @@ export function Readings({ form }: FormProps) {
   )
 }
 
-type DigitsInputProps<T extends object> = { form: FormFields<T>; name: keyof T } & InputProps
-
-/** Takes digits only, whatever else is typed or pasted. */
-function DigitsInput<T extends object>({ form, name, ...input }: DigitsInputProps<T>) {
-  const value = useField(form, name)
-  return (
-    <Input
-      {...input}
-      keyboardType="number-pad"
-      value={String(value ?? '')}
-      onChangeText={(text) => form.change({ [name]: digitsOf(text) } as Partial<T>)}
-    />
-  )
-}
-
 type EvidenceProps = FormProps & { photos: ReturnType<typeof useInspectionPhotos> }
 
-export function Evidence({ form, photos: { leaving, isFull, add } }: EvidenceProps) {
+export function Evidence({ form, photos: { leaving, isFull, take, choose } }: EvidenceProps) {
   const photos = useField(form, 'photos')
   const isUploading = leaving.length > 0
-  const pick = (from: Parameters<typeof add>[0]) => () =>
-    void add(from, (url) => form.change((now) => ({ photos: [...now.photos, url] })))
   return (
     <Card style={styles.card}>
       <CardTitle
@@ -69,7 +51,7 @@ export function Evidence({ form, photos: { leaving, isFull, add } }: EvidencePro
           title="Camera"
           disabled={isFull || isUploading}
           loading={isUploading}
-          onPress={pick('camera')}
+          onPress={take}
           style={styles.fill}
         />
         <Button
@@ -78,7 +60,7 @@ export function Evidence({ form, photos: { leaving, isFull, add } }: EvidencePro
           icon="images"
           title="Gallery"
           disabled={isFull || isUploading}
-          onPress={pick('gallery')}
+          onPress={choose}
           style={styles.fill}
         />
       </Row>
@@ -94,7 +76,7 @@ export function Settlement({ form }: FormProps) {
   return (
     <Card style={styles.card}>
       <CardTitle title="Deposit settlement" />
-      <DigitsInput form={form} name="deposit" label="Security deposit (₹)" />
+      <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" />
       {deductions.map(({ id }, index) => (
         <DeductionRow
           key={id}
@@ -128,12 +110,12 @@ const DeductionRow = ({
   deduction: FormFields<Deduction>
   onRemove: () => void
 }) => (
-  <Row gap={6}>
+  <Row gap={6} align="flex-start">
     <View style={styles.fill}>
       <FormInput form={deduction} name="reason" placeholder="Deduction का कारण" maxLength={100} />
     </View>
     <View style={styles.amount}>
-      <DigitsInput form={deduction} name="amount" placeholder="₹" />
+      <FormAmountInput form={deduction} name="amount" placeholder="₹" />
     </View>
     <IconBtn accessibilityLabel="Deduction हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
   </Row>
@@ -142,6 +124,6 @@ const DeductionRow = ({
 const styles = StyleSheet.create({
   card: { gap: 14 },
   fill: { flex: 1 },
-  amount: { width: 84 },
+  amount: { width: 116 },
   remove: { marginRight: -10 },
 })

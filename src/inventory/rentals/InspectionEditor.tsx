@@ -1,7 +1,5 @@
-import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { router, useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
-import { useStore } from 'zustand'
 import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
 import { Confirmation } from './Confirmation'
 import { Evidence, Readings, Settlement } from './InspectionCards'
@@ -20,19 +18,14 @@ const KINDS = [
 /** What was found in a rented home when the tenant came, and when the tenant left. */
 export function InspectionEditor() {
   const params = useLocalSearchParams<{ tenancyId: string; kind?: string }>()
-  const [kind, setKind] = useState<InspectionKind>(params.kind === 'MOVE_OUT' ? 'MOVE_OUT' : 'MOVE_IN')
+  const kind: InspectionKind = params.kind === 'MOVE_OUT' ? 'MOVE_OUT' : 'MOVE_IN'
   const query = useInspections(params.tenancyId)
   const { data, isSuccess, isFetching, isFetchedAfterMount } = query
   // What was loaded earlier is not enough to begin with: saving replaces the whole checklist.
   const current = isSuccess && isFetchedAfterMount && !isFetching ? data : undefined
-  const form = useInspectionForm(params.tenancyId, kind, current)
-  const isOpen = useStore(form.store, (state) => state.kind === kind)
-
-  const photoCount = useStore(form.store, ({ values }) => values.photos.length)
-  const photos = useInspectionPhotos(photoCount)
-  const { mutate, isPending } = useSaveInspection(params.tenancyId, (sent) =>
-    form.settle(sent.kind, sent.values),
-  )
+  const { form, isOpen } = useInspectionForm(params.tenancyId, kind, current)
+  const photos = useInspectionPhotos(form, `inspection:${params.tenancyId}:${kind}`, isOpen)
+  const { mutate, isPending } = useSaveInspection(params.tenancyId, form.settle)
   const isBusy = isPending || photos.leaving.length > 0
 
   const saved = data?.find((each) => each.kind === kind)
@@ -59,11 +52,15 @@ export function InspectionEditor() {
         backFallback="/owners"
       />
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        <Segmented value={kind} onChange={(next) => isBusy || setKind(next)} options={KINDS} />
+        <Segmented
+          value={kind}
+          onChange={(next) => isBusy || router.setParams({ kind: next })}
+          options={KINDS}
+        />
         {isOpen ? (
           <>
             <QueryState query={query} />
-            <RestoredDraft form={form} onDiscard={() => form.load(kind, data ?? [])} />
+            <RestoredDraft form={form} />
             {saved ? <Confirmation inspection={saved} /> : null}
             <Rooms form={form} />
             <Readings form={form} />

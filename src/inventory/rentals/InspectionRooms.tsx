@@ -1,9 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { useStore } from 'zustand'
 import { INSPECTION_CONDITIONS, type InspectionCondition } from '@/domain'
-import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
+import { type FormFields, fieldsAt, useAnswer, useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
-import { Button, Card, Chip, IconBtn, Row, useTheme } from '@/ui'
+import { Button, Card, Chip, fonts, IconBtn, Row, useTheme } from '@/ui'
 import { type InspectionForm, newItem, newRoom, type Room, type RoomItem } from './inspectionForm'
 
 /** Changes only when a row comes or goes, not with every letter in one. */
@@ -11,7 +10,7 @@ const idsOf = (rows: readonly { id: number }[] = []) => rows.map(({ id }) => id)
 const listOf = (ids: string) => (ids ? ids.split(' ').map(Number) : [])
 
 export function Rooms({ form }: { form: InspectionForm }) {
-  const ids = useStore(form.store, ({ values }) => idsOf(values.rooms))
+  const ids = useAnswer(form, ({ rooms }) => idsOf(rooms))
   const rooms = fieldsAt(form, 'rooms')
   return (
     <>
@@ -102,7 +101,7 @@ function Item({ item, onRemove }: { item: FormFields<RoomItem>; onRemove: () => 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   room: { gap: 14 },
-  name: { fontWeight: '700', fontSize: 17 },
+  name: { fontFamily: fonts.bold, fontSize: 17 },
   item: { gap: 8, borderTopWidth: 1, paddingTop: 14 },
   remove: { marginRight: -12 },
   condition: { flexGrow: 1, paddingHorizontal: 6 },

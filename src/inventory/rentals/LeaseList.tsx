@@ -1,13 +1,12 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
-import { Empty, JumpFlatList, QueryState, QuietRefresh, useNow } from '@/ui'
+import { Empty, JumpFlatList, QueryState, QuietRefresh, useNow, useOfList } from '@/ui'
 import { EditLeaseSheet } from './EditLeaseSheet'
 import { LeaseCard } from './LeaseCard'
-import { type Tenancy, useEndTenancy, useRenewTenancy, useTenancies } from './queries'
+import { useEndTenancy, useRenewTenancy, useTenancies } from './queries'
 import { RentSheet } from './RentSheet'
 import { rentalRights } from './rentalRules'
 
@@ -21,8 +20,8 @@ export function LeaseList() {
   const query = useTenancies()
   const renew = useRenewTenancy()
   const end = useEndTenancy()
-  const [editing, setEditing] = useState<Tenancy>()
-  const [paying, setPaying] = useState<Tenancy>()
+  const [editing, setEditing] = useOfList(query.data)
+  const [paying, setPaying] = useOfList(query.data)
   const { data } = query
   const renewing = renew.isPending ? renew.variables : undefined
   const ending = end.isPending ? end.variables : undefined
@@ -62,8 +61,8 @@ export function LeaseList() {
           <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
         }
       />
-      {editing ? <EditLeaseSheet lease={editing} onClose={() => setEditing(undefined)} /> : null}
-      {paying ? <RentSheet lease={paying} onClose={() => setPaying(undefined)} /> : null}
+      {editing ? <EditLeaseSheet lease={editing} onClose={() => setEditing(null)} /> : null}
+      {paying ? <RentSheet lease={paying} onClose={() => setPaying(null)} /> : null}
     </>
   )
 }

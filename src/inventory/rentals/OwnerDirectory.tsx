@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
-import { Empty, JumpFlatList, QueryState, QuietRefresh, SearchField, useNow } from '@/ui'
+import { Empty, JumpFlatList, QueryState, QuietRefresh, SearchField, useNow, useOfList } from '@/ui'
 import { EditOwnerSheet } from './EditOwnerSheet'
 import { OwnerCard } from './OwnerCard'
-import { type PropertyOwner, useDeleteOwner, useOwnerReportLink, useOwners } from './queries'
+import { useDeleteOwner, useOwnerReportLink, useOwners } from './queries'
 import { rentalRights } from './rentalRules'
 
 /** The property owners that the firm knows from its listings. */
@@ -15,8 +15,8 @@ export function OwnerDirectory() {
   const hasReports = useFlag('owner_reports')
   const now = useNow()
   const [search, setSearch] = useState('')
-  const [editing, setEditing] = useState<PropertyOwner>()
   const query = useOwners(search)
+  const [editing, setEditing] = useOfList(query.data)
   const remove = useDeleteOwner()
   const report = useOwnerReportLink()
   const { data } = query
@@ -61,7 +61,7 @@ export function OwnerDirectory() {
           <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
         }
       />
-      {editing ? <EditOwnerSheet owner={editing} onClose={() => setEditing(undefined)} /> : null}
+      {editing ? <EditOwnerSheet owner={editing} onClose={() => setEditing(null)} /> : null}
     </>
   )
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { inventoryMonth, inventoryMonthLabel, type RentPaymentInput } from '@/domain'
-import { Button, ChipField, Input, Sheet, useNow } from '@/ui'
+import { amountOf, inventoryMonth, inventoryMonthLabel, type RentPaymentInput } from '@/domain'
+import { AmountInput, Button, ChipField, Input, orTell, Sheet, useNow } from '@/ui'
 import { type Tenancy, useRentPayment } from './queries'
-import { digitsOf } from './rentalRules'
 
 const MODES = (['UPI', 'BANK', 'CASH', 'CHEQUE'] as const).map((value) => ({ value, label: value }))
+const LABEL = 'Amount (₹)'
 
 /** Notes the rent of this month as received; the tenant gets a receipt. */
 export function RentSheet({ lease, onClose }: { lease: Tenancy; onClose: () => void }) {
@@ -14,14 +14,16 @@ export function RentSheet({ lease, onClose }: { lease: Tenancy; onClose: () => v
   const { mutate, isPending } = useRentPayment(lease.id)
   const thisMonth = inventoryMonth(useNow())
   const save = () =>
-    mutate(
-      {
-        month: inventoryMonth(),
-        amount: amount ? Number(amount) : lease.rent,
-        mode,
-        reference: reference || null,
-      },
-      { onSuccess: onClose },
+    orTell(() =>
+      mutate(
+        {
+          month: inventoryMonth(),
+          amount: amountOf(LABEL, amount) ?? lease.rent,
+          mode,
+          reference: reference || null,
+        },
+        { onSuccess: onClose },
+      ),
     )
   return (
     <Sheet
@@ -30,13 +32,7 @@ export function RentSheet({ lease, onClose }: { lease: Tenancy; onClose: () => v
       title={`${inventoryMonthLabel(thisMonth)} का किराया`}
       footer={<Button full title="Paid mark करें + receipt" loading={isPending} onPress={save} />}
     >
-      <Input
-        label="Amount (₹)"
-        keyboardType="number-pad"
-        placeholder={String(lease.rent)}
-        value={amount}
-        onChangeText={(text) => setAmount(digitsOf(text))}
-      />
+      <AmountInput label={LABEL} placeholder={String(lease.rent)} value={amount} onChangeText={setAmount} />
       <ChipField options={MODES} chosen={mode} onPress={setMode} />
       <Input label="Ref / UTR (optional)" maxLength={100} value={reference} onChangeText={setReference} />
     </Sheet>

@@ -4,25 +4,20 @@ import { alert } from '@/i18n/runtime'
 import { Button, Card, Txt } from '@/ui'
 import type { InspectionForm } from './inspectionForm'
 
-type RestoredDraftProps = { form: InspectionForm; onDiscard: () => void }
-
 /** Tells that the checklist is not the saved one, before "Save" replaces that. */
-export function RestoredDraft({ form, onDiscard }: RestoredDraftProps) {
-  const restored = useStore(form.store, (state) => state.restored)
-  if (!restored) return null
-  const discard = () => {
-    form.forget()
-    onDiscard()
-  }
+export function RestoredDraft({ form: { kept } }: { form: InspectionForm }) {
+  const isRestored = useStore(kept.store, (state) => state.isRestored)
+  const isCurrent = useStore(kept.store, ({ start, values }) => values.base === start.base)
+  if (!isRestored) return null
   const ask = () =>
     alert('Discard this draft?', 'The checklist is shown as it was saved.', [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: discard },
+      { text: 'Discard', style: 'destructive', onPress: () => kept.forget() },
     ])
   return (
     <Card style={styles.card}>
       <Txt>
-        {restored === 'current'
+        {isCurrent
           ? 'Draft restored. It is not saved yet.'
           : 'Draft restored. The checklist was saved anew since you began it; saving this draft replaces it.'}
       </Txt>

@@ -1,6 +1,12 @@
+import { readInboxDraft } from '@/drafts/inboxDrafts'
+import { keptForm } from '@/drafts/keptForm'
+import { authStore, type Session } from '@/session/store'
 import {
+  type InspectionForm,
   inspectionBody,
-  makeInspectionForm,
+  inspectionForm,
+  KEPT_CHECKLIST,
+  NO_CHECKLIST,
   newDeduction,
   newItem,
   refundOf,
@@ -49,45 +55,55 @@ test('what has no name is not sent; a deduction without a reason lowers the refu
   expect(inspectionBody('MOVE_IN', values)).toMatchObject({ depositAmount: null, deductions: null })
 })
 
-test("a tenant's confirmation replaces no typed edits; an own save and another kind load anew", () => {
-  const form = makeInspectionForm()
-  form.load('MOVE_IN', [moveIn])
+const open = (name: string, saved: Inspection) => {
+  const form = inspectionForm('MOVE_IN', keptForm(name, NO_CHECKLIST, KEPT_CHECKLIST))
+  form.load([saved])
+  return form
+}
+
+test("a tenant's confirmation replaces no typed edits; after an own save the saved checklist is shown", () => {
+  const form = open('confirmed', moveIn)
   form.change({ notes: 'Three keys' })
   const confirmed = { ...moveIn, tenantConfirmedAt: '2026-03-10T06:00:00Z' }
-  form.load('MOVE_IN', [confirmed])
+  form.load([confirmed])
   expect(form.read().notes).toBe('Three keys')
 
   const sent = form.read()
   form.change({ keys: '4' })
-  form.settle('MOVE_IN', sent)
-  form.load('MOVE_IN', [confirmed])
+  form.settle(sent)
+  form.load([{ ...confirmed, notes: 'Three keys' }])
   expect(form.read()).toMatchObject({ notes: 'Three keys', keys: '4' })
 
-  form.settle('MOVE_IN', form.read())
-  form.load('MOVE_IN', [confirmed])
+  form.settle(form.read())
+  form.load([confirmed])
   expect(form.read()).toMatchObject({ notes: 'Two keys of the main door', keys: '3' })
-  form.change({ keys: '5' })
-  form.load('MOVE_OUT', [confirmed])
-  expect(form.read()).toMatchObject({ notes: '', keys: '3' })
 })
 
-test('what was not saved is there at the next visit, and says so when the saved checklist is another one', () => {
-  let kept = ''
-  const open = (saved: Inspection) => {
-    const form = makeInspectionForm((_kind, draft) => {
-      kept = draft
-    })
-    form.load('MOVE_IN', [saved], kept)
+test('what was not saved is there at the next visit, and says so when the saved checklist is another one', async () => {
+  const signIn = () =>
+    authStore.set({
+      accessToken: 'a',
+      refreshToken: 'r',
+      user: { id: 'u-1', role: 'BROKER_AGENT' },
+    } as Session)
+  const visit = async (saved: Inspection) => {
+    await signIn()
+    const form = open('lease', saved)
+    form.kept.open()
+    await readInboxDraft('lease')
     return form
   }
-  open(moveIn).change({ notes: 'Three keys' })
-  expect(open(moveIn).store.getState()).toMatchObject({
-    restored: 'current',
-    values: { notes: 'Three keys' },
-  })
+  const isCurrent = ({ kept }: InspectionForm) => kept.read().base === kept.store.getState().start.base
 
-  const form = open({ ...moveIn, keys: 9 })
-  expect(form.store.getState()).toMatchObject({ restored: 'overtaken', values: { notes: 'Three keys' } })
-  form.settle('MOVE_IN', form.read())
-  expect(kept).toBe('')
+  const first = await visit(moveIn)
+  first.change({ notes: 'Three keys' })
+  await readInboxDraft('lease')
+  await authStore.set(null)
+  const second = await visit(moveIn)
+  expect([second.read().notes, isCurrent(second)]).toEqual(['Three keys', true])
+  await authStore.set(null)
+  const third = await visit({ ...moveIn, keys: 9 })
+  expect([third.read().notes, isCurrent(third)]).toEqual(['Three keys', false])
+  third.settle(third.read())
+  expect(await readInboxDraft('lease')).toBe('')
 })

@@ -1,6 +1,12 @@
-import { createStore } from 'zustand'
-import { INSPECTION_TEMPLATE, type InspectionCondition, type InspectionInput } from '@/domain'
-import type { Changes, FormFields } from '@/drafts/fields'
+import {
+  amountOf,
+  INSPECTION_TEMPLATE,
+  type InspectionCondition,
+  type InspectionInput,
+  readAmount,
+} from '@/domain'
+import type { FormFields } from '@/drafts/fields'
+import type { KeptAs, KeptForm } from '@/drafts/keptForm'
 import type { Inspection } from './queries'
 
 export type InspectionKind = InspectionInput['kind']
@@ -78,9 +84,7 @@ export function startOf(kind: InspectionKind, saved: readonly Inspection[]): Ins
   }
 }
 
-const numberOrNull = (text: string) => (text ? Number(text) : null)
-
-/** Without what was left empty. */
+/** Without what was left empty; an error names the field that holds no number. */
 export function inspectionBody(kind: InspectionKind, values: InspectionValues): InspectionInput {
   const { electricity, water, gas } = values
   const meters = Object.entries({ electricity, water, gas }).filter(([, reading]) => reading)
@@ -96,94 +100,76 @@ export function inspectionBody(kind: InspectionKind, values: InspectionValues): 
           .map(({ id: _, note, ...item }) => ({ ...item, note: note || null })),
       })),
     meters: Object.fromEntries(meters),
-    keys: numberOrNull(values.keys),
+    keys: amountOf('चाबियाँ (गिनती)', values.keys),
     photos: values.photos,
     notes: values.notes || null,
-    depositAmount: isMoveOut ? numberOrNull(values.deposit) : null,
+    depositAmount: isMoveOut ? amountOf('Security deposit (₹)', values.deposit) : null,
     deductions: isMoveOut
       ? values.deductions
           .filter(({ reason, amount }) => reason && amount)
-          .map(({ reason, amount }) => ({ reason, amount: Number(amount) }))
+          .map(({ reason, amount }) => ({ reason, amount: amountOf('Deduction', amount) ?? 0 }))
       : null,
   }
 }
 
 /** What the tenant gets back, also while a reason is still to be written. */
 export const refundOf = ({ deposit, deductions }: Pick<InspectionValues, 'deposit' | 'deductions'>) =>
-  Math.max(0, Number(deposit) - deductions.reduce((sum, { amount }) => sum + Number(amount), 0))
+  Math.max(
+    0,
+    deductions.reduce((rest, { amount }) => rest - (readAmount(amount) ?? 0), readAmount(deposit) ?? 0),
+  )
 
-/** By which one sees whether the saved checklist is still the one that a draft began with. */
-const baseOf = (kind: InspectionKind, values: InspectionValues) =>
-  JSON.stringify(inspectionBody(kind, values))
-
-type Draft = { values: InspectionValues; base: string }
-
-/** Rows get new ids: those of an earlier run may be taken. */
-function draftOf(kept: string): Draft | undefined {
-  if (!kept) return
-  const { values, base } = JSON.parse(kept) as Draft
-  const renewed = <Row>(row: Row) => ({ ...row, id: newId() })
-  const rooms = values.rooms.map((room) => renewed({ ...room, items: room.items.map(renewed) }))
-  return { base, values: { ...values, rooms, deductions: values.deductions.map(renewed) } }
+/** What is typed, and the saved checklist that it began with, by which one sees whether that is another one since. */
+export interface Checklist {
+  values: InspectionValues
+  base: string
 }
 
-interface InspectionFormState extends Draft {
-  kind?: InspectionKind
-  isEdited: boolean
-  /** An unsaved draft was found; `overtaken` when the saved checklist is another one since. */
-  restored?: 'current' | 'overtaken'
+const checklistOf = (kind: InspectionKind, values: InspectionValues): Checklist => ({
+  values,
+  base: JSON.stringify(inspectionBody(kind, values)),
+})
+
+export const NO_CHECKLIST: Checklist = { values: startOf('MOVE_IN', []), base: '' }
+
+export const KEPT_CHECKLIST: KeptAs<Checklist> = {
+  /** Rows get new ids: those of an earlier run may be taken. */
+  parse(text) {
+    const { values, base } = JSON.parse(text) as Checklist
+    const renewed = <Row>(row: Row) => ({ ...row, id: newId() })
+    const rooms = values.rooms.map((room) => renewed({ ...room, items: room.items.map(renewed) }))
+    return { base, values: { ...values, rooms, deductions: values.deductions.map(renewed) } }
+  },
 }
 
-export type InspectionForm = ReturnType<typeof makeInspectionForm>
+export type InspectionForm = ReturnType<typeof inspectionForm>
 
-/**
- * The open checklist. Saved ones that arrive meanwhile never replace what was typed, and `keep` stores that on the
- * phone until the server has it: an empty text when nothing is left to keep.
- */
-export function makeInspectionForm(keep: (kind: InspectionKind, draft: string) => void = () => {}) {
-  const store = createStore<InspectionFormState>(() => ({
-    values: startOf('MOVE_IN', []),
-    base: '',
-    isEdited: false,
-  }))
-  const { getState: now, setState: set } = store
-  const keepDraft = () => {
-    const { kind, values, base } = now()
-    if (kind) keep(kind, JSON.stringify({ values, base } satisfies Draft))
-  }
-  /** The next saved checklist is shown as it is. */
-  const forget = () => {
-    const { kind } = now()
-    if (kind) keep(kind, '')
-    set({ isEdited: false, base: '', restored: undefined })
+/** The fields of a kept checklist. Saved ones that arrive meanwhile never replace what was typed. */
+export function inspectionForm(kind: InspectionKind, kept: KeptForm<Checklist>) {
+  const fields: FormFields<InspectionValues> = {
+    read: () => kept.read().values,
+    subscribe: kept.subscribe,
+    isLocked: kept.isLocked,
+    change: (changes) =>
+      kept.change(({ values, base }) => ({
+        values: { ...values, ...(typeof changes === 'function' ? changes(values) : changes) },
+        base,
+      })),
   }
   return {
-    store,
-    isLocked: () => false,
-    subscribe: store.subscribe,
-    read: () => now().values,
-    change: (changes: Changes<InspectionValues>) => {
-      const { values } = now()
-      const added = typeof changes === 'function' ? changes(values) : changes
-      set({ values: { ...values, ...added }, isEdited: true })
-      keepDraft()
+    ...fields,
+    kept,
+    load(saved: readonly Inspection[]) {
+      const checklist = checklistOf(kind, startOf(kind, saved))
+      if (checklist.base !== kept.read().base) kept.begin(checklist)
     },
-    load(kind: InspectionKind, saved: readonly Inspection[], kept = '') {
-      const isOpen = now().kind === kind
-      if (isOpen && now().isEdited) return
-      const values = startOf(kind, saved)
-      const base = baseOf(kind, values)
-      if (isOpen && now().base === base) return
-      const draft = isOpen ? undefined : draftOf(kept)
-      const restored = draft && (draft.base === base ? 'current' : 'overtaken')
-      set({ kind, values, base, ...draft, isEdited: !!draft, restored })
-    },
-    forget,
     /** The server has these values; what was typed since is still to be saved. */
-    settle(kind: InspectionKind, sent: InspectionValues) {
-      if (now().values === sent) return forget()
-      set({ base: baseOf(kind, sent), restored: undefined })
-      keepDraft()
+    settle(sent: InspectionValues) {
+      const isAll = fields.read() === sent
+      const checklist = checklistOf(kind, sent)
+      kept.begin(checklist)
+      if (isAll) kept.forget()
+      else kept.change({ base: checklist.base })
     },
-  } satisfies FormFields<InspectionValues> & Record<string, unknown>
+  }
 }

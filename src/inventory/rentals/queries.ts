@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
 import { type InspectionInput, path, type RentPaymentInput, whatsappLink } from '@/domain'
 import { api, qs } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
 import { type InspectionKind, type InspectionValues, inspectionBody } from './inspectionForm'
@@ -37,10 +38,15 @@ export const useOwners = (search: string) =>
     queryFn: () => api<PropertyOwner[]>(`/broker/owners${qs({ q: search })}`),
     // The list stands still while one types.
     placeholderData: keepPreviousData,
+    ...liveWhileFocused,
   })
 
 export const useTenancies = () =>
-  useQuery({ queryKey: ['tenancies'], queryFn: () => api<Tenancy[]>('/broker/tenancies') })
+  useQuery({
+    queryKey: ['tenancies'],
+    queryFn: () => api<Tenancy[]>('/broker/tenancies'),
+    ...liveWhileFocused,
+  })
 
 export interface OwnerChange {
   name: string
@@ -142,7 +148,7 @@ export const useInspections = (tenancyId: string) =>
 type TypedInspection = { kind: InspectionKind; values: InspectionValues }
 
 /** `onSaved` is told also when the page was left meanwhile. */
-export const useSaveInspection = (tenancyId: string, onSaved: (sent: TypedInspection) => void) =>
+export const useSaveInspection = (tenancyId: string, onSaved: (sent: InspectionValues) => void) =>
   useApiMutation(
     ({ kind, values }: TypedInspection, ownerContext) =>
       api(path`/broker/tenancies/${tenancyId}/inspections`, {
@@ -153,6 +159,6 @@ export const useSaveInspection = (tenancyId: string, onSaved: (sent: TypedInspec
     {
       success: 'Checklist save — अब दोनों से confirm करवाएँ',
       invalidate: [['inspections', tenancyId]],
-      onSuccess: (_reply, sent) => onSaved(sent),
+      onSuccess: (_reply, sent) => onSaved(sent.values),
     },
   )

@@ -29,15 +29,9 @@ export function rentalRights(
   }
 }
 
-export const digitsOf = (text: string) => text.replace(/\D/g, '')
-
 const DAY_TEXT = /^\d{4}-\d{2}-\d{2}$/
 
 type TypedLease = { tenantName: string; rent: string; startDate: string; endDate: string }
 
 export const isCompleteLease = ({ tenantName, rent, startDate, endDate }: TypedLease) =>
-  !!tenantName.trim() &&
-  !!rent &&
-  Number.isFinite(Number(rent)) &&
-  DAY_TEXT.test(startDate) &&
-  DAY_TEXT.test(endDate)
+  !!tenantName.trim() && !!rent.trim() && DAY_TEXT.test(startDate) && DAY_TEXT.test(endDate)

@@ -1,40 +1,28 @@
 import { replace } from '@/device/navigation'
 import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path, written } from '@/domain'
-import { KeptFormNote, TO_THE_NEXT } from '@/drafts/formParts'
+import { type FormFields, useAnswer, useField } from '@/drafts/fields'
+import { FormAmountInput, FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import {
-  BottomBar,
-  Button,
-  ChipField,
-  Fields,
-  goBack,
-  Header,
-  Input,
-  Screen,
-  ScrollView,
-  toggled,
-} from '@/ui'
+import { BottomBar, Button, ChipField, Fields, goBack, Header, Screen, ScrollView } from '@/ui'
 import { activeAssignees } from '../leadRules'
 import { useAssignees } from '../queries'
-import { canSave, emptyLead, LEAD_FORM_SOURCES, leadBody } from './leadForm'
+import { canSave, emptyLead, LEAD_FORM_SOURCES, type LeadForm, leadBody } from './leadForm'
 import { useCreateLead } from './queries'
 
 const LEADS = '/(broker)/leads'
+const SOURCES = LEAD_FORM_SOURCES.map((value) => ({ value, label: LEAD_SOURCE_LABELS[value] }))
+const ROOMS = [1, 2, 3, 4, 5].map((value) => ({ value, label: `${value} BHK` }))
 const NOBODY = ''
 
 /** A client who called or came by, written down. */
 export function AddLead() {
-  const { user, isBrokerAdmin } = useAuth()
-  const kept = useKeptForm('new-lead', emptyLead)
-  const { values: form, change: set } = kept
-  const { data: { members } = {} } = useAssignees()
-  const mayAssign =
-    isBrokerAdmin || (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'leads', 'assign'))
-
-  const { mutate, isPending } = useCreateLead(kept.forget)
+  const { user } = useAuth()
+  const form = useKeptForm('new-lead', emptyLead)
+  const isComplete = useAnswer(form, canSave)
+  const { mutate, isPending } = useCreateLead(form.keys)
   const save = () =>
-    mutate(leadBody(form, user?.role), {
+    mutate(leadBody(form.read(), user?.role), {
       onSuccess: ({ id, lead }) => {
         const leadId = id ?? lead?.id
         if (leadId) replace(path`/lead/${leadId}`)
@@ -52,7 +40,7 @@ export function AddLead() {
             size="lg"
             icon="user-plus"
             title="Lead save करें"
-            disabled={!canSave(form)}
+            disabled={!isComplete}
             loading={isPending}
             onPress={save}
             style={{ flex: 1 }}
@@ -63,58 +51,42 @@ export function AddLead() {
       <Header title="नई lead" backFallback={LEADS} />
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Fields>
-          <KeptFormNote form={kept} />
-          <Input {...TO_THE_NEXT} label="नाम *" value={form.name} onChangeText={(name) => set({ name })} />
-          <Input
-            {...TO_THE_NEXT}
-            label="Mobile *"
-            keyboardType="phone-pad"
-            value={form.phone}
-            onChangeText={(phone) => set({ phone })}
-          />
-          <Input
-            {...TO_THE_NEXT}
+          <KeptFormNote form={form} />
+          <FormInput form={form} name="name" label="नाम *" />
+          <FormInput form={form} name="phone" label="Mobile *" keyboardType="phone-pad" />
+          <FormInput
+            form={form}
+            name="email"
             label="Email"
             keyboardType="email-address"
             autoCapitalize="none"
-            value={form.email}
-            onChangeText={(email) => set({ email })}
           />
-          <ChipField
-            label="Source"
-            options={LEAD_FORM_SOURCES.map((value) => ({ value, label: LEAD_SOURCE_LABELS[value] }))}
-            chosen={form.source}
-            onPress={(source) => set({ source })}
-          />
-          <ChipField
-            label="Requirement"
-            options={[1, 2, 3, 4, 5].map((value) => ({ value, label: `${value} BHK` }))}
-            chosen={form.bedrooms}
-            onPress={(count) => set({ bedrooms: toggled(form.bedrooms, count) })}
-          />
-          <Input
-            {...TO_THE_NEXT}
-            label="Max rent budget (₹/month)"
-            keyboardType="number-pad"
-            value={form.maxBudget}
-            onChangeText={(text) => set({ maxBudget: text.replace(/\D/g, '') })}
-          />
-          <ChipField
-            label="Assign to"
-            options={[
-              { value: NOBODY, label: 'Auto / मुझे', access: mayAssign },
-              ...activeAssignees(members).map(({ id, name }) => ({
-                value: id,
-                label: written(name),
-                access: mayAssign,
-              })),
-            ]}
-            chosen={form.assignedToId ?? NOBODY}
-            onPress={(id) => set({ assignedToId: id || null })}
-          />
-          <Input label="Notes" multiline value={form.notes} onChangeText={(notes) => set({ notes })} />
+          <FormChips form={form} name="source" label="Source" options={SOURCES} />
+          <FormChips form={form} name="bedrooms" label="Requirement" options={ROOMS} />
+          <FormAmountInput form={form} name="maxBudget" label="Max rent budget (₹/month)" />
+          <Assignee form={form} />
+          <FormInput form={form} name="notes" label="Notes" multiline />
         </Fields>
       </ScrollView>
     </Screen>
+  )
+}
+
+function Assignee({ form }: { form: FormFields<LeadForm> }) {
+  const { user, isBrokerAdmin } = useAuth()
+  const { data: { members } = {} } = useAssignees()
+  const assignedToId = useField(form, 'assignedToId')
+  const access =
+    isBrokerAdmin || (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'leads', 'assign'))
+  return (
+    <ChipField
+      label="Assign to"
+      options={[
+        { value: NOBODY, label: 'Auto / मुझे', access },
+        ...activeAssignees(members).map(({ id, name }) => ({ value: id, label: written(name), access })),
+      ]}
+      chosen={assignedToId ?? NOBODY}
+      onPress={(id) => form.change({ assignedToId: id || null })}
+    />
   )
 }

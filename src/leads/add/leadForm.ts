@@ -1,4 +1,4 @@
-import type { LeadInput, LeadSource, Role } from '@/domain'
+import { type LeadInput, type LeadSource, type Role, readAmount } from '@/domain'
 
 export const LEAD_FORM_SOURCES: LeadSource[] = [
   'WALK_IN',
@@ -14,13 +14,12 @@ export const LEAD_FORM_SOURCES: LeadSource[] = [
   'MANUAL',
 ]
 
-interface LeadForm {
+export interface LeadForm {
   name: string
   phone: string
   email: string
   source: LeadSource
   bedrooms: number[]
-  /** Digits only. */
   maxBudget: string
   assignedToId: string | null
   notes: string
@@ -38,7 +37,8 @@ export const emptyLead: LeadForm = {
 }
 
 /** The server knows the other rules. */
-export const canSave = ({ name, phone }: LeadForm): boolean => name !== '' && phone.length >= 10
+export const canSave = ({ name, phone, maxBudget }: LeadForm): boolean =>
+  name !== '' && phone.length >= 10 && readAmount(maxBudget) !== undefined
 
 export function leadBody(form: LeadForm, role?: Role): LeadInput {
   const { name, phone, email, source, bedrooms, maxBudget, assignedToId, notes } = form
@@ -53,7 +53,7 @@ export function leadBody(form: LeadForm, role?: Role): LeadInput {
     requirement: {
       purpose: 'RENT',
       bedrooms,
-      maxBudget: maxBudget ? Number(maxBudget) : null,
+      maxBudget: readAmount(maxBudget) ?? null,
       propertyTypes: [],
       localityIds: [],
     },

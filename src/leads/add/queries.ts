@@ -1,6 +1,7 @@
 import type { LeadInput } from '@/domain'
 import { post } from '@/session/client'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
 
 type CreatedLead = {
@@ -10,9 +11,9 @@ type CreatedLead = {
   duplicate?: boolean
 }
 
-export const useCreateLead = (onSaved: () => void) =>
+export const useCreateLead = (keys: RequestKeys) =>
   useApiMutation((lead: LeadInput) => post<CreatedLead>('/leads', lead), {
     success: ({ duplicate }) => (duplicate ? 'यह number पहले से था — lead update हो गई' : 'Lead जुड़ गई ✅'),
     invalidate: [...LEAD_LIST_KEYS, ['lead']],
-    onSuccess: onSaved,
+    keys,
   })

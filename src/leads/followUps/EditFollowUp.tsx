@@ -1,12 +1,10 @@
-import { useState } from 'react'
-import { Button, DateTimeField, Input } from '@/ui'
+import { Button, DateTimeField, Input, useTyped } from '@/ui'
 import type { FollowUp } from '../records'
 import { useChangeFollowUp } from './queries'
 
 /** Another time or note; a follow-up that somebody else changed meanwhile is refused. */
 export function EditFollowUp({ followUp, onDone }: { followUp: FollowUp; onDone: () => void }) {
-  const [at, setAt] = useState(() => new Date(followUp.dueAt))
-  const [note, setNote] = useState(followUp.note ?? '')
+  const [{ at, note }, change] = useTyped({ at: new Date(followUp.dueAt), note: followUp.note ?? '' })
   const { mutate, isPending } = useChangeFollowUp()
   const save = () =>
     mutate(
@@ -20,8 +18,14 @@ export function EditFollowUp({ followUp, onDone }: { followUp: FollowUp; onDone:
     )
   return (
     <>
-      <DateTimeField value={at} onChange={setAt} disabled={isPending} />
-      <Input label="Note" multiline maxLength={1000} value={note} onChangeText={setNote} />
+      <DateTimeField value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
+      <Input
+        label="Note"
+        multiline
+        maxLength={1000}
+        value={note}
+        onChangeText={(typed) => change({ note: typed })}
+      />
       <Button full title="Save" loading={isPending} onPress={save} />
     </>
   )

@@ -17,8 +17,8 @@ import {
   Txt,
   useDebounced,
   useNow,
+  useOfList,
 } from '@/ui'
-import type { FollowUp } from '../records'
 import { EditFollowUp } from './EditFollowUp'
 import { FilterSheet } from './FilterSheet'
 import { FollowUpCard } from './FollowUpCard'
@@ -33,13 +33,13 @@ export function FollowUps() {
   const [tab, setTab] = useState<FollowUpTab>('today')
   const [filters, setFilters] = useState(noFilters)
   const [filtering, setFiltering] = useState(false)
-  const [editing, setEditing] = useState<FollowUp | null>(null)
   const { mutate: remove } = useDeleteFollowUp()
 
   const { invalid, ...range } = dueRange(tab, filters)
   const { assignedToId, status } = filters
   const wanted = { search: useDebounced(filters.search.trim()), assignedToId, ...range, enabled: !invalid }
   const { query, first, items, hasMore, loadingMore, loadMore } = useFollowUps({ tab, status, ...wanted })
+  const [editing, setEditing] = useOfList(items)
   const counts = useFollowUpCounts(wanted)
   const refresh = () => {
     void query.refetch()

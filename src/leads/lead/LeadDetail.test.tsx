@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { setForeground } from '@/device/appState.node'
+import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { screens } from '@/device/navigation.node'
 import { openedUrls } from '@/device/openUrl.node'
 import { useToasts } from '@/ui'
@@ -71,6 +72,21 @@ test('a lost lead has a reason, and stays lost', async () => {
     stage: 'LOST',
     lostReason: 'Not responding',
   })
+})
+
+test('a stage that a colleague set meanwhile is told before it is overwritten', async () => {
+  await open('admin@aravali.example')
+  const lead = server.world.leads.find(({ id }) => id === 'lead-2')!
+  lead.stage = 'NEGOTIATION'
+  await press('Interested')
+  await waitFor(() => expect(shownDialog()?.message).toBe('A colleague moved this lead to: Negotiation'))
+  await act(async () => pressDialogButton('Cancel'))
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Negotiation' })).toBeSelected())
+  expect(lead.stage).toBe('NEGOTIATION')
+
+  // Now it is seen.
+  await press('Interested')
+  await waitFor(() => expect(lead.stage).toBe('INTERESTED'))
 })
 
 test('a note that was saved while the page closed does not wait there to be saved again', async () => {

@@ -101,8 +101,11 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   const [tab, setTab] = useState(startTab)
   const [advanceStage, setAdvanceStage] = useState(false)
   const [draft, setDraft] = useState<FollowUpDraft | null>(null)
-  const stage = useSetStage(lead.id)
   const { id, followUps = [] } = lead
+  // What changes behind an open sheet is seen by nobody.
+  const [seenStage, setSeenStage] = useState(lead.stage)
+  if (!sheet && seenStage !== lead.stage) setSeenStage(lead.stage)
+  const stage = useSetStage({ id, stage: seenStage })
   const close = () => setSheet(null)
   const pending = followUps.filter(({ status }) => status === 'PENDING').length
 

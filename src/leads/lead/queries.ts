@@ -8,17 +8,19 @@ import {
 } from '@/domain'
 import { del, patch, post } from '@/session/client'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
+import type { RequestKeys } from '@/session/requestKeys'
 import { goBack, useApiMutation } from '@/ui'
-import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, VISIT_KEYS } from '../queries'
+import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, setStage, VISIT_KEYS } from '../queries'
 import type { Lead } from '../records'
 
 /** Away from a lead that is gone, or done with. */
 export const leaveLead = () => goBack('/(broker)/leads')
 
-export const useSetStage = (id: string) =>
-  useApiMutation((body: LeadStageInput) => patch(path`/leads/${id}/stage`, body), {
-    success: 'Stage updated',
-    invalidate: leadKeys(id),
+/** Of a lead as the person sees it. */
+export const useSetStage = (lead: Pick<Lead, 'id' | 'stage'>) =>
+  useApiMutation((body: LeadStageInput, account) => setStage(lead, body, account), {
+    success: (isSet) => (isSet ? 'Stage updated' : undefined),
+    invalidate: leadKeys(lead.id),
   })
 
 export const useAssignLead = (id: string) =>
@@ -67,12 +69,11 @@ export const useSaveContact = (id: string) =>
     invalidate: leadKeys(id),
   })
 
-/** `onSaved` is heard even when the page was left meanwhile. */
-export const useAddActivity = (id: string, success: string, onSaved: () => void) =>
+export const useAddActivity = (id: string, success: string, keys: RequestKeys) =>
   useApiMutation((activity: ActivityInput) => post(path`/leads/${id}/activities`, activity), {
     success,
     invalidate: leadKeys(id),
-    onSuccess: onSaved,
+    keys,
   })
 
 export const useFinishFollowUp = (leadId: string) =>

@@ -17,6 +17,7 @@ import {
   Screen,
   Sheet,
   Txt,
+  useOfList,
   useTheme,
 } from '@/ui'
 import { type RentAgreement, useAgreements, useOpenAgreement } from './queries'
@@ -29,7 +30,7 @@ export function AgreementsScreen() {
   const agreements = useAgreements()
   const canSign = useFlag('agreement_esign')
   const open = useOpenAgreement()
-  const [signing, setSigning] = useState<RentAgreement | null>(null)
+  const [signing, setSigning] = useOfList(agreements.data)
   // Of each agreement its own: a link must not go to the parties of another one.
   const [emails, setEmails] = useState<Record<string, SignEmails>>({})
   const opening = open.isPending ? open.variables : undefined

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { dealTotals, formatINR, formatPriceShort, hasDelegatedAccess } from '@/domain'
@@ -14,6 +13,7 @@ import {
   Screen,
   Sheet,
   Stat,
+  useOfList,
   useTheme,
 } from '@/ui'
 import { DealCard } from './DealCard'
@@ -24,7 +24,7 @@ import { type Deal, useCancelDeal, useCollectCommission, useDeals } from './quer
 export function Deals() {
   const { user } = useAuth()
   const deals = useDeals()
-  const [editing, setEditing] = useState<Deal | null>(null)
+  const [editing, setEditing] = useOfList(deals.data)
   const collect = useCollectCommission()
   const cancel = useCancelDeal()
   const canEdit = hasDelegatedAccess(user, 'deals', 'view', 'edit')

@@ -1,15 +1,24 @@
-import { useState } from 'react'
-import { Button, Input } from '@/ui'
+import { Button, Input, useTyped } from '@/ui'
 import { type Deal, useEditDeal } from './queries'
 
 export function EditDeal({ deal, onDone }: { deal: Deal; onDone: () => void }) {
-  const [title, setTitle] = useState(deal.title)
-  const [notes, setNotes] = useState(deal.notes ?? '')
+  const [{ title, notes }, change] = useTyped({ title: deal.title, notes: deal.notes ?? '' })
   const { mutate, isPending } = useEditDeal(deal.id)
   return (
     <>
-      <Input label="Deal title" maxLength={140} value={title} onChangeText={setTitle} />
-      <Input label="Notes" multiline maxLength={2000} value={notes} onChangeText={setNotes} />
+      <Input
+        label="Deal title"
+        maxLength={140}
+        value={title}
+        onChangeText={(typed) => change({ title: typed })}
+      />
+      <Input
+        label="Notes"
+        multiline
+        maxLength={2000}
+        value={notes}
+        onChangeText={(typed) => change({ notes: typed })}
+      />
       <Button
         title="Save"
         disabled={title.trim().length < 2}

@@ -1,11 +1,12 @@
-import { useState } from 'react'
-import { Button, Input, Sheet } from '@/ui'
+import { Button, Input, Sheet, useTyped } from '@/ui'
 import { isDueDate } from './moneyRules'
 import { type BrokerInvoice, useEditInvoice } from './queries'
 
 export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice; onClose: () => void }) {
-  const [dueDate, setDueDate] = useState(invoice.dueDate?.slice(0, 10) ?? '')
-  const [notes, setNotes] = useState(invoice.notes ?? '')
+  const [{ dueDate, notes }, change] = useTyped({
+    dueDate: invoice.dueDate?.slice(0, 10) ?? '',
+    notes: invoice.notes ?? '',
+  })
   const { mutate, isPending } = useEditInvoice(invoice.id)
   return (
     <Sheet open onClose={onClose} title={`Edit invoice ${invoice.number}`}>
@@ -15,9 +16,15 @@ export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice;
         maxLength={10}
         keyboardType="numbers-and-punctuation"
         value={dueDate}
-        onChangeText={setDueDate}
+        onChangeText={(typed) => change({ dueDate: typed })}
       />
-      <Input label="Notes" multiline maxLength={1000} value={notes} onChangeText={setNotes} />
+      <Input
+        label="Notes"
+        multiline
+        maxLength={1000}
+        value={notes}
+        onChangeText={(typed) => change({ notes: typed })}
+      />
       <Button
         title="Save"
         disabled={!isDueDate(dueDate)}

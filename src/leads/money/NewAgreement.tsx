@@ -1,27 +1,30 @@
 import { StyleSheet } from 'react-native'
-import { KeptFormNote } from '@/drafts/formParts'
+import { readAmount } from '@/domain'
+import { useAnswer } from '@/drafts/fields'
+import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { BrokerScreen, Button, Card, goBack, Input, ScrollView, showError } from '@/ui'
-import { typedRupees } from './moneyRules'
+import { BrokerScreen, Button, Card, goBack, ScrollView, showError } from '@/ui'
 import { openAgreement, useCreateAgreement } from './queries'
 
 const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '', deposit: '', startDate: '' }
 
+const isComplete = ({ landlordName, tenantName, propertyAddress, rent, deposit, startDate }: typeof EMPTY) =>
+  !!landlordName.trim() &&
+  !!tenantName.trim() &&
+  !!propertyAddress.trim() &&
+  !!readAmount(rent) &&
+  readAmount(deposit) !== undefined &&
+  /^\d{4}-\d{2}-\d{2}$/.test(startDate)
+
 /** A new agreement from the standard template; it opens as a PDF once the form has closed. */
 export function NewAgreement() {
-  const kept = useKeptForm('new-agreement', EMPTY)
-  const { values: form } = kept
-  const { mutate, isPending } = useCreateAgreement(kept.forget)
-  const { landlordName, tenantName, propertyAddress, rent, startDate } = form
-  const isComplete =
-    landlordName.trim() &&
-    tenantName.trim() &&
-    propertyAddress.trim() &&
-    rent &&
-    /^\d{4}-\d{2}-\d{2}$/.test(startDate)
-  const create = () =>
+  const form = useKeptForm('new-agreement', EMPTY)
+  const canCreate = useAnswer(form, isComplete)
+  const { mutate, isPending } = useCreateAgreement(form.keys)
+  const create = () => {
+    const { rent, deposit, ...texts } = form.read()
     mutate(
-      { ...form, rent: Number(rent), deposit: Number(form.deposit) },
+      { ...texts, rent: readAmount(rent) ?? 0, deposit: readAmount(deposit) ?? 0 },
       {
         onSuccess: ({ id }) => {
           goBack('/agreements')
@@ -29,27 +32,25 @@ export function NewAgreement() {
         },
       },
     )
-  const field = (name: keyof typeof EMPTY, read = (text: string) => text) => ({
-    value: form[name],
-    onChangeText: (text: string) => kept.change({ [name]: read(text) }),
-  })
+  }
   return (
     <BrokerScreen back title="Rent agreement (11 महीने)">
       <ScrollView contentContainerStyle={styles.page}>
         <Card style={styles.form}>
-          <KeptFormNote form={kept} />
-          <Input label="Owner का नाम" {...field('landlordName')} />
-          <Input label="Tenant का नाम" {...field('tenantName')} />
-          <Input label="Property का पूरा पता" multiline {...field('propertyAddress')} />
-          <Input label="Rent (₹/month)" keyboardType="number-pad" {...field('rent', typedRupees)} />
-          <Input label="Security deposit (₹)" keyboardType="number-pad" {...field('deposit', typedRupees)} />
-          <Input
+          <KeptFormNote form={form} />
+          <FormInput form={form} name="landlordName" label="Owner का नाम" />
+          <FormInput form={form} name="tenantName" label="Tenant का नाम" />
+          <FormInput form={form} name="propertyAddress" label="Property का पूरा पता" multiline />
+          <FormAmountInput form={form} name="rent" label="Rent (₹/month)" />
+          <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" />
+          <FormInput
+            form={form}
+            name="startDate"
             label="Start date (YYYY-MM-DD)"
             placeholder="2026-11-01"
             keyboardType="numbers-and-punctuation"
-            {...field('startDate')}
           />
-          <Button size="lg" title="PDF बनाएँ" disabled={!isComplete} loading={isPending} onPress={create} />
+          <Button title="PDF बनाएँ" size="lg" disabled={!canCreate} loading={isPending} onPress={create} />
         </Card>
       </ScrollView>
     </BrokerScreen>

@@ -1,62 +1,43 @@
 import { StyleSheet } from 'react-native'
-import { KeptFormNote } from '@/drafts/formParts'
+import { readAmount } from '@/domain'
+import { useAnswer, useField } from '@/drafts/fields'
+import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { BrokerScreen, Button, Card, Chip, goBack, Input, Row, ScrollView } from '@/ui'
-import { typedRupees } from './moneyRules'
+import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView } from '@/ui'
 import { useCreateInvoice } from './queries'
 
 const EMPTY = { clientName: '', clientPhone: '', description: 'Brokerage', amount: '', withGst: false }
 
 export function NewInvoice() {
-  const kept = useKeptForm('new-invoice', EMPTY)
-  const { clientName, clientPhone, description, amount, withGst } = kept.values
-  const { mutate, isPending } = useCreateInvoice(kept.forget)
-  const create = () =>
+  const form = useKeptForm('new-invoice', EMPTY)
+  const withGst = useField(form, 'withGst')
+  const isComplete = useAnswer(form, ({ clientName, amount }) => !!clientName.trim() && !!readAmount(amount))
+  const { mutate, isPending } = useCreateInvoice(form.keys)
+  const create = () => {
+    const { clientName, clientPhone, description, amount } = form.read()
     mutate(
       {
         clientName,
         clientPhone: clientPhone || undefined,
-        items: [{ description, amount: Number(amount) }],
+        items: [{ description, amount: readAmount(amount) ?? 0 }],
         gstPct: withGst ? 18 : 0,
       },
       { onSuccess: () => goBack('/invoices') },
     )
+  }
   return (
     <BrokerScreen back title="New invoice">
       <ScrollView contentContainerStyle={styles.page}>
         <Card style={styles.form}>
-          <KeptFormNote form={kept} />
-          <Input
-            label="Client का नाम"
-            value={clientName}
-            onChangeText={(text) => kept.change({ clientName: text })}
-          />
-          <Input
-            label="Client mobile"
-            keyboardType="phone-pad"
-            value={clientPhone}
-            onChangeText={(text) => kept.change({ clientPhone: text })}
-          />
-          <Input
-            label="Description"
-            value={description}
-            onChangeText={(text) => kept.change({ description: text })}
-          />
-          <Input
-            label="Amount (₹)"
-            keyboardType="number-pad"
-            value={amount}
-            onChangeText={(text) => kept.change({ amount: typedRupees(text) })}
-          />
+          <KeptFormNote form={form} />
+          <FormInput form={form} name="clientName" label="Client का नाम" />
+          <FormInput form={form} name="clientPhone" label="Client mobile" keyboardType="phone-pad" />
+          <FormInput form={form} name="description" label="Description" />
+          <FormAmountInput form={form} name="amount" label="Amount (₹)" />
           <Row>
-            <Chip label="GST 18%" active={withGst} onPress={() => kept.change({ withGst: !withGst })} />
+            <Chip label="GST 18%" active={withGst} onPress={() => form.change({ withGst: !withGst })} />
           </Row>
-          <Button
-            title="Invoice बनाएँ"
-            disabled={!clientName.trim() || !amount}
-            loading={isPending}
-            onPress={create}
-          />
+          <Button title="Invoice बनाएँ" disabled={!isComplete} loading={isPending} onPress={create} />
         </Card>
       </ScrollView>
     </BrokerScreen>

@@ -1,19 +1,13 @@
-import { useState } from 'react'
-import { Button, Input, Sheet } from '@/ui'
+import { Button, Input, Sheet, useTyped } from '@/ui'
 import { type PaymentSettings, useSavePaymentSettings } from './queries'
 
 type UpiSheetProps = { settings: PaymentSettings; open: boolean; onClose: () => void }
 
 const fieldsOf = ({ upiId, upiName }: PaymentSettings) => ({ upiId: upiId ?? '', upiName: upiName ?? '' })
 
-/** Where clients pay to. What was typed waits for the next opening, until the server tells something new. */
+/** Where clients pay to. What was typed waits for the next opening. */
 export function UpiSheet({ settings, open, onClose }: UpiSheetProps) {
-  const [known, setKnown] = useState(settings)
-  const [fields, setFields] = useState(() => fieldsOf(settings))
-  if (known !== settings) {
-    setKnown(settings)
-    setFields(fieldsOf(settings))
-  }
+  const [fields, change] = useTyped(fieldsOf(settings))
   const { mutate, isPending } = useSavePaymentSettings()
   return (
     <Sheet open={open} onClose={onClose} title="UPI settings">
@@ -23,12 +17,12 @@ export function UpiSheet({ settings, open, onClose }: UpiSheetProps) {
         autoCapitalize="none"
         autoCorrect={false}
         value={fields.upiId}
-        onChangeText={(upiId) => setFields({ ...fields, upiId: upiId.trim() })}
+        onChangeText={(upiId) => change({ upiId: upiId.trim() })}
       />
       <Input
         label="UPI पर दिखने वाला नाम"
         value={fields.upiName}
-        onChangeText={(upiName) => setFields({ ...fields, upiName })}
+        onChangeText={(upiName) => change({ upiName })}
       />
       <Button title="Save" loading={isPending} onPress={() => mutate(fields, { onSuccess: onClose })} />
     </Sheet>

@@ -1,4 +1,4 @@
-import { invoiceRights, isDueDate, typedRupees } from './moneyRules'
+import { invoiceRights, isDueDate } from './moneyRules'
 
 test.each([
   ['a field agent notes payments only', { role: 'BROKER_AGENT' }, 'canMarkPaid'],
@@ -23,8 +23,7 @@ test.each([
   expect(rights.flatMap(([right, has]) => (has ? right : [])).join(' ')).toBe(may)
 })
 
-test('a due date is a day of the calendar or nothing, and amounts lose what is no digit', () => {
+test('a due date is a day of the calendar or nothing', () => {
   const days = ['', '2024-02-29', '2025-02-29', '2025-2-3', '2025-02-30', 'soon']
   expect(days.filter(isDueDate)).toEqual(['', '2024-02-29'])
-  expect(typedRupees('₹1,25,000.')).toBe('125000')
 })

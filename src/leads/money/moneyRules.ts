@@ -61,6 +61,3 @@ export const REPORT_DOWNLOADS: readonly { key: string; label: string; file: Repo
   { key: 'gst', label: 'GST CSV', file: { format: 'csv', type: 'gst' } },
   { key: 'agents', label: 'Agents CSV', file: { format: 'csv', type: 'agents' } },
 ]
-
-/** An amount as it is typed: whole rupees, and no more digits than a number keeps exactly. */
-export const typedRupees = (text: string) => text.replace(/\D/g, '').slice(0, 13)

@@ -11,6 +11,8 @@ import {
 } from '@/domain'
 import { api, del, patch, post, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
+import { liveWhileFocused } from '@/session/queryClient'
+import type { RequestKeys } from '@/session/requestKeys'
 import { showError, useApiMutation } from '@/ui'
 
 /** The year's figures are counted from both. */
@@ -27,7 +29,8 @@ export interface Deal extends DealMoney {
   notes?: string | null
 }
 
-export const useDeals = () => useQuery({ queryKey: ['deals', 'all'], queryFn: () => api<Deal[]>('/deals') })
+export const useDeals = () =>
+  useQuery({ queryKey: ['deals', 'all'], queryFn: () => api<Deal[]>('/deals'), ...liveWhileFocused })
 
 type DealChange = Pick<DealInput, 'commissionReceived'> | Pick<DealInput, 'title' | 'notes'>
 
@@ -83,11 +86,11 @@ interface NewInvoiceBody {
   gstPct: 0 | 18
 }
 
-export const useCreateInvoice = (onSaved: () => void) =>
+export const useCreateInvoice = (keys: RequestKeys) =>
   useApiMutation((body: NewInvoiceBody) => post('/broker/invoices', body), {
     success: 'Invoice बन गया',
     invalidate: INVOICE_KEYS,
-    onSuccess: onSaved,
+    keys,
   })
 
 /** The message that goes to the client, and the ways on which the server could send it. */
@@ -164,7 +167,11 @@ export interface TokenRecord {
 }
 
 export const useTokens = () =>
-  useQuery({ queryKey: ['broker-tokens'], queryFn: () => api<TokenRecord[]>('/broker/tokens') })
+  useQuery({
+    queryKey: ['broker-tokens'],
+    queryFn: () => api<TokenRecord[]>('/broker/tokens'),
+    ...liveWhileFocused,
+  })
 
 export const useMoveToken = () =>
   useApiMutation(
@@ -242,11 +249,11 @@ export interface NewAgreementBody {
   startDate: string
 }
 
-export const useCreateAgreement = (onSaved: () => void) =>
+export const useCreateAgreement = (keys: RequestKeys) =>
   useApiMutation((body: NewAgreementBody) => post<{ id: string }>('/agreements', body), {
     success: 'Agreement बन गया',
     invalidate: [['agreements']],
-    onSuccess: onSaved,
+    keys,
   })
 
 /** A party whom the firm's own WhatsApp may not write to; the user sends the message. */

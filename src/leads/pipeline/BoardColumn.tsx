@@ -3,7 +3,7 @@ import Animated, { FadeInDown, LinearTransition } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import { colorOf, LEAD_STAGE_COLORS } from '@/domain'
 import { qs } from '@/session/client'
-import { Button, Row, Txt, useEnding } from '@/ui'
+import { Button, QuietRefresh, Row, Txt, useEnding } from '@/ui'
 import type { PipelineLead } from '../records'
 import { LeadCard } from './LeadCard'
 import type { KanbanColumn } from './queries'
@@ -13,9 +13,11 @@ type BoardColumnProps = {
   now: number
   canMove: boolean
   onMove: (lead: PipelineLead) => void
+  refreshing: boolean
+  onRefresh: () => void
 }
 
-export function BoardColumn({ column, now, canMove, onMove }: BoardColumnProps) {
+export function BoardColumn({ column, now, canMove, onMove, ...refresh }: BoardColumnProps) {
   const ending = useEnding(styles.cards)
   const { stage, label, count, items } = column
   const more = count - items.length
@@ -47,6 +49,7 @@ export function BoardColumn({ column, now, canMove, onMove }: BoardColumnProps) 
             <LeadCard lead={item} now={now} canMove={canMove} onMove={() => onMove(item)} />
           </Animated.View>
         )}
+        refreshControl={<QuietRefresh {...refresh} />}
         ListEmptyComponent={
           <Txt color="muted" style={styles.empty}>
             खाली

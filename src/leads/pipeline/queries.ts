@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { LEAD_STAGE_LABELS, type LeadStage, labelOf, path, written } from '@/domain'
-import { api, patch } from '@/session/client'
+import { LEAD_STAGE_LABELS, type LeadStage, labelOf, written } from '@/domain'
+import { api } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
+import { useRealtime } from '@/session/realtime'
 import { useApiMutation } from '@/ui'
-import { leadKeys } from '../queries'
+import { leadKeys, setStage } from '../queries'
 import type { PipelineLead } from '../records'
 
 export interface KanbanColumn {
@@ -13,14 +15,20 @@ export interface KanbanColumn {
   items: PipelineLead[]
 }
 
-export const useKanban = () =>
-  useQuery({ queryKey: ['kanban'], queryFn: () => api<KanbanColumn[]>('/leads/kanban') })
+const boardKey = ['kanban'] as const
 
-export const useMoveLead = ({ id, name, phone }: PipelineLead) =>
+/** It is large: fetched again for what the server tells, not by the clock. */
+export function useKanban() {
+  useRealtime('notification', () => void queryClient.invalidateQueries({ queryKey: boardKey }))
+  return useQuery({ queryKey: boardKey, queryFn: () => api<KanbanColumn[]>('/leads/kanban') })
+}
+
+export const useMoveLead = (lead: PipelineLead) =>
   useApiMutation(
-    async (stage: LeadStage) => {
-      await patch(path`/leads/${id}/stage`, { stage })
-      return labelOf(LEAD_STAGE_LABELS, stage)
+    async (stage: LeadStage, account) =>
+      (await setStage(lead, { stage }, account)) && labelOf(LEAD_STAGE_LABELS, stage),
+    {
+      success: (label) => (label ? `${written(lead.name || lead.phone)} → ${label}` : undefined),
+      invalidate: leadKeys(lead.id),
     },
-    { success: (label) => `${written(name || phone)} → ${label}`, invalidate: leadKeys(id) },
   )

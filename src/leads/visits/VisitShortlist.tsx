@@ -1,10 +1,9 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { visitShortlistedIds, visitShortlistStops, written } from '@/domain'
-import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt } from '@/ui'
+import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt, useTyped } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useSaveShortlist } from './queries'
-import { shortlistChanged, shortlistVisits, stopAddress, toggleShortlisted } from './visitStops'
+import { shortlistChanged, shortlistVisits, stopAddress } from './visitStops'
 
 type ShortlistProps = { canEdit: boolean; onChange: () => void }
 
@@ -17,9 +16,8 @@ export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: 
       {seen.length ? null : (
         <Empty icon="list-checks" title="There are no properties on this lead’s completed visits." />
       )}
-      {/* A newer version of a visit starts from what was saved. */}
       {seen.map((visit) => (
-        <ShortlistVisit key={`${visit.id} ${visit.updatedAt}`} visit={visit} {...rest} />
+        <ShortlistVisit key={visit.id} visit={visit} {...rest} />
       ))}
     </View>
   )
@@ -27,21 +25,24 @@ export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: 
 
 export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { visit: SiteVisit }) {
   const saved = visitShortlistedIds(visit.propertySnapshot)
-  const [selected, setSelected] = useState(saved)
+  const stops = visitShortlistStops(visit.propertySnapshot)
+  const ids = [...new Set([...saved, ...stops.map(({ id }) => id)])]
+  const [ticks, tick] = useTyped(Object.fromEntries(ids.map((id) => [id, saved.includes(id)])))
+  const selected = ids.filter((id) => ticks[id])
   const save = useSaveShortlist(visit)
   return (
     <Card style={styles.card}>
       <Txt v="caption" color="muted">
         {new Date(visit.scheduledAt).toLocaleString('en-IN', { timeZone: 'Asia/Kolkata' })}
       </Txt>
-      {visitShortlistStops(visit.propertySnapshot).map((stop) => (
+      {stops.map((stop) => (
         <CheckRow
           key={stop.id}
           label={written(stop.title)}
           text={written(stopAddress(stop))}
-          checked={selected.includes(stop.id)}
+          checked={!!ticks[stop.id]}
           disabled={!canEdit || save.isPending}
-          onPress={() => setSelected((ids) => toggleShortlisted(ids, stop.id))}
+          onPress={() => tick({ [stop.id]: !ticks[stop.id] })}
           right={
             saved.includes(stop.id) ? (
               <Badge label="Shortlisted" color="#7C3AED" />

@@ -14,8 +14,8 @@ import {
   Row,
   Sheet,
   useNow,
+  useOfList,
 } from '@/ui'
-import type { SiteVisit } from '../records'
 import { FinishVisit, RescheduleVisit } from './changeSheets'
 import { useCancelVisit, useChangeVisit, useCheckIn, useVisits } from './queries'
 import { VisitCard } from './VisitCard'
@@ -28,10 +28,10 @@ export function Visits() {
   const { user } = useAuth()
   const now = useNow()
   const [offset, setOffset] = useState(0)
-  const [moving, setMoving] = useState<SiteVisit | null>(null)
-  const [finishing, setFinishing] = useState<SiteVisit | null>(null)
   const week = visitWeek(now, offset)
   const { query, items, hasMore, loadingMore, loadMore } = useVisits(week.from, week.to)
+  const [moving, setMoving] = useOfList(items)
+  const [finishing, setFinishing] = useOfList(items)
   const change = useChangeVisit()
   const cancel = useCancelVisit()
   const checkIn = useCheckIn()

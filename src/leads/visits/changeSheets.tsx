@@ -1,7 +1,8 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { Button, DateTimeField, Icon, IconBtn, Input, Row } from '@/ui'
+import { Button, DateTimeField, Icon, IconBtn, Row, useTyped } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useChangeVisit } from './queries'
 
@@ -9,7 +10,7 @@ type ChangeProps = { visit: SiteVisit; onDone: () => void }
 
 /** Another time for a visit; one that somebody else moved meanwhile is refused. */
 export function RescheduleVisit({ visit, onDone }: ChangeProps) {
-  const [at, setAt] = useState(() => new Date(visit.scheduledAt))
+  const [{ at }, change] = useTyped({ at: new Date(visit.scheduledAt) })
   const { mutate, isPending } = useChangeVisit()
   const save = () =>
     mutate(
@@ -18,7 +19,7 @@ export function RescheduleVisit({ visit, onDone }: ChangeProps) {
     )
   return (
     <>
-      <DateTimeField value={at} onChange={setAt} disabled={isPending} />
+      <DateTimeField value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
       <Button full title="Save" loading={isPending} onPress={save} />
     </>
   )
@@ -29,11 +30,11 @@ const STARS = [1, 2, 3, 4, 5]
 /** How a visit went, in stars and in the client's words. */
 export function FinishVisit({ visit, onDone }: ChangeProps) {
   const form = useKeptForm(`visit-feedback:${visit.id}`, { rating: 0, feedback: '' })
-  const { rating, feedback } = form.values
-  const { mutate, isPending } = useChangeVisit('Visit completed', form.forget)
+  const rating = useField(form, 'rating')
+  const { mutate, isPending } = useChangeVisit('Visit completed', form.keys)
   const save = () =>
     mutate(
-      { id: visit.id, status: 'COMPLETED', feedback: feedback || null, rating: rating || null },
+      { id: visit.id, status: 'COMPLETED', feedback: form.read().feedback || null, rating: rating || null },
       { onSuccess: onDone },
     )
   return (
@@ -55,12 +56,7 @@ export function FinishVisit({ visit, onDone }: ChangeProps) {
           </IconBtn>
         ))}
       </Row>
-      <Input
-        multiline
-        placeholder="Client का feedback"
-        value={feedback}
-        onChangeText={(typed) => form.change({ feedback: typed })}
-      />
+      <FormInput form={form} name="feedback" multiline placeholder="Client का feedback" />
       <Button full variant="success" icon="check" title="Save" loading={isPending} onPress={save} />
     </>
   )

@@ -32,9 +32,6 @@ export const shortlistVisits = (visits: readonly SiteVisit[] = []): SiteVisit[] 
       status === 'COMPLETED' && visitShortlistStops(propertySnapshot).length > 0,
   )
 
-export const toggleShortlisted = (ids: readonly string[], id: string): string[] =>
-  ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id]
-
 /** The order alone is no change. */
 export const shortlistChanged = (saved: readonly string[], selected: readonly string[]): boolean =>
   saved.length !== selected.length || selected.some((id) => !saved.includes(id))

@@ -67,7 +67,12 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
       navigationBarTranslucent
       onRequestClose={onClose}
     >
-      <KeyboardAvoidingView behavior="padding" style={[styles.fill, { backgroundColor: c.bg }]}>
+      {/* The keyboard covers the phone's own buttons, and the room for them with it. */}
+      <KeyboardAvoidingView
+        behavior="padding"
+        keyboardVerticalOffset={-insets.bottom}
+        style={[styles.fill, { backgroundColor: c.bg }]}
+      >
         <Row
           gap={10}
           style={[

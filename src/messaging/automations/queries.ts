@@ -1,9 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { type AutomationActionType, type AutomationTrigger, path } from '@/domain'
 import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { requestIds } from '@/session/requestIds'
 import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
 import type { AutomationPreset } from './automationRules'
@@ -51,20 +49,13 @@ const switchRule = (id: string, isActive: boolean, ownerContext: AccountContext)
   api(path`/automations/${id}`, { method: 'PATCH', body: { isActive }, ownerContext })
 
 /** Switches a rule, or adds a suggested one; it ends when the list shows it. */
-export function useChangeAutomations() {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
+export const useChangeAutomations = () =>
+  useApiMutation(
     async (change: AutomationChange, ownerContext) => {
-      if (change.kind === 'add') {
-        const body = { ...change.preset, isActive: false }
-        // Sent once more after a lost answer, it is still one rule.
-        const headers = { 'Idempotency-Key': ids.of(JSON.stringify(body)) }
-        await api('/automations', { body, headers, ownerContext })
-        // Deleted elsewhere, it can be added anew.
-        ids.forget()
-      } else await switchRule(change.id, change.isActive, ownerContext)
+      if (change.kind === 'add')
+        await api('/automations', { body: { ...change.preset, isActive: false }, ownerContext })
+      else await switchRule(change.id, change.isActive, ownerContext)
       await queryClient.invalidateQueries({ queryKey: rulesKey })
     },
     { ownError: true },
   )
-}

@@ -4,40 +4,52 @@ import { openUrl } from '@/device/openUrl'
 import { pickFiles } from '@/device/pickFiles'
 import { META_WHATSAPP_PRICING } from '@/device/settings'
 import { broadcastHeaderType, hasDelegatedAccess, written } from '@/domain'
+import { type FormFields, useAnswer, useField } from '@/drafts/fields'
+import { FormInput } from '@/drafts/formParts'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
-import { BottomBar, Button, Card, CardTitle, CheckRow, Input, Row, Txt, toggled } from '@/ui'
+import { BottomBar, Button, Card, CardTitle, CheckRow, Row, Txt, toggled } from '@/ui'
 import type { BroadcastPreview, BroadcastWorkspacePage } from '../records'
 import { FILE_TYPES } from '../thread/attachments'
 import { BillingButton } from './BillingButton'
-import { type BroadcastDraft, hasMessage, templateKey } from './broadcastRules'
+import { type BroadcastRest, type BroadcastTexts, hasMessage, templateKey } from './broadcastRules'
 import { previewBroadcast, type Runner, syncTemplates } from './queries'
 
 type Page = Omit<BroadcastWorkspacePage, 'contacts'>
 
-const chosenTemplate = ({ templates }: Page, draft: BroadcastDraft) =>
-  templates.find((template) => templateKey(template) === draft.template)
+const chosenTemplate = ({ templates }: Page, key: string) =>
+  templates.find((template) => templateKey(template) === key)
 
-type PreviewBarProps = {
-  draft: BroadcastDraft
+type Texts = { form: FormFields<BroadcastTexts>; rest: BroadcastRest }
+
+type PreviewBarProps = Texts & {
   page: Page
   runner: Runner
-  onPreview: (preview: BroadcastPreview) => void
+  /** Also told the texts that the preview is made of. */
+  onPreview: (preview: BroadcastPreview, texts: BroadcastTexts) => void
 }
 
 /** Nothing is sent before one has seen to whom and for how much. */
-export function PreviewBar({ draft, page, runner, onPreview }: PreviewBarProps) {
+export function PreviewBar({ form, rest, page, runner, onPreview }: PreviewBarProps) {
   const { user } = useAuth()
-  const template = chosenTemplate(page, draft)
+  const template = chosenTemplate(page, useField(form, 'template'))
   // A chosen group may have been deleted since.
-  const groupIds = draft.groupIds.filter((id) => page.groups.some((group) => group.id === id))
-  const ready =
-    hasDelegatedAccess(user, 'inbox', 'view', 'send') &&
-    page.connected &&
-    !!draft.name.trim() &&
-    groupIds.length > 0 &&
-    hasMessage(draft, template)
+  const present = ({ groupIds }: BroadcastTexts) =>
+    groupIds.filter((id) => page.groups.some((group) => group.id === id))
+  const isWritten = useAnswer(
+    form,
+    (texts) =>
+      !!texts.name.trim() &&
+      present(texts).length > 0 &&
+      hasMessage({ text: texts.text, file: rest.file }, template),
+  )
+  const ready = isWritten && page.connected && hasDelegatedAccess(user, 'inbox', 'view', 'send')
+  const preview = () => {
+    const texts = form.read()
+    const draft = { ...texts, ...rest, groupIds: present(texts) }
+    runner.run(previewBroadcast(draft, template), (found) => onPreview(found, texts))
+  }
   return (
     <BottomBar>
       <Button
@@ -45,41 +57,40 @@ export function PreviewBar({ draft, page, runner, onPreview }: PreviewBarProps) 
         icon="users"
         loading={runner.busy}
         disabled={!ready}
-        onPress={() => runner.run(previewBroadcast({ ...draft, groupIds }, template), onPreview)}
+        onPress={preview}
         style={styles.fill}
       />
     </BottomBar>
   )
 }
 
-type ComposeTabProps = {
-  draft: BroadcastDraft
-  onChange: (changes: Partial<BroadcastDraft>) => void
+type ComposeTabProps = Texts & {
+  onRest: (rest: BroadcastRest) => void
   page: Page
   runner: Runner
   onContacts: () => void
 }
 
-export function ComposeTab({ draft, onChange, page, runner, onContacts }: ComposeTabProps) {
-  const template = chosenTemplate(page, draft)
-  const choose = (key: string) => onChange({ template: key, file: null })
+export function ComposeTab({ form, rest, onRest, page, runner, onContacts }: ComposeTabProps) {
+  const groupIds = useField(form, 'groupIds')
+  const chosen = useField(form, 'template')
+  const template = chosenTemplate(page, chosen)
+  const choose = (key: string) => {
+    form.change({ template: key })
+    onRest({ ...rest, file: null })
+  }
   return (
     <>
       <Card style={styles.card}>
-        <Input
-          label="Broadcast name"
-          maxLength={140}
-          value={draft.name}
-          onChangeText={(name) => onChange({ name })}
-        />
+        <FormInput form={form} name="name" label="Broadcast name" maxLength={140} />
         <View>
           <CardTitle title="Contact groups" />
           {page.groups.map(({ id, name, contactIds }) => (
             <CheckRow
               key={id}
               label={`${written(name)} · ${contactIds.length}`}
-              checked={draft.groupIds.includes(id)}
-              onPress={() => onChange({ groupIds: toggled(draft.groupIds, id) })}
+              checked={groupIds.includes(id)}
+              onPress={() => form.change({ groupIds: toggled(groupIds, id) })}
             />
           ))}
           {page.groups.length ? null : (
@@ -90,7 +101,7 @@ export function ComposeTab({ draft, onChange, page, runner, onContacts }: Compos
           <CardTitle title="Message type" />
           <CheckRow
             label="Service reply · open customer window"
-            checked={!draft.template}
+            checked={!chosen}
             onPress={() => choose('')}
           />
           {page.templates.map((each) => (
@@ -105,27 +116,22 @@ export function ComposeTab({ draft, onChange, page, runner, onContacts }: Compos
         {template ? (
           <>
             <Txt color="muted">{written(template.body)}</Txt>
-            <Input
-              label="Template values, one per line"
-              multiline
-              value={draft.values}
-              onChangeText={(values) => onChange({ values })}
-            />
+            <FormInput form={form} name="values" label="Template values, one per line" multiline />
           </>
         ) : (
-          <Input
+          <FormInput
+            form={form}
+            name="text"
             label="Message or attachment caption"
             multiline
             maxLength={4096}
-            value={draft.text}
-            onChangeText={(text) => onChange({ text })}
           />
         )}
-        {!template || broadcastHeaderType(template) ? <Attachment draft={draft} onChange={onChange} /> : null}
+        {!template || broadcastHeaderType(template) ? <Attachment rest={rest} onRest={onRest} /> : null}
         <CheckRow
           label="Allow estimated Meta charges for this broadcast"
-          checked={draft.allowMetaCharges}
-          onPress={() => onChange({ allowMetaCharges: !draft.allowMetaCharges })}
+          checked={rest.allowMetaCharges}
+          onPress={() => onRest({ ...rest, allowMetaCharges: !rest.allowMetaCharges })}
         />
       </Card>
       <Billing connected={page.connected} runner={runner} />
@@ -133,26 +139,26 @@ export function ComposeTab({ draft, onChange, page, runner, onContacts }: Compos
   )
 }
 
-function Attachment({ draft, onChange }: Pick<ComposeTabProps, 'draft' | 'onChange'>) {
+function Attachment({ rest, onRest }: Pick<ComposeTabProps, 'rest' | 'onRest'>) {
   const choose = () =>
     pickFiles(FILE_TYPES).then(
-      ([file]) => file && onChange({ file }),
+      ([file]) => file && onRest({ ...rest, file }),
       (error) => alert('Attachment', errorMessage(error)),
     )
   return (
     <View style={styles.buttons}>
       <Button
-        title={written(draft.file?.name) ?? 'Choose attachment'}
+        title={written(rest.file?.name) ?? 'Choose attachment'}
         icon="paperclip"
         variant="secondary"
         onPress={() => void choose()}
       />
-      {draft.file ? (
+      {rest.file ? (
         <Button
           title="Remove attachment"
           size="sm"
           variant="ghost"
-          onPress={() => onChange({ file: null })}
+          onPress={() => onRest({ ...rest, file: null })}
         />
       ) : null}
     </View>

@@ -1,7 +1,5 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { written } from '@/domain'
-import { requestIds } from '@/session/requestIds'
 import { Button, CheckRow, Input, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
 import type { BroadcastGroup } from '../records'
 import { type BroadcastWorkspace, type Runner, saveGroup } from './queries'
@@ -29,12 +27,7 @@ export function GroupSheet({
   onSearch,
 }: GroupSheetProps) {
   const { id, name, contactIds } = group
-  const [ids] = useState(requestIds)
-  const save = () => {
-    const body = { name, contactIds }
-    // Sent once more after a lost answer, a new group is still one.
-    runner.run(saveGroup(id, body, ids.of(JSON.stringify(body))), onClose)
-  }
+  const save = () => runner.run(saveGroup(id, { name, contactIds }), onClose)
   return (
     <Sheet
       open

@@ -6,7 +6,7 @@ import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, QueryState, ScrollView, Segmented, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
-import { type BroadcastDraft, EMPTY_TEXTS, NOTHING_ALLOWED } from './broadcastRules'
+import { type BroadcastTexts, EMPTY_TEXTS, NOTHING_ALLOWED } from './broadcastRules'
 import { ComposeTab, PreviewBar } from './ComposeTab'
 import { ConfirmSheet } from './ConfirmSheet'
 import { ContactsTab } from './ContactsTab'
@@ -35,20 +35,12 @@ function Workspace() {
   const [pasted, setPasted] = useState('')
   const texts = useKeptForm('broadcast', EMPTY_TEXTS)
   const [rest, setRest] = useState(NOTHING_ALLOWED)
-  const draft = { ...texts.values, ...rest }
   const workspace = useBroadcastWorkspace(search, tab === 'history')
   const runner = useRunner()
-  const [previewed, setPreviewed] = useState<BroadcastPreview | null>(null)
+  const [previewed, setPreviewed] = useState<{ preview: BroadcastPreview; texts: BroadcastTexts } | null>(
+    null,
+  )
   const { query, first } = workspace
-
-  const change = ({
-    file = rest.file,
-    allowMetaCharges = rest.allowMetaCharges,
-    ...typed
-  }: Partial<BroadcastDraft>) => {
-    setRest({ file, allowMetaCharges })
-    texts.change(typed)
-  }
 
   return (
     <BrokerScreen
@@ -56,7 +48,13 @@ function Workspace() {
       title={TITLE}
       footer={
         first && tab === 'compose' ? (
-          <PreviewBar draft={draft} page={first} runner={runner} onPreview={setPreviewed} />
+          <PreviewBar
+            form={texts}
+            rest={rest}
+            page={first}
+            runner={runner}
+            onPreview={(preview, sent) => setPreviewed({ preview, texts: sent })}
+          />
         ) : null
       }
     >
@@ -68,8 +66,9 @@ function Workspace() {
             {tab === 'compose' ? <KeptFormNote form={texts} /> : null}
             {tab === 'compose' ? (
               <ComposeTab
-                draft={draft}
-                onChange={change}
+                form={texts}
+                rest={rest}
+                onRest={setRest}
                 page={first}
                 runner={runner}
                 onContacts={() => setTab('contacts')}
@@ -91,10 +90,10 @@ function Workspace() {
         ) : null}
       </ScrollView>
       <ConfirmSheet
-        preview={previewed}
+        preview={previewed?.preview ?? null}
         runner={runner}
         onClose={() => setPreviewed(null)}
-        onSent={texts.forget}
+        onSent={() => texts.forget(previewed?.texts)}
         onQueued={() => {
           setPreviewed(null)
           setRest(NOTHING_ALLOWED)

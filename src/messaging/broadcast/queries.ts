@@ -72,11 +72,11 @@ export const archiveContact =
     api(path`/whatsapp/broadcast/contacts/${id}`, { method: 'DELETE', ownerContext })
 
 export const saveGroup =
-  (id: string, body: BroadcastGroupInput, requestId: string): Step =>
+  (id: string, body: BroadcastGroupInput): Step =>
   (ownerContext) =>
     id
       ? api(path`/whatsapp/broadcast/groups/${id}`, { method: 'PATCH', body, ownerContext })
-      : api(`${BROADCAST_API}/groups`, { body, headers: { 'Idempotency-Key': requestId }, ownerContext })
+      : api(`${BROADCAST_API}/groups`, { body, ownerContext })
 
 export const deleteGroup =
   (id: string): Step =>

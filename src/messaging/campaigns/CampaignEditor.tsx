@@ -1,21 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
 import { type CampaignSegment, path, plural, written } from '@/domain'
-import { KeptFormNote } from '@/drafts/formParts'
+import { type FormFields, useAnswer, useField } from '@/drafts/fields'
+import { FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import {
-  BottomBar,
-  BrokerScreen,
-  Button,
-  Card,
-  ChipField,
-  Fields,
-  Input,
-  RecordRow,
-  ScrollView,
-  Segmented,
-  Txt,
-} from '@/ui'
+import { BottomBar, BrokerScreen, Button, Card, Fields, RecordRow, ScrollView, Segmented, Txt } from '@/ui'
 import { useApprovedTemplates } from '../queries'
 import type { CampaignChannel } from './campaign'
 import { useCampaignPreview, useCreateCampaign } from './queries'
@@ -39,25 +28,23 @@ const EMPTY = {
 /** Makes the draft of a campaign: what is said, and to whom. */
 export function CampaignEditor() {
   const form = useKeptForm('new-campaign', EMPTY)
-  const { change } = form
-  const { name, channel, segment, template, emailSubject, emailBody } = form.values
+  const channel = useField(form, 'channel')
+  const segment = useField(form, 'segment')
+  const isNamed = useAnswer(form, ({ name }) => name.trim().length >= 2)
   const { data: preview } = useCampaignPreview(segment)
-  const { mutate, isPending } = useCreateCampaign(form.forget)
+  const { mutate, isPending } = useCreateCampaign(form.keys)
 
   const byWhatsApp = channel !== 'EMAIL'
   const byEmail = channel !== 'WHATSAPP'
   const save = () => {
+    const { template, ...typed } = form.read()
     const [templateName, templateLanguage] = byWhatsApp && template ? template.split('|') : []
     const campaign = {
-      name,
-      channel,
-      segment,
+      ...typed,
       templateName: templateName ?? null,
       templateLanguage: templateLanguage ?? null,
       // The server puts each lead's own name in.
       params: ['{name}'],
-      emailSubject,
-      emailBody,
     }
     mutate(campaign, { onSuccess: ({ id }) => replace(path`/campaigns/${id}`) })
   }
@@ -71,7 +58,7 @@ export function CampaignEditor() {
           <Button
             title="Draft save करें"
             loading={isPending}
-            disabled={name.trim().length < 2}
+            disabled={!isNamed}
             onPress={save}
             style={styles.fill}
           />
@@ -81,20 +68,24 @@ export function CampaignEditor() {
       <ScrollView contentContainerStyle={styles.page}>
         <KeptFormNote form={form} />
         <Fields>
-          <Input
+          <FormInput
+            form={form}
+            name="name"
             label="नाम"
             placeholder="जैसे: Sector 65 नई listings"
             maxLength={100}
-            value={name}
-            onChangeText={(typed) => change({ name: typed })}
           />
-          <Segmented value={channel} onChange={(chosen) => change({ channel: chosen })} options={CHANNELS} />
+          <Segmented
+            value={channel}
+            onChange={(chosen) => form.change({ channel: chosen })}
+            options={CHANNELS}
+          />
         </Fields>
         <Txt v="h3" accessibilityRole="header">
           किन leads को?
         </Txt>
         <Card>
-          <SegmentFilters seg={segment} onChange={(chosen) => change({ segment: chosen })} />
+          <SegmentFilters seg={segment} onChange={(chosen) => form.change({ segment: chosen })} />
         </Card>
         <Txt v="h3" color="brand" accessibilityLiveRegion="polite">
           {preview
@@ -111,23 +102,16 @@ export function CampaignEditor() {
             onPress={() => navigate('/connectors')}
           />
         ) : null}
-        {byWhatsApp && preview?.whatsappConnected !== false ? (
-          <TemplateChoice chosen={template} onChoose={(chosen) => change({ template: chosen })} />
-        ) : null}
+        {byWhatsApp && preview?.whatsappConnected !== false ? <TemplateChoice form={form} /> : null}
         {byEmail ? (
           <Fields>
-            <Input
-              label="Email subject"
-              maxLength={200}
-              value={emailSubject}
-              onChangeText={(typed) => change({ emailSubject: typed })}
-            />
-            <Input
+            <FormInput form={form} name="emailSubject" label="Email subject" maxLength={200} />
+            <FormInput
+              form={form}
+              name="emailBody"
               label="Email message ({name} = नाम)"
               multiline
               maxLength={10_000}
-              value={emailBody}
-              onChangeText={(typed) => change({ emailBody: typed })}
             />
           </Fields>
         ) : null}
@@ -136,20 +120,18 @@ export function CampaignEditor() {
   )
 }
 
-type TemplateChoiceProps = { chosen: string; onChoose: (key: string) => void }
-
-function TemplateChoice({ chosen, onChoose }: TemplateChoiceProps) {
+function TemplateChoice({ form }: { form: FormFields<typeof EMPTY> }) {
   const { data: templates } = useApprovedTemplates()
   return (
     <View style={styles.templates}>
-      <ChipField
+      <FormChips
+        form={form}
+        name="template"
         label="Approved WhatsApp template ({{1}} = lead का नाम)"
         options={(templates ?? []).map(({ name, language }) => ({
           value: `${name}|${language}`,
           label: `${written(name)} (${language})`,
         }))}
-        chosen={chosen}
-        onPress={onChoose}
       />
       {templates?.length === 0 ? (
         <Txt v="caption" color="muted">

@@ -9,7 +9,7 @@ import {
   written,
 } from '@/domain'
 import { useSectorNames } from '@/inventory/queries'
-import { ChipField, FieldLabel, Fields, Input, toggled } from '@/ui'
+import { ChipField, FieldLabel, Fields, Input, NumberInput, toggled } from '@/ui'
 
 const STAGES = LEAD_STAGES.map((value) => ({ value, label: LEAD_STAGE_LABELS[value] }))
 const SOURCES = LEAD_SOURCES.map((value) => ({ value, label: LEAD_SOURCE_LABELS[value] }))
@@ -64,12 +64,12 @@ export function SegmentFilters({ seg, onChange }: SegmentFiltersProps) {
       <View style={styles.group}>
         <FieldLabel>Budget (₹/month)</FieldLabel>
         <Fields pair>
-          <BudgetInput
+          <NumberInput
             placeholder="Min"
             value={seg.minBudget}
             onChange={(minBudget) => change({ minBudget })}
           />
-          <BudgetInput
+          <NumberInput
             placeholder="Max"
             value={seg.maxBudget}
             onChange={(maxBudget) => change({ maxBudget })}
@@ -148,27 +148,6 @@ function TagFilter({ tags, onChange }: { tags: string[]; onChange: (tags: string
         onSubmitEditing={add}
       />
     </View>
-  )
-}
-
-type BudgetInputProps = {
-  placeholder: string
-  value?: number | null
-  onChange: (value: number | null) => void
-}
-
-function BudgetInput({ placeholder, value, onChange }: BudgetInputProps) {
-  return (
-    <Input
-      placeholder={placeholder}
-      keyboardType="number-pad"
-      maxLength={14}
-      value={value == null ? '' : String(value)}
-      onChangeText={(text) => {
-        const digits = text.replace(/\D/g, '')
-        onChange(digits ? Number(digits) : null)
-      }}
-    />
   )
 }
 

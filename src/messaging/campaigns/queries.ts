@@ -1,8 +1,8 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
-import { requestIds } from '@/session/requestIds'
+import { liveWhileFocused } from '@/session/queryClient'
+import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation, useDebounced } from '@/ui'
 import type { Campaign, CampaignDetails } from './campaign'
 
@@ -15,7 +15,7 @@ export const useCampaigns = () =>
   useQuery({
     queryKey: listKey,
     queryFn: () => api<Campaign[]>('/broker/campaigns'),
-    refetchInterval: ({ state }) => (state.data?.some(isRunning) ? 5000 : false),
+    refetchInterval: ({ state }) => (state.data?.some(isRunning) ? 5000 : liveWhileFocused.refetchInterval),
   })
 
 export const useCampaign = (id: string) =>
@@ -23,7 +23,8 @@ export const useCampaign = (id: string) =>
     queryKey: campaignKey(id),
     queryFn: () => api<CampaignDetails>(path`/broker/campaigns/${id}`),
     enabled: !!id,
-    refetchInterval: ({ state }) => (state.data && isRunning(state.data) ? 4000 : false),
+    refetchInterval: ({ state }) =>
+      state.data && isRunning(state.data) ? 4000 : liveWhileFocused.refetchInterval,
   })
 
 export const useStartCampaign = (id: string) =>
@@ -70,19 +71,15 @@ export function useCampaignPreview(segment: CampaignSegment) {
   })
 }
 
-export function useCreateCampaign(onSaved: () => void) {
-  const [ids] = useState(requestIds)
-  return useApiMutation(
+export const useCreateCampaign = (keys: RequestKeys) =>
+  useApiMutation(
     (campaign: CampaignInput, ownerContext) => {
       campaignSchema.parse(campaign)
-      // Sent once more after a lost answer, it is still one draft.
-      const headers = { 'Idempotency-Key': ids.of(JSON.stringify(campaign)) }
-      return api<{ id: string }>('/broker/campaigns', { body: campaign, headers, ownerContext })
+      return api<{ id: string }>('/broker/campaigns', { body: campaign, ownerContext })
     },
     {
       success: 'Draft बन गया',
       invalidate: [listKey],
-      onSuccess: onSaved,
+      keys,
     },
   )
-}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, ChoiceField, Icon, Input, Row, Segmented } from '..'
+import { AmountInput, Button, ChoiceField, Icon, Input, Row, Segmented } from '..'
 import { Specimen } from './Specimen'
 
 const FURNISHING = ['UNFURNISHED', 'SEMI_FURNISHED', 'FURNISHED'] as const
@@ -9,6 +9,8 @@ export function Fields() {
   const [stock, setStock] = useState('rent')
   const [furnishing, setFurnishing] = useState<(typeof FURNISHING)[number] | null>('SEMI_FURNISHED')
   const [facing, setFacing] = useState<'NORTH' | 'EAST' | null>(null)
+  const [rent, setRent] = useState('₹45,000.00')
+  const [deposit, setDeposit] = useState('1.2 L')
   return (
     <>
       <Specimen name="Input">
@@ -27,6 +29,10 @@ export function Fields() {
           trailing={<Icon name="mic" color="brand" />}
         />
         <Input label="Notes" multiline placeholder="What should the team know?" />
+      </Specimen>
+      <Specimen name="AmountInput">
+        <AmountInput label="Monthly rent" value={rent} onChangeText={setRent} />
+        <AmountInput label="Security deposit" value={deposit} onChangeText={setDeposit} />
       </Specimen>
       <Specimen name="ChoiceField">
         <ChoiceField label="Furnishing" value={furnishing} choices={FURNISHING} onChange={setFurnishing} />

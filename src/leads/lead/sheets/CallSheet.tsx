@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { type CallOutcome, written } from '@/domain'
+import { FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { Button, ChipField, Input, Sheet } from '@/ui'
+import { Button, ChipField, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
 
@@ -26,11 +27,10 @@ type CallSheetProps = {
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
   const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
   const form = useKeptForm(`lead-call:${lead.id}`, { notes: '' })
-  const { notes } = form.values
-  const add = useAddActivity(lead.id, 'Call logged', form.forget)
+  const add = useAddActivity(lead.id, 'Call logged', form.keys)
   function save() {
     add.mutate(
-      { type: 'CALL', callOutcome, content: notes || null },
+      { type: 'CALL', callOutcome, content: form.read().notes || null },
       {
         onSuccess: () => {
           onClose()
@@ -47,13 +47,13 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
       footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
     >
       <ChipField options={OUTCOMES} chosen={callOutcome} onPress={setOutcome} />
-      <Input
+      <FormInput
+        form={form}
+        name="notes"
         multiline
         placeholder="Notes (budget, timeline, requirement…)"
         maxLength={4000}
         editable={!add.isPending}
-        value={notes}
-        onChangeText={(typed) => form.change({ notes: typed })}
       />
     </Sheet>
   )

@@ -1,0 +1,31 @@
+// Expo config plugin: what the app was opened with (a share, a link, a tapped notification) arrives once.
+const { withMainActivity } = require('expo/config-plugins')
+
+const ON_CREATE = 'override fun onCreate(savedInstanceState: Bundle?) {\n'
+
+const PLAIN_START = `    // A restored activity is handed the intent that it was first started with, long after that was answered.
+    val fromHistory = (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+    if (savedInstanceState != null || fromHistory) intent = Intent(Intent.ACTION_MAIN)
+`
+const NEW_INTENT = `  override fun onNewIntent(intent: Intent) {
+    // While JavaScript starts nobody listens yet: it reads the activity's own intent.
+    setIntent(intent)
+    super.onNewIntent(intent)
+  }
+
+  `
+
+module.exports = (config) =>
+  withMainActivity(config, (project) => {
+    const { contents } = project.modResults
+    const parts = contents.split(ON_CREATE)
+    if (parts.length !== 2 || contents.includes('onNewIntent'))
+      throw new Error('The template of MainActivity has changed: withFreshIntents no longer fits.')
+    const [before, after] = parts
+    project.modResults.contents =
+      `${before.trimEnd()}\n${NEW_INTENT}${ON_CREATE}${PLAIN_START}${after}`.replace(
+        'import android.os.Build\n',
+        'import android.content.Intent\nimport android.os.Build\n',
+      )
+    return project
+  })

@@ -1,0 +1,24 @@
+// Expo config plugin: up to Android 9 the camera needs the storage permissions, later phones are not asked for them.
+const { AndroidConfig, withAndroidManifest } = require('expo/config-plugins')
+
+const STORAGE = ['READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'].map(
+  (name) => `android.permission.${name}`,
+)
+
+module.exports = (config) =>
+  withAndroidManifest(config, (project) => {
+    const { manifest } = AndroidConfig.Manifest.ensureToolsAvailable(project.modResults)
+    const others = (manifest['uses-permission'] ?? []).filter(({ $ }) => !STORAGE.includes($['android:name']))
+    manifest['uses-permission'] = [
+      ...others,
+      ...STORAGE.map((name) => ({
+        $: {
+          'android:name': name,
+          'android:maxSdkVersion': '28',
+          // The packages ask for them up to Android 12.
+          'tools:replace': 'android:maxSdkVersion',
+        },
+      })),
+    ]
+    return project
+  })

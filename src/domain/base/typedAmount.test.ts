@@ -1,0 +1,44 @@
+import { amountOf, readAmount } from './typedAmount'
+
+test.each([
+  ['45000', 45000],
+  ['₹45,000.00', 45000],
+  ['Rs. 1,20,000/-', 120000],
+  ['Rs.45000', 45000],
+  ['INR 2,500,000.50', 2500000.5],
+  ['1,20000', 120000],
+  ['12,34,56,789', 123456789],
+  ['\u2066₹\u00A045\u202F000\u2069 ', 45000],
+  ['४५,०००', 45000],
+  ['১২৩', 123],
+  ['௧௨௩', 123],
+  ['۱۲۳', 123],
+  ['1.', 1],
+  ['.5', 0.5],
+  [0, 0],
+  ['', null],
+  [' ', null],
+  [undefined, null],
+  ['45,00', undefined],
+  ['45.000,00', undefined],
+  ['1.2 L', undefined],
+  ['45000 - 60000', undefined],
+  ['45000, 60000', undefined],
+  ['-1', -1],
+  ['-₹1,500', -1500],
+  ['5-6', undefined],
+  ['₹', undefined],
+  ['Infinity', undefined],
+  ['0x10', undefined],
+  ['1e9', undefined],
+  [Number.NaN, undefined],
+])('%j is read as %j', (typed, amount) => {
+  expect(readAmount(typed)).toBe(amount)
+})
+
+test('what is no amount names its field', () => {
+  expect(amountOf('Monthly rent', '45,000')).toBe(45000)
+  expect(() => amountOf('Monthly rent', '1.2 L')).toThrow(
+    'Monthly rent: enter a number like 45,000 in digits',
+  )
+})

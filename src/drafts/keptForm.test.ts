@@ -1,0 +1,148 @@
+import { privateDraftDatabase } from '@/session/database'
+import { authStore, type Session, type SessionUser } from '@/session/store'
+import { readInboxDraft, saveInboxDraft } from './inboxDrafts'
+import { keptForm } from './keptForm'
+
+const EMPTY = { name: '', notes: '', rooms: [] as number[] }
+
+const signIn = (id = 'u-1', user: Partial<SessionUser> = {}) =>
+  authStore.set({
+    accessToken: 'a',
+    refreshToken: 'r',
+    user: { id, role: 'BROKER_AGENT', ...user },
+  } as Session)
+
+/** Behind everything that the forms have stored or read so far. */
+const stored = () => readInboxDraft('note')
+/** The phone forgets all but the disk. */
+async function restart(id?: string) {
+  await stored()
+  await authStore.set(null)
+  await signIn(id)
+}
+
+function visit() {
+  const form = keptForm('note', EMPTY)
+  return { ...form, leave: form.open() }
+}
+const isRestored = (form: ReturnType<typeof visit>) => form.store.getState().isRestored
+
+beforeEach(async () => {
+  await restart()
+  await saveInboxDraft('note', '')
+})
+
+it('keeps a text over a restart for its writer only, until it is emptied or thrown away', async () => {
+  const form = visit()
+  form.change({ name: 'Ramesh' })
+  form.change(({ rooms }) => ({ rooms: [...rooms, 2] }))
+  // A colleague changes the writer's rights in the middle of a word.
+  await signIn('u-1', { rolePermissions: ['leads.view'] })
+  form.change({ notes: 'Third floor' })
+
+  await restart('u-2')
+  const other = visit()
+  await stored()
+  expect(other.read()).toEqual(EMPTY)
+  other.leave()
+
+  await restart()
+  const again = visit()
+  await stored()
+  expect(again.read()).toEqual({ name: 'Ramesh', notes: 'Third floor', rooms: [2] })
+  expect(isRestored(again)).toBe(true)
+  again.forget()
+  expect(await stored()).toBe('')
+  expect([again.read(), isRestored(again)]).toEqual([EMPTY, false])
+})
+
+it.each([
+  ['another field', { name: 'Ramesh' }, { notes: 'New' }, { name: 'Ramesh', notes: 'New' }],
+  ['the same short field', { name: 'Ramesh' }, { name: 'S' }, { name: 'S' }],
+  ['a longer text', { notes: 'Wants a third floor' }, { notes: 'C' }, { notes: 'Wants a third floor C' }],
+  ['a list', { rooms: [1, 2] }, { rooms: [2, 3] }, { rooms: [1, 2, 3] }],
+])(
+  'what is typed into %s before the old text was read wipes nothing out',
+  async (_, old, typed, together) => {
+    await saveInboxDraft('note', JSON.stringify(old))
+    const form = visit()
+    form.change(typed)
+    await stored()
+    expect(form.read()).toEqual({ ...EMPTY, ...together })
+    expect(JSON.parse(await stored())).toEqual(together)
+  },
+)
+
+it('a form that is opened again while its text is on the way loses only what arrives', async () => {
+  const first = visit()
+  first.change({ notes: 'Sent' })
+  await first.keys.of('Sent')
+  first.leave()
+  const second = visit()
+  expect([second.read().notes, isRestored(second)]).toEqual(['Sent', true])
+  second.change({ notes: 'Another' })
+  first.keys.settle()
+  expect(second.read().notes).toBe('Another')
+  expect(await stored()).toContain('Another')
+
+  await second.keys.of('Another')
+  second.leave()
+  second.keys.settle()
+  expect(await stored()).toBe('')
+  const third = visit()
+  expect(third.read()).toEqual(EMPTY)
+})
+
+it('a text that is sent again after a restart has the key of its first try, and a new text a new one', async () => {
+  const form = visit()
+  form.change({ notes: 'Call logged' })
+  const key = await form.keys.of('Call logged')
+  const other = await form.keys.of('Call logged, twice')
+  expect(other).not.toBe(key)
+
+  await restart()
+  const again = visit()
+  await stored()
+  expect(await again.keys.of('Call logged')).toBe(key)
+  again.keys.settle()
+  again.change({ notes: 'Call logged' })
+  expect(await again.keys.of('Call logged')).not.toBe(key)
+})
+
+it('a press for which nothing was typed is a repeat for a while, also after a restart', async () => {
+  const form = visit()
+  const key = await form.keys.of('No answer')
+  await restart()
+  const again = visit()
+  await stored()
+  expect(isRestored(again)).toBe(false)
+  expect(await again.keys.of('No answer')).toBe(key)
+  const later = Date.now() + 3_600_000
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(later)
+  expect(await again.keys.of('No answer')).not.toBe(key)
+  clock.mockRestore()
+  again.keys.forget()
+  expect(await stored()).toBe('')
+})
+
+it('goes on without a store, and catches up once there is one', async () => {
+  await saveInboxDraft('note', JSON.stringify({ name: 'Ramesh' }))
+  const database = await privateDraftDatabase()
+  const broken = jest.spyOn(database, 'getFirstAsync').mockRejectedValue(new Error('disk I/O error'))
+  const form = visit()
+  form.change({ notes: 'N' })
+  await stored().catch(() => {})
+  broken.mockRestore()
+  form.change({ notes: 'New' })
+  await stored()
+  expect(form.read()).toEqual({ ...EMPTY, name: 'Ramesh', notes: 'New' })
+})
+
+it('a visitor’s text lasts as long as the page', async () => {
+  await authStore.set(null)
+  const form = visit()
+  form.change({ notes: 'Hello' })
+  expect(await form.keys.of('Hello')).toBe(await form.keys.of('Hello'))
+  form.leave()
+  expect(visit().read()).toEqual(EMPTY)
+})

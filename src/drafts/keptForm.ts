@@ -1,0 +1,204 @@
+import { createStore, type StoreApi } from 'zustand'
+import { randomUUID } from '@/device/crypto'
+import { LASTING_MS, type RequestKeys, type Unanswered } from '@/session/requestKeys'
+import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
+import type { Changes, FormFields } from './fields'
+import { readKeptText, saveKeptText } from './inboxDrafts'
+
+export interface KeptFormState<T> {
+  /** What the form says where nothing was typed. */
+  start: T
+  values: T
+  /** Whether the phone was asked for what an earlier visit left. */
+  isReady: boolean
+  /** An earlier visit left what is in the form. */
+  isRestored: boolean
+}
+
+export interface KeptForm<T extends object> extends FormFields<T> {
+  store: StoreApi<KeptFormState<T>>
+  /**
+   * For the write that sends the form. Sent again after a lost answer, also by a later visit, it is still one; once it
+   * has arrived the form is emptied, but for what was typed since.
+   */
+  keys: Required<RequestKeys>
+  /** Empties the form; with what was sent, only if that is still what stands there. */
+  forget: (sent?: T) => void
+  /** Another start, such as a record that has come. */
+  begin: (start: T) => void
+  /** Somebody looks at the form; the returned function ends it. */
+  open: () => () => void
+}
+
+export interface KeptAs<T> {
+  /** How the changes are written down, where it isn't plain JSON. */
+  format?: (changes: Partial<T>) => string
+  parse?: (text: string) => Partial<T>
+  /** False for what lasts as long as its page. */
+  onPhone?: boolean
+  /** Told when the phone can't store the text, which then lives as long as the app. */
+  onError?: (error: unknown) => void
+}
+
+const isSame = (one: unknown, other: unknown) =>
+  one === other || JSON.stringify(one) === JSON.stringify(other)
+
+const hasWords = (value: unknown): value is string => typeof value === 'string' && /\S\s+\S/.test(value)
+
+/**
+ * What was typed before the older text had been read, laid over it field by field. The newer value holds, but a list
+ * has the entries of both, and where whole words stood the newer ones follow them.
+ */
+export function laidOver<T extends object>(older: Partial<T>, newer: Partial<T>): Partial<T> {
+  const together = (before: unknown, now: unknown) => {
+    if (isSame(before, now)) return now
+    if (Array.isArray(before) && Array.isArray(now))
+      return [...before, ...now.filter((entry) => !before.includes(entry))]
+    return hasWords(before) && now ? `${before} ${now}` : now
+  }
+  const fields = Object.entries(newer).map(([field, now]) => [field, together(older[field as keyof T], now)])
+  return { ...older, ...Object.fromEntries(fields) }
+}
+
+/** The forms of the present account that are open or hold a text. */
+let live = { scope: '', forms: new Map<string, unknown>() }
+const formsOfAccount = () => {
+  const scope = accountScope()
+  if (live.scope !== scope) live = { scope, forms: new Map() }
+  return live.forms
+}
+registerSessionReset(formsOfAccount)
+
+/**
+ * A form whose text stays on the phone until the server has it. There is one for each name: whoever opens it again
+ * while its text is on the way goes on in the same.
+ */
+export function keptForm<T extends object>(name: string, start: T, as?: KeptAs<T>): KeptForm<T> {
+  const forms = formsOfAccount()
+  const form = (forms.get(name) as KeptForm<T> | undefined) ?? makeKeptForm(name, start, forms, as)
+  forms.set(name, form)
+  return form
+}
+
+function makeKeptForm<T extends object>(
+  name: string,
+  start: T,
+  forms: Map<string, unknown>,
+  { format = JSON.stringify, parse = JSON.parse, onPhone = true, onError = () => {} }: KeptAs<T> = {},
+): KeptForm<T> {
+  const account = captureAccountContext()
+  const isKept = onPhone && account.userId !== undefined
+  const store = createStore<KeptFormState<T>>(() => ({
+    start,
+    values: start,
+    isReady: !isKept,
+    isRestored: false,
+  }))
+  /** Only these are kept; whatever else the start says holds as it is now. */
+  let changes: Partial<T> = {}
+  let unanswered: Unanswered = new Map()
+  let sent: T | undefined
+  let visits = 0
+  let isRead = !isKept
+  let reading: Promise<unknown> | undefined
+
+  const read = () => store.getState().values
+  const isEmpty = () => {
+    const { start: now } = store.getState()
+    return Object.entries(changes).every(([field, value]) => isSame(value, now[field as keyof T]))
+  }
+
+  /** An empty form is read anew by the next visit: others may have put a text there. */
+  const letGo = () => {
+    if (!visits && (isEmpty() || !isKept) && forms.get(name) === form) forms.delete(name)
+  }
+
+  /** Until the older text was read, it is the one that stays. Where nothing can be stored, a text lives as long as the app. */
+  const write = async () => {
+    if (!isKept || !isRead) return
+    const text = isEmpty() && !unanswered.size ? '' : format(changes)
+    await saveKeptText(name, text, unanswered, account).catch(onError)
+  }
+
+  function keep(next: Partial<T>) {
+    changes = next
+    const empty = isEmpty()
+    store.setState(({ start: now, isRestored }) => ({
+      values: { ...now, ...next },
+      isRestored: isRestored && !empty,
+    }))
+    if (!isRead) return restore()
+    // Whoever empties a form begins anew.
+    if (empty) unanswered.clear()
+    void write()
+    letGo()
+  }
+
+  function restore() {
+    reading ??= readKeptText(name, account)
+      .then((kept) => {
+        isRead = true
+        unanswered = new Map([...kept.unanswered, ...unanswered])
+        const older = kept.text ? parse(kept.text) : {}
+        if (!Object.keys(older).length) return isEmpty() || keep(changes)
+        store.setState({ isRestored: true })
+        keep(laidOver(older, changes))
+      })
+      .catch(onError)
+      .finally(() => {
+        reading = undefined
+        store.setState({ isReady: true })
+      })
+  }
+
+  const form: KeptForm<T> = {
+    store,
+    read,
+    subscribe: store.subscribe,
+    isLocked: () => false,
+    change: (more: Changes<T>) => keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
+    keys: {
+      async of(content) {
+        sent = read()
+        await reading
+        const at = Date.now()
+        const known = unanswered.get(content)
+        // A text that still stands there is the same one. Where none was typed, the same press means another later on.
+        const isRepeat = known && (!isEmpty() || at - known.at < LASTING_MS)
+        const key = isRepeat ? known.key : randomUUID()
+        unanswered.set(content, { key, at })
+        await write()
+        return key
+      },
+      forget() {
+        unanswered.clear()
+        void write()
+      },
+      settle() {
+        form.forget(sent)
+        sent = undefined
+      },
+    },
+    forget(delivered) {
+      if (!delivered || isSame(delivered, read())) keep({})
+    },
+    begin(next) {
+      store.setState({ start: next, values: { ...next, ...changes } })
+    },
+    open() {
+      visits += 1
+      forms.set(name, form)
+      if (!isEmpty()) {
+        if (visits === 1) store.setState({ isRestored: true })
+      } else if (isKept) {
+        isRead = false
+        restore()
+      }
+      return () => {
+        visits -= 1
+        letGo()
+      }
+    },
+  }
+  return form
+}

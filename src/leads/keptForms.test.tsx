@@ -1,0 +1,69 @@
+import type { ReactElement } from 'react'
+import { arrivesOnce } from '../../testing/arrivesOnce'
+import { server, setUpServer } from '../../testing/server'
+import { AddLead } from './add/AddLead'
+import { CallSheet } from './lead/sheets/CallSheet'
+import { NoteSheet } from './lead/sheets/NoteSheet'
+import { NewAgreement } from './money/NewAgreement'
+import { NewInvoice } from './money/NewInvoice'
+import type { Lead } from './records'
+
+jest.mock('expo-router', () => ({ usePathname: () => '/' }))
+
+setUpServer()
+
+const nothing = () => {}
+const lead = { id: 'lead-2', name: 'Shreya Kulkarni' } as Lead
+
+test.each<[string, string, () => ReactElement, Record<string, string>, string, () => readonly unknown[]]>([
+  [
+    'an invoice',
+    '/broker/invoices',
+    () => <NewInvoice />,
+    { 'Client का नाम': 'Shreya Kulkarni', 'Amount (₹)': '₹45,000.00' },
+    'Invoice बनाएँ',
+    () => server.world.invoices,
+  ],
+  [
+    'an agreement',
+    '/agreements',
+    () => <NewAgreement />,
+    {
+      'Owner का नाम': 'Leela Thomas',
+      'Tenant का नाम': 'Nikhil Joshi',
+      'Property का पूरा पता': '12, Sector 57',
+      'Rent (₹/month)': '31,500',
+      'Start date (YYYY-MM-DD)': '2027-02-01',
+    },
+    'PDF बनाएँ',
+    () => server.world.agreements,
+  ],
+  [
+    'a lead',
+    '/leads',
+    () => <AddLead />,
+    { 'नाम *': 'Manish Arora', 'Mobile *': '9811099887' },
+    'Lead save करें',
+    () => server.world.leads,
+  ],
+  [
+    'a note',
+    '/leads/lead-2/activities',
+    () => <NoteSheet open onClose={nothing} leadId={lead.id} />,
+    { 'Client ने क्या कहा…': 'Wants a lift' },
+    'Save',
+    () => server.world.leadActivities,
+  ],
+  [
+    'a call',
+    '/leads/lead-2/activities',
+    () => <CallSheet open onClose={nothing} lead={lead} onFollowUp={nothing} />,
+    { 'Notes (budget, timeline, requirement…)': 'Second floor only' },
+    'Save & next follow-up',
+    () => server.world.leadActivities,
+  ],
+])(
+  '%s that is sent again after a lost answer and a restart is still one',
+  (_, path, form, texts, send, records) =>
+    arrivesOnce('admin@aravali.example', form, texts, send, path, records),
+)

@@ -1,0 +1,71 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { useToasts } from '@/ui'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn } from '../../testing/server'
+import { FollowUps } from './followUps/FollowUps'
+import { LeadDetail } from './lead/LeadDetail'
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({ id: 'lead-3', tab: 'shortlist' }),
+  usePathname: () => '/leads',
+}))
+
+setUpServer()
+
+const press = async (role: 'button' | 'checkbox', name: string | RegExp) => {
+  const [target] = await screen.findAllByRole(role, { name, disabled: false })
+  await act(async () => fireEvent.press(target!))
+}
+const lastToast = () => useToasts.getState().items.at(-1)?.text
+const later = () => new Date(Date.now() + 1000).toISOString()
+
+test.each([
+  {
+    what: 'a follow-up',
+    Page: FollowUps,
+    save: 'Save',
+    async change() {
+      await press('button', 'Edit follow-up')
+      const note = screen.getByLabelText('Note')
+      const followUp = server.world.followUps.find((each) => each.note === note.props.value)!
+      fireEvent.changeText(note, 'Ask for a lift')
+      const dueAt = new Date(Date.parse(followUp.dueAt) + 60_000).toISOString()
+      return {
+        record: followUp,
+        byColleague: { dueAt },
+        expected: { dueAt, note: 'Ask for a lift' },
+      }
+    },
+  },
+  {
+    what: 'a shortlist',
+    Page: LeadDetail,
+    save: 'Save shortlist',
+    async change() {
+      const visit = server.world.visits.find(({ id }) => id === 'lead-3-visit')!
+      const [first, second] = visit.propertySnapshot!.stops!
+      const shortlisted = (...ids: string[]) => ({
+        propertySnapshot: { ...visit.propertySnapshot!, shortlistedPropertyIds: ids },
+      })
+      await press('checkbox', new RegExp(second!.title))
+      return {
+        record: visit,
+        byColleague: shortlisted(first!.id),
+        expected: shortlisted(first!.id, second!.id),
+      }
+    },
+  },
+])('$what that a colleague changed meanwhile is saved by the next press, with both changes', async (page) => {
+  await signIn('admin@aravali.example')
+  show(<page.Page />)
+  const { record, byColleague, expected } = await page.change()
+  Object.assign(record, byColleague, { updatedAt: later() })
+
+  await press('button', page.save)
+  await waitFor(() =>
+    expect(lastToast()).toBe('This record was changed by someone else. Reload and try again.'),
+  )
+  expect(record).toMatchObject(byColleague)
+  await press('button', page.save)
+  await waitFor(() => expect(record).toMatchObject(expected))
+})

@@ -1,0 +1,42 @@
+import { useRootNavigationState, useUnstableGlobalHref } from 'expo-router'
+import { useEffect } from 'react'
+import { onAppState } from '@/device/appState'
+import { goTo, navigate, setOpenPage } from '@/device/navigation'
+import { sharedItems } from '@/device/sharedContent'
+import { useSession } from '@/session/store'
+import { pageOfLeftPhoto } from '@/ui/leftPhoto'
+
+/** The shares that somebody was led to: whoever leaves a refused one behind is not sent back to it. */
+let shown = ''
+
+/** A link tells of most shares, but nobody hears it while the app is starting. */
+function openShared() {
+  const items = JSON.stringify(sharedItems())
+  if (items !== '[]' && items !== shown) goTo('/handle-share')
+  shown = items
+}
+
+/** Leads to what came in from outside, or was left behind, while the app was closed. */
+export function Arrivals() {
+  const page = useUnstableGlobalHref()
+  // The first address only leads to everybody's own home, and would take the place of what opens before that.
+  const isReady = Boolean(useRootNavigationState()?.key) && page !== '/'
+  const userId = useSession((state) => state.session?.user.id)
+
+  useEffect(() => setOpenPage(page), [page])
+  useEffect(() => {
+    if (!isReady) return
+    openShared()
+    return onAppState((foreground) => {
+      if (foreground) openShared()
+    })
+  }, [isReady])
+  useEffect(() => {
+    if (!isReady || !userId) return
+    pageOfLeftPhoto().then(
+      (left) => left && navigate(left),
+      () => {},
+    )
+  }, [isReady, userId])
+  return null
+}

@@ -1,0 +1,62 @@
+import { useQuery } from '@tanstack/react-query'
+import { act, screen, waitFor } from '@testing-library/react-native'
+import { setForeground } from '@/device/appState.node'
+import { noteConnection } from '@/session/connection'
+import { queryClient } from '@/session/queryClient'
+import { Txt } from '@/ui'
+import { show } from '../../testing/screen'
+import { setUpServer, signIn } from '../../testing/server'
+import { NativeScreenLayout } from './NativeModuleGate'
+
+let mockFocused = true
+jest.mock('expo-router', () => ({ useIsFocused: () => mockFocused, usePathname: () => '/deals' }))
+
+setUpServer()
+
+const KEY = ['deals', 'all'] as const
+let fetched = 0
+function Deals() {
+  const { data } = useQuery({ queryKey: KEY, queryFn: async () => ++fetched })
+  return <Txt>{`Version ${data}`}</Txt>
+}
+const page = () => (
+  <NativeScreenLayout route={{ name: 'deals' }}>
+    <Deals />
+  </NativeScreenLayout>
+)
+const growOld = () => queryClient.invalidateQueries({ queryKey: KEY, refetchType: 'none' })
+const comeBack = {
+  'to the app': () => {
+    setForeground(false)
+    setForeground(true)
+  },
+  'to the internet': () => {
+    noteConnection(false)
+    noteConnection(true)
+  },
+}
+
+test('the page in front is fetched again whenever the person comes back, one beneath it when it is in front', async () => {
+  await signIn('admin@aravali.example')
+  const { rerender } = show(page())
+  await screen.findByText('Version 1')
+  let version = 1
+  for (const back of Object.values(comeBack)) {
+    // What is still fresh costs nothing.
+    await act(async () => back())
+    await growOld()
+    await act(async () => back())
+    version += 1
+    await screen.findByText(`Version ${version}`)
+  }
+
+  mockFocused = false
+  rerender(page())
+  await growOld()
+  for (const back of Object.values(comeBack)) await act(async () => back())
+  await act(() => queryClient.invalidateQueries({ queryKey: KEY }))
+  expect(fetched).toBe(version)
+  mockFocused = true
+  rerender(page())
+  await waitFor(() => expect(screen.getByText(`Version ${version + 1}`)).toBeVisible())
+})

@@ -1,0 +1,44 @@
+import { useState } from 'react'
+import { ApiError } from '@/session/client'
+import { create } from '@/session/create'
+import { queryClient } from '@/session/queryClient'
+
+const OVERTAKEN = [403, 404, 409]
+
+/** The record is no longer what the page showed: closed to this person, gone, or changed by somebody else. */
+export const isOvertaken = (error: unknown): boolean =>
+  error instanceof ApiError && OVERTAKEN.includes(error.status)
+
+const useReloads = create(() => ({ count: 0 }))
+
+/** After such a refusal: all that is on the screen, whatever the write knows of it, and then what sheets stand open for. */
+export async function reloadPage(): Promise<void> {
+  await queryClient.refetchQueries({ type: 'active' }, { cancelRefetch: false })
+  useReloads.setState(({ count }) => ({ count: count + 1 }))
+}
+
+/**
+ * The record of a list that a sheet stands open for, in place of a copy in `useState`. It stays as the person saw it,
+ * so that the server can refuse what rests on an old one; after a refusal it is the list's newest, and the next press
+ * works.
+ */
+export function useOfList<Item extends { id: string }>(items: readonly Item[] | undefined) {
+  const count = useReloads((reloads) => reloads.count)
+  const [open, setOpen] = useState<{ item: Item; count: number } | null>(null)
+  const choose = (item: Item | null) => setOpen(item && { item, count })
+  if (open && open.count !== count) choose(items?.find(({ id }) => id === open.item.id) ?? open.item)
+  return [open?.item ?? null, choose] as const
+}
+
+/**
+ * The fields of a short form about a record: what was typed lies over the record as it is now, whoever changes it,
+ * until the record has it too.
+ */
+export function useTyped<Fields extends object>(fields: Fields) {
+  const [typed, setTyped] = useState<Partial<Fields>>({})
+  const all = Object.entries(typed) as [keyof Fields, unknown][]
+  const open = all.filter(([name, value]) => value !== fields[name])
+  if (open.length < all.length) setTyped(Object.fromEntries(open) as Partial<Fields>)
+  const change = (changes: Partial<Fields>) => setTyped((now) => ({ ...now, ...changes }))
+  return [{ ...fields, ...typed }, change] as const
+}
