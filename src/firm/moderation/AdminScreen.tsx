@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { isStaff, written } from '@/domain'
+import { isStaff, plural, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
@@ -66,7 +66,7 @@ function ModerationDesk() {
         title="Admin"
         subtitle={
           counts &&
-          `${counts.pendingListings} review · ${counts.reportsOpen} reports · ${counts.errorsOpen} errors`
+          `${counts.pendingListings} review · ${plural(counts.reportsOpen, 'report')} · ${plural(counts.errorsOpen, 'error')}`
         }
       />
       <JumpFlatList

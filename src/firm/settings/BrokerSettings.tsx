@@ -163,7 +163,7 @@ function Preferences() {
           title="Theme Display"
           text={isDark ? 'Dark Luxury' : 'Light Mode'}
         >
-          <Row gap={6} style={styles.themes}>
+          <Row wrap gap={6} style={styles.themes}>
             <Chip label="Light" active={mode === 'light'} onPress={() => setMode('light')} />
             <Chip label="Dark" active={mode === 'dark'} onPress={() => setMode('dark')} />
           </Row>
