@@ -176,7 +176,7 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
 
 const overtakenText = (clashes: string[]) =>
   clashes.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(', ')}.`
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
@@ -211,7 +211,7 @@ export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) 
       { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
     ])
   return (
-    <Row justify="space-between">
+    <Row wrap justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>

@@ -104,7 +104,5 @@ export function nameOf(record: Values): string {
   const facts = factsOf(record) as Record<string, string | undefined>
   const { name, phone, houseNo, unitLabel, floor, sector, title, contactName, contactPhone } = facts
   const place = [houseNo, unitLabel, floor && floorLabel(floor), sector, inventoryConfigurationLabel(facts)]
-  return (
-    name || phone || place.filter(Boolean).join(' · ') || title || contactName || contactPhone || 'record'
-  )
+  return name || phone || place.filter(Boolean).join(', ') || title || contactName || contactPhone || 'record'
 }

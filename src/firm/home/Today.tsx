@@ -6,6 +6,7 @@ import {
   formatIndianNumber,
   hasDelegatedAccess,
   path,
+  plural,
   written,
 } from '@/domain'
 import { type AgentKycRecord, useAgentKyc } from '@/field/agentKyc'
@@ -62,7 +63,7 @@ export function Today() {
         <OwnerSubmissions />
         <AgentAssignments />
         <NativeDashboard role="broker" />
-        <Row>
+        <Row wrap>
           <Button
             size="sm"
             title="Add property"
@@ -108,7 +109,11 @@ export function Today() {
           <RecordRow
             icon="circle-help"
             title="Confirm property availability"
-            text={`${report?.inventory.unknown} properties have unknown availability.`}
+            text={plural(
+              report?.inventory.unknown,
+              'property has unknown availability.',
+              'properties have unknown availability.',
+            )}
             onPress={() => navigate('/(broker)/inventory')}
           />
         ) : null}
