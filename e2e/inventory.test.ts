@@ -25,7 +25,7 @@ test('a broker finds one of 10,000 records and changes ten at once, beside a col
 
   await search.fill('koyal')
   await press(page, '🟢 Available')
-  await see(page, '1 filters applied')
+  await see(page, '1 filter applied')
   await page
     .getByRole('button', { name: /^Property K-/ })
     .first()
