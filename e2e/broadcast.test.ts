@@ -32,7 +32,7 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await page.getByRole('button', { name: 'OK' }).click()
   await save.click()
   await page.waitForFunction(() => document.querySelector('textarea')?.value === '')
-  await see(page, '2000 contacts saved')
+  await see(page, '2,000 contacts saved')
   expect(world.broadcastContacts).toHaveLength(before + 2000)
 
   await page.getByPlaceholder('Search contacts').fill('Owner, 19')
@@ -46,7 +46,7 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await see(page, '2000 selected')
   await takeShot(page, 'broadcast-group')
   await page.getByRole('button', { name: 'Save group' }).click()
-  await see(page, 'Owners of Sector 54 · 2000 contacts')
+  await see(page, 'Owners of Sector 54 · 2,000 contacts')
 
   await page.getByRole('tab', { name: 'Compose' }).click()
   await page.getByLabel('Broadcast name').fill('Diwali')

@@ -1,4 +1,3 @@
-import { showDialog } from '@/device/dialog'
 import {
   BROADCAST_API,
   type BroadcastGroupInput,
@@ -6,6 +5,7 @@ import {
   path,
   phoneForWhatsApp,
 } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { api, errorMessage } from '@/session/client'
 import { useNextPages } from '@/session/paging'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
@@ -48,8 +48,7 @@ export function useRunner() {
       try {
         return await step(account)
       } catch (error) {
-        if (!(error instanceof AccountScopeChangedError))
-          showDialog('WhatsApp Broadcast', errorMessage(error))
+        if (!(error instanceof AccountScopeChangedError)) alert('WhatsApp Broadcast', errorMessage(error))
         throw error
       }
     },

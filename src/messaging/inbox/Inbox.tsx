@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -52,24 +52,26 @@ export function Inbox() {
           <InboxHeader channel={channel} onChannel={setChannel} search={search} onSearch={setSearch} />
         }
         ListEmptyComponent={
-          first ? (
-            <Card style={styles.below}>
-              {search ? (
-                <Empty icon="search" title="Nothing found" />
-              ) : (
-                <Empty icon={icon} title={empty} text={hint} />
-              )}
-            </Card>
-          ) : (
-            <QueryState query={query} style={styles.below} />
-          )
+          <QueryState
+            query={query}
+            style={styles.below}
+            empty={
+              <Card style={styles.below}>
+                {search ? (
+                  <Empty icon="search" title="Nothing found" />
+                ) : (
+                  <Empty icon={icon} title={empty} text={hint} />
+                )}
+              </Card>
+            }
+          />
         }
         ListFooterComponent={
           <View style={styles.footer}>
             {first ? <QueryState query={query} /> : null}
             {first ? (
               <Txt v="caption" color="muted" style={styles.count}>
-                {`${items.length} / ${first.total ?? 0} conversations`}
+                {`${items.length} / ${plural(first.total, 'conversation')}`}
               </Txt>
             ) : null}
             {hasMore ? (
@@ -115,7 +117,7 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
         options={CHANNEL_OPTIONS.map((option, index) => ({ ...option, count: unread[index] }))}
       />
       {isWhatsApp ? (
-        <Row gap={12}>
+        <Row wrap gap={12}>
           {isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
             <Button
               title="WhatsApp Broadcast"
