@@ -60,7 +60,7 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await page.getByRole('checkbox', { name: /Allow estimated Meta charges/ }).click()
   await takeShot(page, 'broadcast-compose')
   await page.getByRole('button', { name: 'Preview recipients and cost' }).click()
-  await see(page, '2000 unique contacts · 2000 ready · 0 skipped')
+  await see(page, '2,000 unique contacts · 2000 ready · 0 skipped')
   await see(page, 'Estimated Meta cost ₹1720.00 before tax')
   await takeShot(page, 'broadcast-confirm')
   await page.getByRole('button', { name: 'Confirm and queue' }).click()
