@@ -108,6 +108,7 @@ export function makeDraftForm<T extends object>(start: T) {
   let opening = 0
   let edits = 0
   let storeError = ''
+  const beforeSend = new Set<() => Promise<unknown>>()
 
   const fail = (error: unknown) => set({ error: reasonOf(error) })
 
@@ -211,6 +212,7 @@ export function makeDraftForm<T extends object>(start: T) {
     read: () => now().values,
     subscribe: store.subscribe,
     isLocked: () => now().phase !== 'open',
+    beforeSend,
     /** Also the `clientMutationId` by which the server knows a resend. */
     draftId: () => id,
     /** The server's record that the values change. */
@@ -260,11 +262,12 @@ export function makeDraftForm<T extends object>(start: T) {
     /** Stores a body in place of the typed values, behind all changes made so far. */
     write,
 
-    /** Runs one step of the person's at a time; a failure is told below the form. */
+    /** Runs one step that sends the form at a time; a failure is told below the form. */
     async run(step: () => Promise<unknown>) {
       if (now().busy) return
       set({ busy: true, error: '' })
       try {
+        for (const finish of beforeSend) await finish()
         await step()
       } catch (error) {
         fail(error)

@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
+import { fireEvent, screen, waitFor, waitForElementToBeRemoved } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { useState } from 'react'
 import { cacheDirectory, writeBytes } from '@/device/files'
@@ -38,6 +38,12 @@ function Property({ photos = 0, extractionOnly = false }) {
       photos={media.photoUrls}
       videos={media.videoUrls}
       onAdd={(field, url) => setMedia((now) => ({ ...now, [field]: [...now[field], url] }))}
+      onSent={(address, url) =>
+        setMedia((now) => ({
+          ...now,
+          photoUrls: now.photoUrls.map((each) => (each === address ? url : each)),
+        }))
+      }
       onRemove={(field, index) => setMedia((now) => ({ ...now, [field]: now[field].toSpliced(index, 1) }))}
     />
   )
@@ -47,7 +53,8 @@ const press = async (name: string | RegExp) => fireEvent.press(await screen.find
 const stored = (url: string) =>
   new TextDecoder().decode(server.world.files.get(url.split('/media/f/')[1]!)?.bytes)
 
-it('uploads a pick one after another; a file that is too large ends it and takes nothing back', async () => {
+it('sends a pick one after another, over a lost connection too; a file that is too large ends it', async () => {
+  server.disturb({ path: '/media/uploads/*', cut: 'before' })
   show(<Property />)
   await pick(
     { name: 'wide.jpg', width: 4000 },
@@ -58,6 +65,10 @@ it('uploads a pick one after another; a file that is too large ends it and takes
   )
   await press('Upload photos')
   await screen.findByText('Selected file exceeds the 20 MB limit.')
+  await screen.findByText(/^Connection टूट गया/)
+  expect(files.photoUrls.every((url) => url.startsWith('https://phone.invalid/'))).toBe(true)
+  await press('फिर कोशिश करें')
+  await waitFor(() => expect(files.photoUrls.every((url) => url.startsWith('http://'))).toBe(true))
   expect(files.photoUrls.map(stored)).toEqual(['wide.jpg', 'small.jpg', 'unknown.jpg'])
   expect(resized).toEqual([1800, 900, 1800])
 
