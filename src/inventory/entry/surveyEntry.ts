@@ -18,8 +18,8 @@ export interface SurveyEntry {
 
 const EMPTY: SurveyEntry = { sector: '', houseNo: '', units: [{}], contacts: [], place: '' }
 
-/** What is typed stays until it is saved, whichever page the person looks at meanwhile. */
-export const useSurveyEntry = () => useKeptForm('survey-entry', EMPTY)
+/** What is typed stays until it is saved, also when the phone closes the app behind the camera. */
+export const useSurveyEntry = () => useKeptForm('survey-phone', EMPTY)
 
 const written = (text?: string | null) => !!text?.trim()
 
