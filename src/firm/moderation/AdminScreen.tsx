@@ -96,10 +96,13 @@ function ModerationDesk() {
               title="Field verification (GPS photo)"
               onPress={() => navigate('/field-verify')}
             />
-            <QueryState query={query} loading={<LoadingArtwork h={140} />} />
+            <QueryState
+              query={query}
+              loading={<LoadingArtwork h={140} />}
+              empty={rows?.length ? null : <Empty icon="check" title="सब साफ़ है 🎉" />}
+            />
           </View>
         }
-        ListEmptyComponent={rows ? <Empty icon="check" title="सब साफ़ है 🎉" /> : null}
         renderItem={({ item }) =>
           'listing' in item ? (
             <ReportRow

@@ -51,7 +51,6 @@ function Actions({
   onEnd,
   ending,
 }: Omit<LeaseCardProps, 'lease' | 'now'>) {
-  const { c } = useTheme()
   return (
     <>
       {onRent || onChecklist ? (
@@ -78,14 +77,7 @@ function Actions({
           ) : null}
           {onEdit ? <Button size="sm" variant="ghost" title="Edit lease" onPress={onEdit} /> : null}
           {onEnd ? (
-            <Button
-              size="sm"
-              variant="ghost"
-              color={c.danger}
-              title="बंद करें"
-              loading={ending}
-              onPress={onEnd}
-            />
+            <Button size="sm" variant="ghost" color="danger" title="बंद करें" loading={ending} onPress={onEnd} />
           ) : null}
         </Row>
       ) : null}
