@@ -8,6 +8,7 @@ import { layOver } from './layOver'
 import {
   type DraftPayload,
   decodeDraft,
+  discardDraft,
   editableDraft,
   getLocalDraft,
   type LocalMutation,
@@ -62,6 +63,8 @@ export interface DraftFormState<T> {
    * place, or somebody goes on typing in the record that came there.
    */
   layer: number
+  /** An earlier visit left what was typed. */
+  isRestored: boolean
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -96,6 +99,7 @@ export function makeDraftForm<T extends object>(start: T) {
     error: '',
     overtaken: null,
     layer: 0,
+    isRestored: false,
     busy: false,
   }))
   const { getState: now, setState: set } = store
@@ -108,6 +112,8 @@ export function makeDraftForm<T extends object>(start: T) {
   let baseline: T | undefined
   let hasRow = false
   let separate = false
+  /** The row that the person has thrown away; the screen may have been opened for it. */
+  let discarded = ''
   let opening = 0
   let edits = 0
   let storeError = ''
@@ -151,7 +157,7 @@ export function makeDraftForm<T extends object>(start: T) {
   }
 
   async function findRow({ kind, draftKey, draftId, notEditable }: DraftSource<T>) {
-    if (!draftId) return editableDraft(kind, draftKey, account, separate)
+    if (!draftId || draftId === discarded) return editableDraft(kind, draftKey, account, separate)
     const row = await getLocalDraft(draftId, account)
     if (row?.kind === kind && row.draft_key === draftKey && ['DRAFT', 'FAILED'].includes(row.state))
       return row
@@ -177,7 +183,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       fetchCurrent = opened.fetchCurrent
       const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values: shown, status, error: '', overtaken })
+      set({ phase: 'open', values: shown, status, error: '', overtaken, isRestored: !!row })
       if (from.keepAtOnce) keep(shown)
       if (row) await catchUp()
     } catch (error) {
@@ -239,6 +245,20 @@ export function makeDraftForm<T extends object>(start: T) {
 
     openAgain() {
       set({ error: '' })
+      if (source) void load(source)
+    },
+
+    /** Throws away what was typed, and begins as if nothing had been. */
+    async startAgain() {
+      // Nothing more is typed into the row, or it would come back.
+      set({ phase: 'opening', error: '' })
+      try {
+        await inOrder(() => discardDraft(id, account))
+        discarded = id
+        set({ layer: now().layer + 1 })
+      } catch (error) {
+        return set({ phase: 'open', error: reasonOf(error) })
+      }
       if (source) void load(source)
     },
 

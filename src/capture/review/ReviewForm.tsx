@@ -7,6 +7,7 @@ import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { completeReviewDraft } from '@/drafts/store'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { ApiError } from '@/session/client'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { Button, Placeholder, Row, toast } from '@/ui'
 import { EntityFields } from '../EntityFields'
 import type { EntryProps } from './EntryEditor'
@@ -192,7 +193,10 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
 
   const send = (verdict: Verdict) => () =>
     void form.run(async () => {
-      const entities = verdict === 'ignore' ? [] : preparedRecords(form.read().entities, month)
+      const entities =
+        verdict === 'ignore'
+          ? []
+          : await withPhotosSent(preparedRecords(form.read().entities, month), form.account)
       const missing = verdict === 'approve' && month ? whatToFill(entities) : null
       if (missing) throw new Error(missing)
       const { unanswered } = form.read()
