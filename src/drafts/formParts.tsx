@@ -187,7 +187,7 @@ export const Clashes = ({ clashes }: { clashes: string[] }) => (
   </Txt>
 )
 
-export const overtakenText = (clashes: string[]) =>
+const overtakenText = (clashes: string[]) =>
   clashes.length
     ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(', ')}.`
     : OVERTAKEN

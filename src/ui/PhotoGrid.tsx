@@ -55,6 +55,7 @@ export function PhotoGrid({
           >
             <Pressable
               accessibilityRole="imagebutton"
+              aria-busy={!!state}
               disabled={!!onChoose}
               onPress={() => setOpened(index)}
               style={[

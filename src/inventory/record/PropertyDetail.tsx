@@ -58,7 +58,7 @@ function RecordPage({ record, onShare }: RecordPageProps) {
     <>
       <PhotoHero record={record} work={work} />
       <View style={styles.page}>
-        <QueuedPhotos propertyId={record.id} />
+        {work.isFirst ? <QueuedPhotos propertyId={record.id} /> : null}
         <Summary record={record} />
         <InventoryDetailAccess item={record} />
         <View style={styles.tiles}>

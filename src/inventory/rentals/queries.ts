@@ -1,7 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
 import { type InspectionInput, inspectionSchema, path, type RentPaymentInput, whatsappLink } from '@/domain'
-import { overtakenText } from '@/drafts/formParts'
 import { api, qs } from '@/session/client'
 import { withPhotosSent } from '@/session/phonePhotos'
 import { liveWhileFocused } from '@/session/queryClient'
@@ -156,6 +155,9 @@ export const useInspections = (tenancyId: string) =>
     staleTime: 0,
   })
 
+/** Colleagues have changed the same. The form says what, beside its button. */
+class ClashError extends Error {}
+
 /**
  * Saving replaces the whole checklist, so what colleagues have saved since is laid beneath the person's own changes
  * first. Where both have changed the same, the person looks at it and presses again.
@@ -164,7 +166,7 @@ export const useSaveInspection = (tenancyId: string, form: InspectionForm) =>
   useApiMutation(
     async (kind: InspectionKind, ownerContext) => {
       const clashes = form.layOn(startOf(kind, await fetchInspections(tenancyId, ownerContext)))
-      if (clashes.length) throw new Error(overtakenText(clashes))
+      if (clashes.length) throw new ClashError()
       const typed = form.read()
       const sent = await withPhotosSent(withoutIds(typed), ownerContext)
       const body = inspectionSchema.parse(inspectionBody(kind, sent))
@@ -174,6 +176,7 @@ export const useSaveInspection = (tenancyId: string, form: InspectionForm) =>
     {
       success: 'Checklist save — अब दोनों से confirm करवाएँ',
       invalidate: [['inspections', tenancyId]],
+      ownError: (error) => error instanceof ClashError || showError(error),
       // Also when the page was left meanwhile. What was typed since is still to be saved.
       onSuccess: ({ typed, sent }) => void form.layOn(sent, typed),
     },
