@@ -144,7 +144,7 @@ test('of two people who change the same property, neither loses a change unseen'
   await see(vikram, 'Property saved')
 
   await press(rohan, 'Save property')
-  await see(rohan, /Check before you save: monthly rent\.$/)
+  await see(rohan, /Check before you save: Monthly rent\.$/)
   expect(await rohan.getByText('Reload and try again').count()).toBe(0)
   await takeShot(rohan, 'editor-overtaken')
   expect(record()).toMatchObject({ monthlyRent: 47_000, floor: '3' })

@@ -146,7 +146,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
 
     const again = await opened(EDIT)
     await until(() => again.store.getState().overtaken !== null)
-    expect(again.store.getState().overtaken).toEqual(['notes'])
+    expect(again.store.getState().overtaken).toEqual(['Notes'])
     expect(again.read()).toMatchObject({
       notes: 'Mine',
       monthlyRent: 51_000,
@@ -174,7 +174,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     closed.openAgain()
     await until(() => closed.store.getState().phase === 'open')
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
-    expect(closed.store.getState().overtaken).toEqual(['notes'])
+    expect(closed.store.getState().overtaken).toEqual(['Notes'])
   })
 })
 

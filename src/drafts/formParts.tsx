@@ -189,7 +189,7 @@ export const Clashes = ({ clashes }: { clashes: string[] }) => (
 
 const overtakenText = (clashes: string[]) =>
   clashes.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(', ')}.`
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
@@ -225,7 +225,7 @@ export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) 
   const isRestored = useStore(form.store, (state) => state.isRestored)
   if (!isRestored) return null
   return (
-    <Row justify="space-between">
+    <Row wrap justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>

@@ -13,7 +13,7 @@ it.each([
   ['only theirs', {}, { notes: 'New' }, { notes: 'New' }, []],
   ['only mine', { notes: 'Mine' }, {}, { notes: 'Mine' }, []],
   ['the same number, typed', { monthlyRent: '18000' }, { monthlyRent: 20_000 }, { monthlyRent: 20_000 }, []],
-  ['both', { notes: 'Mine' }, { notes: 'New' }, { notes: 'Mine' }, ['notes']],
+  ['both', { notes: 'Mine' }, { notes: 'New' }, { notes: 'Mine' }, ['Notes']],
   ['a cleared field', { notes: '' }, { monthlyRent: 1 }, { notes: '', monthlyRent: 1 }, []],
   [
     'details one by one',
@@ -50,7 +50,7 @@ const offer = (facts: object = {}) => ({
   kind: 'INVENTORY',
   inventory: { sector: 'Sector 45', bhk: 3, roomKind: 'BHK', monthlyRent: 42_000, ...facts },
 })
-const FIRST = '114 · 1st floor · Sector 45'
+const FIRST = '114, 1st floor, Sector 45'
 
 describe('of a list of records', () => {
   it.each<[string, base: object[], mine: object[], theirs: object[], result: object[], clashes: string[]]>([
@@ -68,7 +68,7 @@ describe('of a list of records', () => {
       [flat('1', { monthlyRent: '35000' })],
       [flat('2', { monthlyRent: 28_000 })],
       [flat('1', { monthlyRent: '35000' }), flat('2', { monthlyRent: 28_000 })],
-      [FIRST, '114 · 2nd floor · Sector 45'],
+      [FIRST, '114, 2nd floor, Sector 45'],
     ],
     [
       'what either side removed is gone',
@@ -92,7 +92,7 @@ describe('of a list of records', () => {
       [flat('1', { monthlyRent: '35000' }), second],
       [flat('1', { monthlyRent: 36_000 }), second],
       [flat('1', { monthlyRent: '35000' }), second],
-      [`monthly rent (${FIRST})`],
+      [`Monthly rent (${FIRST})`],
     ],
     [
       'what is filled in makes no other record of it',
@@ -108,7 +108,7 @@ describe('of a list of records', () => {
       [offer({ area: '900' }), offer({ monthlyRent: 45_000 })],
       [offer({ monthlyRent: 46_000 })],
       [offer({ area: '900' }), offer({ monthlyRent: 46_000 })],
-      ['Sector 45 · 3 BHK'],
+      ['Sector 45, 3 BHK'],
     ],
     [
       'a contact is known by its phone, however it is written',
@@ -152,7 +152,7 @@ describe('of a list of records', () => {
       [flat('')],
       [first],
       [flat(''), first],
-      ['114 · Sector 45'],
+      ['114, Sector 45'],
     ],
   ])('%s', (_, before, mine, theirs, records, clashes) => {
     const { values, ...rest } = layOver({ records: mine }, { records: before }, { records: theirs })
@@ -171,6 +171,6 @@ it('takes a record without a base for changes only, and drops nothing that may b
       details: { petFriendly: true, lift: 2 },
       contacts: [amit, ...base.contacts],
     },
-    clashes: ['notes', 'photos', 'lift', '\u2063Mrs Gill\u2063'],
+    clashes: ['Notes', 'Photos', 'Lift', '\u2063Mrs Gill\u2063'],
   })
 })

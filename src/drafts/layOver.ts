@@ -1,4 +1,4 @@
-import { written } from '@/domain'
+import { fieldLabel, written } from '@/domain'
 import { nameOf, same, type Values, versionsOf } from './sameRecord'
 
 const isRecord = (value: unknown): value is Values =>
@@ -6,9 +6,8 @@ const isRecord = (value: unknown): value is Values =>
 const isSimpleList = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.every((item) => typeof item !== 'object')
 
-/** "monthlyRent" and "photoUrls" as people read them. */
-const words = (key: string) =>
-  key.replace(/Urls$/, 's').replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+/** The field as its form names it; "photoUrls" are photos. */
+const words = (key: string) => fieldLabel(key.replace(/Urls$/, 's'))
 
 /**
  * Lays over the record as it is `now` what a person has changed in it since `base`. Where both changed the same

@@ -108,7 +108,7 @@ export function nameOf(record: Values): string {
   return (
     name ||
     phone ||
-    place.filter(Boolean).join(' · ') ||
+    place.filter(Boolean).join(', ') ||
     title ||
     contactName ||
     contactPhone ||

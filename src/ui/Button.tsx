@@ -36,10 +36,11 @@ export function IconBtn({
   accessibilityLabel,
 }: IconBtnProps) {
   const { c } = useTheme()
+  const t = useT()
   return (
     <PressableScale
       accessibilityRole="button"
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={accessibilityLabel && t(accessibilityLabel)}
       hitSlop={6}
       disabled={disabled}
       onPress={access ? onPress : explainPermission}
@@ -132,7 +133,9 @@ export function Button({
   const surface = SURFACES[variant](c)
   const { fontSize, ...box } = SIZES[size]
   const ink = inkOf(color ?? surface.text, isDark)
-  const corner = StyleSheet.flatten(style)?.borderRadius ?? box.borderRadius
+  // One that shares its row grows from its own width: from nothing, a long title stood there letter by letter.
+  const { flex, ...look } = StyleSheet.flatten(style) ?? {}
+  const corner = look.borderRadius ?? box.borderRadius
   const label = accessibilityLabel || title
   const lead: ReactNode = loading ? (
     // Its artwork is drawn for light pages.
@@ -162,7 +165,8 @@ export function Button({
         ],
         variant === 'dark' && isDark && [styles.outlined, { borderColor: c.line }],
         full && styles.full,
-        style,
+        flex ? { flexGrow: flex, flexShrink: 1 } : null,
+        look,
         !access && styles.noAccess,
       ]}
     >
@@ -173,7 +177,7 @@ export function Button({
         />
       ) : null}
       {lead}
-      {text ? <Text style={[styles.title, { fontSize, color: ink }, directionOf(text)]}>{text}</Text> : null}
+      {text ? <Text style={[directionOf(text), styles.title, { fontSize, color: ink }]}>{text}</Text> : null}
     </PressableScale>
   )
 }
@@ -199,6 +203,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
+    maxWidth: '100%',
     paddingVertical: 8,
   },
   loader: { padding: 4, borderRadius: 8, backgroundColor: '#FFFFFF' },

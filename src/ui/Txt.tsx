@@ -36,7 +36,7 @@ export function Txt({ v = 'body', color = 'fg', figure, style, children, ...rest
   const Drawn = figure ? FigureText : Text
   return (
     <Drawn {...rest} style={[variants[v], { color: ink }, direction, style]}>
-      {direction ? isolateLatin(drawn) : drawn}
+      {direction?.writingDirection === 'rtl' ? isolateLatin(drawn) : drawn}
     </Drawn>
   )
 }

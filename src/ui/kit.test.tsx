@@ -208,7 +208,7 @@ test('in Urdu only what has Arabic letters runs right to left', () => {
   )
   const directionOf = (text: string) =>
     StyleSheet.flatten<TextStyle>(screen.getByText(text).props.style).writingDirection
-  expect([directionOf('دستیاب'), directionOf('₹65,000 / month')]).toEqual(['rtl', undefined])
+  expect([directionOf('دستیاب'), directionOf('₹65,000 / month')]).toEqual(['rtl', 'ltr'])
   act(() => useLang.setState({ lang: null }))
 })
 

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { type ScrollView as PlainScrollView, StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, plural } from '@/domain'
 import { errorMessage } from '@/session/client'
 import {
   BrokerScreen,
@@ -48,8 +48,8 @@ function subtitleOf(batch?: ImportBatch): string {
   const rows = entries.flatMap(({ extracted }) => extracted ?? []).filter(({ kind }) => kind === 'INVENTORY')
   const found =
     sourceType === 'IMAGE'
-      ? `${total} source · ${rows.length} property ${rows.length === 1 ? 'row' : 'rows'}`
-      : `${total} entries`
+      ? `${total} source · ${plural(rows.length, 'property row')}`
+      : plural(total, 'entry', 'entries')
   return `${found} · ${previewOfImportId ? 'Read-only preview' : `${pending} need review`}`
 }
 
@@ -115,7 +115,7 @@ function Review({ id }: { id: string }) {
           />
         ) : null}
         {batch?.previewOfImportId ? null : (
-          <Row>
+          <Row wrap>
             <Chip label="Pending only" active={pendingOnly} onPress={() => show(true)} style={styles.chip} />
             <Chip label="All entries" active={!pendingOnly} onPress={() => show(false)} style={styles.chip} />
           </Row>

@@ -66,7 +66,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
       >
         <Row wrap justify="space-between">
           <Txt v="title">{time}</Txt>
-          <Row gap={6}>
+          <Row wrap gap={6}>
             {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
             <Badge
               label={isAhead ? 'Upcoming' : labelOf(VISIT_STATUS_LABELS, status)}

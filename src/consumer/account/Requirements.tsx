@@ -111,7 +111,7 @@ function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardPro
             : `पूरा Gurgaon · ${matchCount} alerts`}
         </Txt>
       </Tappable>
-      <Row style={styles.actions}>
+      <Row wrap style={styles.actions}>
         <Button
           size="sm"
           variant="secondary"

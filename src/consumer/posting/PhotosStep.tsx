@@ -23,7 +23,7 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
   const photos = useField(form, 'photos')
   return (
     <>
-      <Row gap={12}>
+      <Row wrap gap={12}>
         <Button
           title="Camera"
           icon="camera"

@@ -109,7 +109,7 @@ export function Location({ l, latitude, longitude }: LocationProps) {
 type ToursProps = { videoUrl?: string | null; panorama: string | null; onPanorama: (url: string) => void }
 
 export const Tours = ({ videoUrl, panorama, onPanorama }: ToursProps) => (
-  <Row gap={10}>
+  <Row wrap gap={10}>
     {videoUrl ? (
       <Button
         variant="secondary"

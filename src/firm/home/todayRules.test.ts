@@ -24,9 +24,9 @@ const COMMON: Card[] = ['survey', 'leadWork']
 test.each<[string, GrantHolder, Card[]]>([
   ['an admin', admin, [...COMMON, 'ownerSubmissions', 'agentAssignments', 'availability']],
   [
-    'an admin without the right to leads',
+    'an admin with chosen rights',
     { ...admin, rolePermissions: ['today:view'] },
-    ['survey', 'ownerSubmissions', 'agentAssignments', 'availability'],
+    ['survey', 'agentAssignments', 'availability'],
   ],
   ['an agent', agent, [...COMMON, 'kyc']],
   ['a sub-admin without rights', sub(), ['survey', 'availability']],

@@ -1,6 +1,7 @@
 import {
   canViewAgentAssignmentDashboard,
   type GrantHolder,
+  hasAdminAccess,
   hasDelegatedAccess,
   INDIA_OFFSET,
   inventoryDateLabel,
@@ -23,9 +24,7 @@ export const showsCard = {
   /** Only once the server has told: a verified agent has nothing to do. */
   kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && !!kyc && kyc.status !== 'VERIFIED',
   survey: ({ report }: Viewer) => typeof report?.surveyPending === 'number',
-  ownerSubmissions: ({ user }: Viewer) =>
-    user?.role === 'BROKER_ADMIN' ||
-    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'view')),
+  ownerSubmissions: ({ user }: Viewer) => hasAdminAccess(user, 'inventory', 'view'),
   agentAssignments: ({ user, modules }: Viewer) =>
     canViewAgentAssignmentDashboard(user) && moduleAllowed(modules, 'team', 'BROKER_ADMIN'),
   /** The headings and the words for an empty day; what the server lists is shown to anyone. */

@@ -104,5 +104,5 @@ const styles = StyleSheet.create({
   search: { paddingHorizontal: 16, paddingBottom: 4 },
   list: { paddingHorizontal: 16, paddingTop: 8, paddingBottom: 16 },
   row: { marginBottom: 12 },
-  share: { alignItems: 'flex-end', gap: 8 },
+  share: { alignItems: 'flex-end', gap: 8, maxWidth: 124 },
 })

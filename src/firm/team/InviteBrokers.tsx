@@ -57,7 +57,7 @@ function Referrals({ referrals, link }: { referrals: BrokerReferralSummary; link
           {code}
         </Txt>
         <Txt v="small" color="#E0E7FF">{`${usesLeft} invites बाकी`}</Txt>
-        <Row style={styles.buttons}>
+        <Row wrap style={styles.buttons}>
           <Button
             size="sm"
             variant="accent"

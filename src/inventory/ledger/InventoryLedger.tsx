@@ -4,7 +4,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { hasDelegatedAccess, type InventoryRecord, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -82,7 +82,9 @@ function Ledger({ params }: { params: RouteParams }) {
     <BrokerScreen
       title="All Inventory"
       subtitle={
-        stats.data ? `${stats.data.total} records · ${stats.data.available} available` : 'Property ledger'
+        stats.data
+          ? `${plural(stats.data.total, 'record')} · ${stats.data.available} available`
+          : 'Property ledger'
       }
       footer={
         selecting ? (

@@ -146,7 +146,7 @@ function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeo
     <View style={styles.row}>
       <Txt v="bodyStrong">{`${written(agent.name)} · ${status.toLowerCase()}${until}`}</Txt>
       {status === 'PENDING' ? (
-        <Row>
+        <Row wrap>
           <Button
             size="sm"
             title="Approve details"

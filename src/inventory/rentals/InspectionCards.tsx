@@ -65,7 +65,7 @@ export function Evidence({ form, place }: FormProps & { place: string }) {
           form.change((now) => ({ photos: now.photos.filter((url) => url !== photos[index]) }))
         }
       />
-      <Row>
+      <Row wrap>
         <Button
           size="sm"
           variant="secondary"

@@ -77,7 +77,14 @@ function Actions({
           ) : null}
           {onEdit ? <Button size="sm" variant="ghost" title="Edit lease" onPress={onEdit} /> : null}
           {onEnd ? (
-            <Button size="sm" variant="ghost" color="danger" title="बंद करें" loading={ending} onPress={onEnd} />
+            <Button
+              size="sm"
+              variant="ghost"
+              color="danger"
+              title="End lease"
+              loading={ending}
+              onPress={onEnd}
+            />
           ) : null}
         </Row>
       ) : null}

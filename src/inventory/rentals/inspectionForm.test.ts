@@ -99,7 +99,7 @@ test('what a colleague has saved and what was typed since stand side by side, it
   })
 
   const other = { ...saved, meters: { electricity: '5000' } }
-  expect(form.layOn(startOf('MOVE_IN', [other]))).toEqual(['electricity'])
+  expect(form.layOn(startOf('MOVE_IN', [other]))).toEqual(['Electricity meter'])
   expect(form.read().electricity).toBe('4900')
   expect(form.layOn(startOf('MOVE_IN', [other]))).toEqual([])
 })

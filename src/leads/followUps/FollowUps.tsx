@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { plural } from '@/domain'
 import {
   Button,
   Chip,
@@ -85,7 +86,7 @@ export function FollowUps() {
           contentContainerStyle={styles.list}
           ListHeaderComponent={
             <Txt v="small" color="muted" style={styles.total}>
-              {`${first?.total ?? 0} matching follow-ups · ${items.length} loaded`}
+              {`${plural(first?.total, 'matching follow-up')} · ${items.length} loaded`}
             </Txt>
           }
           ListEmptyComponent={

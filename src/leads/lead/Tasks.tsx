@@ -21,7 +21,7 @@ export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
   const visit = useSetVisitStatus(lead.id)
   return (
     <View style={styles.tasks}>
-      <Row>
+      <Row wrap>
         <Button
           title="Follow-up"
           icon="alarm-clock"

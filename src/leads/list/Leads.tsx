@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { plural } from '@/domain'
 import { useRealtime } from '@/session/realtime'
 import {
   BrokerScreen,
@@ -42,7 +43,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
   return (
     <BrokerScreen
       title="Leads & Requirements"
-      subtitle={list.first ? `${list.first.total} contacts` : 'Contacts, follow-ups and visits.'}
+      subtitle={list.first ? plural(list.first.total, 'contact') : 'Contacts, follow-ups and visits.'}
     >
       <JumpFlatList
         data={list.items}

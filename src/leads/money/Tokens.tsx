@@ -67,7 +67,7 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
         {written(listing?.title)}
       </Txt>
       {moves.length ? (
-        <Row style={styles.moves}>
+        <Row wrap style={styles.moves}>
           {moves.map((move) => (
             <Button
               key={move.status}

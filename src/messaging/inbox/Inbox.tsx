@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -65,7 +65,7 @@ export function Inbox() {
             {first ? <QueryState query={query} /> : null}
             {first ? (
               <Txt v="caption" color="muted" style={styles.count}>
-                {`${items.length} / ${first.total ?? 0} conversations`}
+                {`${items.length} / ${plural(first.total, 'conversation')}`}
               </Txt>
             ) : null}
             {hasMore ? (
@@ -106,7 +106,7 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
     <View style={styles.header}>
       <Segmented value={channel} onChange={onChannel} options={CHANNEL_OPTIONS} />
       {isWhatsApp ? (
-        <Row gap={12}>
+        <Row wrap gap={12}>
           {isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
             <Button
               title="WhatsApp Broadcast"
