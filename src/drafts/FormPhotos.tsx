@@ -90,13 +90,13 @@ type PhotosWaitProps = { isWaiting: boolean; problem?: string; onRetry: () => vo
 export function PhotosWait({ isWaiting, problem, onRetry }: PhotosWaitProps) {
   if (!isWaiting && !problem) return null
   return (
-    <Row gap={12}>
+    <Row wrap gap={12}>
       <Txt
         v="small"
         color={problem ? 'danger' : 'warning'}
         accessibilityRole="alert"
         accessibilityLiveRegion="polite"
-        style={{ flex: 1 }}
+        style={{ flexGrow: 1, flexShrink: 1, flexBasis: 180 }}
       >
         {problem ?? 'Connection टूट गया। Photos यहीं हैं और connection आते ही अपने-आप जाएँगी।'}
       </Txt>

@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor, waitForElementToBeRemoved } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { useState } from 'react'
 import { cacheDirectory, writeBytes } from '@/device/files'
@@ -28,6 +28,7 @@ async function pick(...files: { name: string; width?: number; fileSize?: number;
 
 const old = (count: number) => Array.from({ length: count }, (_, index) => `https://x.test/${index}.jpg`)
 let files: Record<MediaField, string[]>
+const beforeSend = new Set<() => Promise<unknown>>()
 
 function Property({ photos = 0, extractionOnly = false }) {
   const [media, setMedia] = useState({ photoUrls: old(photos), videoUrls: [] as string[] })
@@ -35,6 +36,7 @@ function Property({ photos = 0, extractionOnly = false }) {
   return (
     <NativePropertyMedia
       extractionOnly={extractionOnly}
+      beforeSend={beforeSend}
       photos={media.photoUrls}
       videos={media.videoUrls}
       onAdd={(field, url) => setMedia((now) => ({ ...now, [field]: [...now[field], url] }))}
@@ -102,8 +104,11 @@ it('cuts photos out of a video; a lost answer at the end gives none of them twic
   await press('Add selected photos')
   await screen.findByText('Not now')
   expect(files.photoUrls).toHaveLength(50)
-  await press('Add selected photos')
-  await waitForElementToBeRemoved(() => screen.queryByText('Add selected photos'))
+  // Whoever saves the form means the chosen photos too.
+  await act(async () => {
+    for (const finish of beforeSend) await finish()
+  })
+  expect(screen.queryByText('Add selected photos')).toBeNull()
   expect(files.photoUrls.slice(45).map((url) => url.at(-5))).toEqual(['0', '2', '3', '4', '5'])
   expect([...server.world.videoJobs.values()]).toMatchObject([{ state: 'ENDED' }])
 })
