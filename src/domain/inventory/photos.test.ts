@@ -2,6 +2,7 @@ import {
   propertyGalleryDraft,
   propertyPhotoDraft,
   propertyVideoContentType,
+  setPhotoServer,
   shareablePropertyPhotoUrls,
 } from './photos'
 
@@ -25,6 +26,14 @@ test.each([
   ['a.jpg', undefined],
 ])('%s is shared as %s', (link, shared) => {
   expect(shareablePropertyPhotoUrls([link])[0]).toBe(shared)
+})
+
+test('photos of a server on this machine are shared without a certificate, and no others', () => {
+  const local = 'http://localhost:4000/api/media/f/listing/a.jpg'
+  setPhotoServer('http://localhost:4000/api')
+  expect(shareablePropertyPhotoUrls([local, 'http://media.test/a.jpg', 'a.jpg'])).toEqual([local])
+  setPhotoServer('https://media.test/api')
+  expect(shareablePropertyPhotoUrls([local, 'http://media.test/a.jpg'])).toEqual([])
 })
 
 test('a message takes the photo links that fit, each once', () => {
