@@ -54,7 +54,8 @@ export function startDraftPump(role: Role): () => void {
     }
   }
 
-  void pump()
+  // Whoever opens the app needn't wait for the time that an earlier run has set.
+  void pump(endWaits)
   const timer = setInterval(() => void pump(), PASS_EVERY_MS)
   const stopListening = onAppState((foreground) => {
     if (foreground) void pump()

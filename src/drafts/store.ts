@@ -142,6 +142,35 @@ export function getLocalDraft(
   )
 }
 
+/** What of one kind waits here for one record, in the order in which it was written. */
+export const unsentRows = (
+  kind: LocalMutationKind,
+  draftKey: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<LocalMutation[]> =>
+  forAccount(context, (database) =>
+    database.getAllAsync<LocalMutation>(
+      `SELECT * FROM local_mutations WHERE owner_id = ? AND owner_scope = ? AND kind = ? AND draft_key = ?
+         AND state <> 'SYNCED' ORDER BY rowid`,
+      [...ownerColumns(context), kind, draftKey],
+    ),
+  )
+
+/** Throws away what was written, unless it is on its way or has arrived; gives whether it is gone. */
+export async function discardDraft(
+  id: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<boolean> {
+  const { changes } = await forAccount(context, (database) =>
+    database.runAsync(
+      `DELETE FROM local_mutations
+       WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state IN ('DRAFT', 'FAILED', 'QUEUED')`,
+      [id, ...ownerColumns(context)],
+    ),
+  )
+  return changes > 0
+}
+
 /** The newest draft that an editor may reopen. */
 export async function editableDraft(
   kind: LocalMutationKind,

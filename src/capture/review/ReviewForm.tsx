@@ -6,6 +6,7 @@ import { fieldsAt, useField } from '@/drafts/fields'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { completeReviewDraft } from '@/drafts/store'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { Button, Placeholder, Row, toast } from '@/ui'
 import { EntityFields } from '../EntityFields'
 import type { EntryProps } from './EntryEditor'
@@ -191,7 +192,10 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
 
   const send = (verdict: Verdict) => () =>
     void form.run(async () => {
-      const entities = verdict === 'ignore' ? [] : preparedRecords(form.read().entities, month)
+      const entities =
+        verdict === 'ignore'
+          ? []
+          : await withPhotosSent(preparedRecords(form.read().entities, month), form.account)
       const missing = verdict === 'approve' && month ? whatToFill(entities) : null
       if (missing) throw new Error(missing)
       // What is approved as it was found is kept as well, until it is known to have arrived.

@@ -16,7 +16,6 @@ import {
   JumpFlatList,
   QueryState,
   QuietRefresh,
-  Row,
   toggled,
   useDebounced,
 } from '@/ui'
@@ -159,19 +158,18 @@ type SelectedActionsProps = {
 function SelectedActions({ selection, ...props }: SelectedActionsProps) {
   const ids = useStore(selection, (state) => state.ids)
   return (
-    <Row align="flex-start" gap={4} style={styles.bar}>
-      <NativeInventoryBulkActions
-        {...props}
-        selected={ids}
-        onSelect={(next) => selection.setState({ ids: next })}
-      />
+    <NativeInventoryBulkActions
+      {...props}
+      selected={ids}
+      onSelect={(next) => selection.setState({ ids: next })}
+    >
       {/* The head of the list may be far away. */}
       <IconBtn
         accessibilityLabel="Cancel selection"
         icon="x"
         onPress={() => selection.setState({ on: false, ids: [] })}
       />
-    </Row>
+    </NativeInventoryBulkActions>
   )
 }
 
@@ -200,6 +198,5 @@ function NoProperties() {
 
 const styles = StyleSheet.create({
   list: { padding: 16 },
-  bar: { flex: 1, marginRight: -10 },
   more: { alignSelf: 'center', padding: 16 },
 })
