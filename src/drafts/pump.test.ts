@@ -23,14 +23,13 @@ const nothing = { leadIds: [], inventoryChanged: false, requirementsChanged: fal
 const LEAD_LISTS = LEAD_LIST_KEYS.map(([topic]) => topic)
 
 it.each([
-  ['BROKER_ADMIN', nothing, ['local-drafts', 'ledger']],
-  ['SUB_BROKER_ADMIN', nothing, ['local-drafts']],
+  ['BROKER_ADMIN', nothing, ['local-drafts']],
   ['SUB_BROKER_ADMIN', undefined, ['local-drafts']],
   ['PROPERTY_OWNER', { ...nothing, inventoryChanged: true }, ['local-drafts', 'owner-properties']],
   [
     'BROKER_AGENT',
     { ...nothing, leadIds: ['7'] },
-    ['local-drafts', 'ledger', 'follow-ups', 'visits', 'broker-today', ...LEAD_LISTS, 'lead 7'],
+    ['local-drafts', 'follow-ups', 'visits', 'broker-today', ...LEAD_LISTS, 'lead 7'],
   ],
 ] as const)('refreshes for a %s what %j made old', async (role, result, keys) => {
   sync.mockResolvedValue(result && { ...result, leadIds: [...result.leadIds] })

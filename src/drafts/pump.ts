@@ -14,7 +14,6 @@ const OWNER_KEYS: QueryKey[] = [['owner-properties']]
 /** The cached server data that a pass may have made old. */
 function staleKeys(role: Role, result?: DraftSyncResult): QueryKey[] {
   const keys: QueryKey[] = [['local-drafts']]
-  if (role === 'BROKER_ADMIN' || role === 'BROKER_AGENT') keys.push(['ledger'])
   if (result?.inventoryChanged) keys.push(...(role === 'PROPERTY_OWNER' ? OWNER_KEYS : INVENTORY_KEYS))
   if (result?.requirementsChanged) keys.push(['broker-requirements'], ['requirement-matches'])
   if (result?.leadIds.length) {

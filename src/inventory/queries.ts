@@ -15,7 +15,7 @@ import { endWaits } from '@/drafts/sync'
 import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
 import { api, post, qs } from '@/session/client'
-import { useNumberedPages } from '@/session/paging'
+import { livePages, useNumberedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
@@ -200,7 +200,6 @@ type StockPages = {
   /** The page that the list begins with. */
   from: number
   enabled?: boolean
-  refetchInterval?: (loaded: readonly InventoryPage[]) => number | false
 }
 
 export const useInventoryPages = ({ queryKey, filters, from, ...options }: StockPages) =>
@@ -209,6 +208,10 @@ export const useInventoryPages = ({ queryKey, filters, from, ...options }: Stock
       ...options,
       queryKey: [...queryKey, from],
       queryFn: (page) => api(`/inventory${qs({ ...sentFilters(filters), page, pageSize: 30 })}`),
+      refetchInterval: (loaded) =>
+        // An agent's access to the details ends by the clock.
+        inventoryAccessRefreshInterval(loaded.flatMap(({ items }) => items)) ||
+        livePages.refetchInterval(loaded),
     },
     from,
   )
