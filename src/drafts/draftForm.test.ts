@@ -176,25 +176,6 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
     expect(closed.store.getState().overtaken).toEqual(['notes'])
   })
-
-  it('and that does not know its record offers the new one, and drops nothing unasked', async () => {
-    const source: DraftSource<Property> = {
-      ...EDIT,
-      open: async (draft) => {
-        const fetchCurrent = async () => ({ notes: record().notes, expectedRevision: record().revision })
-        return { values: draft?.values ?? (await fetchCurrent()), fetchCurrent }
-      },
-    }
-    const form = await opened(source)
-    form.change({ notes: 'Mine' })
-    change({ notes: 'Theirs' })
-    const again = await opened(source)
-    await until(() => again.store.getState().newer !== null)
-    expect(again.read().notes).toBe('Mine')
-    again.takeNewer()
-    await again.settled()
-    expect(await onPhone(again.draftId())).toEqual({ notes: 'Theirs', expectedRevision: 2 })
-  })
 })
 
 it('follows a review that the screen sends itself, and writes nothing more once it is approved', async () => {

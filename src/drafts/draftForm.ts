@@ -57,8 +57,6 @@ export interface DraftFormState<T> {
   error: string
   /** Fields that somebody else changed too while this draft lay on the phone; null when the record stands. */
   overtaken: string[] | null
-  /** The record as somebody else left it, where nobody can tell the person's own changes from it. */
-  newer: T | null
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -92,7 +90,6 @@ export function makeDraftForm<T extends object>(start: T) {
     status: '',
     error: '',
     overtaken: null,
-    newer: null,
     busy: false,
   }))
   const { getState: now, setState: set } = store
@@ -173,7 +170,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       fetchCurrent = opened.fetchCurrent
       const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values: shown, status, error: '', overtaken, newer: null })
+      set({ phase: 'open', values: shown, status, error: '', overtaken })
       if (from.keepAtOnce) keep(shown)
       if (row) await catchUp()
     } catch (error) {
@@ -190,9 +187,8 @@ export function makeDraftForm<T extends object>(start: T) {
     const record = await fetchCurrent?.().catch(() => undefined)
     if (!record || turn !== opening || now().phase !== 'open') return false
     if (stampOf(record) === stampOf(baseline ?? now().values)) return false
-    if (baseline) set({ overtaken: rebase(record) })
-    else set({ newer: record })
-    return !!baseline
+    set({ overtaken: rebase(record) })
+    return true
   }
 
   /** Makes the server's present record the one that is being changed; gives the fields that both sides changed. */
@@ -242,14 +238,6 @@ export function makeDraftForm<T extends object>(start: T) {
       separate = true
       set({ error: '' })
       if (source) void load(source)
-    },
-
-    /** Replaces what was typed by the record that somebody else left. */
-    takeNewer() {
-      const { newer } = now()
-      if (!newer) return
-      set({ newer: null })
-      keep(newer)
     },
 
     tell: (status: string) => set({ status }),

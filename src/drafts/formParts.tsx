@@ -5,9 +5,9 @@ import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
 import {
   AmountInput,
+  type AmountInputProps,
   Button,
   type ButtonProps,
-  Card,
   ChipField,
   type ChipFieldProps,
   ChoiceField,
@@ -41,9 +41,10 @@ type FormInputProps<T extends object> = FieldProps<T> &
 export const FormInput = <T extends object>(props: FormInputProps<T>) => <Input {...useFormInput(props)} />
 
 /** The same for a number: it stays as typed until the form is sent, and `amountOf` reads it then. */
-export const FormAmountInput = <T extends object>(props: FormInputProps<T>) => (
-  <AmountInput {...useFormInput(props)} />
-)
+export const FormAmountInput = <T extends object>({
+  says,
+  ...props
+}: FormInputProps<T> & Pick<AmountInputProps, 'says'>) => <AmountInput {...useFormInput(props)} says={says} />
 
 function useFormInput<T extends object>({
   form,
@@ -152,22 +153,10 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
-  const newer = useFormState(form, (state) => !!state.newer)
   const hasError = useFormState(form, (state) => !!state.error)
   return (
     <>
       {hasError ? null : <Overtaken form={form} />}
-      {newer ? (
-        <Card style={{ gap: 10 }}>
-          <Txt>This record was changed after you began this draft, so it cannot be saved as it is.</Txt>
-          <Button
-            size="sm"
-            variant="secondary"
-            title="Load the current record in place of my draft"
-            onPress={form.takeNewer}
-          />
-        </Card>
-      ) : null}
       {status ? (
         <Txt v="caption" color="muted">
           {status}

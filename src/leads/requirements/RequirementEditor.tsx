@@ -5,7 +5,7 @@ import { EntityFields } from '@/capture/EntityFields'
 import type { RequirementValues } from '@/capture/prepareEntity'
 import { replace } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
-import { wasSent } from '@/drafts/draftForm'
+import { recordOrDraft, wasSent } from '@/drafts/draftForm'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
@@ -36,11 +36,10 @@ export function RequirementEditor() {
     notEditable: 'This draft cannot be edited here; its data is preserved',
     start,
     ready: allowed,
-    open: async (kept, account) => {
-      if (!id) return kept ?? { values: start }
-      const fetchCurrent = () => fetchRequirement(id, account) as Promise<RequirementValues>
-      return { values: kept?.values ?? (await fetchCurrent()), fetchCurrent }
-    },
+    open: (kept, account) =>
+      id
+        ? recordOrDraft(kept, () => fetchRequirement(id, account) as Promise<RequirementValues>)
+        : (kept ?? { values: start }),
   })
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
