@@ -6,6 +6,7 @@ import {
   moduleAllowed,
   type Role,
 } from '@/domain'
+import { sendableKinds } from '@/drafts/permissions'
 
 export type Viewer = (GrantHolder & { role: Role }) | null | undefined
 
@@ -20,7 +21,8 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
   const inventory = moduleAllowed(modules, 'inventory', moduleRole) && may('inventory', 'view')
   return {
     edit: may('leads', 'edit'),
-    create: may('leads', 'create'),
+    /** Follow-ups and visits: a form for what is never sent would only lead astray. */
+    schedule: may('leads', 'create') && sendableKinds(user).includes('FOLLOW_UP_CREATE'),
     editContact: isAdmin || (isSubAdmin && may('leads', 'view', 'edit')),
     remove: isAdmin || (isSubAdmin && may('leads', 'view', 'delete')),
     assign: isAdmin || (isSubAdmin && may('leads', 'assign')),
@@ -35,5 +37,5 @@ export type LeadRights = ReturnType<typeof leadRights>
 /** The list of shortlisted homes is open to everybody; other stages need the right to what they begin. */
 export const mayPressStage = (stage: LeadStage, rights: LeadRights): boolean =>
   (rights.edit || stage === 'SHORTLISTED') &&
-  (rights.create || stage !== 'FOLLOW_UP') &&
+  (rights.schedule || stage !== 'FOLLOW_UP') &&
   (rights.sharePhotos || stage !== 'PHOTOS_SHARED')
