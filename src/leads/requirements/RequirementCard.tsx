@@ -135,5 +135,6 @@ const styles = StyleSheet.create({
   actions: { gap: 8 },
   // Its words begin where the card's do.
   call: { marginLeft: -14 },
-  grow: { flexGrow: 1 },
+  // Both fit beside each other on a narrow phone.
+  grow: { flexGrow: 1, paddingHorizontal: 6 },
 })
