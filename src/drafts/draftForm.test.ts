@@ -146,7 +146,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
 
     const again = await opened(EDIT)
     await until(() => again.store.getState().overtaken !== null)
-    expect(again.store.getState().overtaken).toEqual(['notes'])
+    expect(again.store.getState().overtaken).toEqual(['Notes'])
     expect(again.read()).toMatchObject({
       notes: 'Mine',
       monthlyRent: 51_000,
@@ -174,7 +174,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     closed.openAgain()
     await until(() => closed.store.getState().phase === 'open')
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
-    expect(closed.store.getState().overtaken).toEqual(['notes'])
+    expect(closed.store.getState().overtaken).toEqual(['Notes'])
   })
 })
 
@@ -197,7 +197,7 @@ it('follows a review that the screen sends itself, and writes nothing more once 
   const sent = { entities: [{ bhk: 2 }, { bhk: 4 }], expectedUpdatedAt: '1' }
   await form.write(sent)
   second.change({ notes: 'Typed while it was sent' })
-  form.rebase({ ...sent, expectedUpdatedAt: '2' })
+  form.restOn({ ...sent, expectedUpdatedAt: '2' }, { expectedUpdatedAt: '2' })
   await form.settled()
   const entities = [{ bhk: 2 }, { bhk: '4', notes: 'Typed while it was sent' }]
   expect(await onPhone(form.draftId())).toMatchObject({ entities, expectedUpdatedAt: '2' })

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { reasonOf } from '@/session/client'
+import { ApiError, reasonOf } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
@@ -27,10 +27,10 @@ export interface Opened<T> extends Draft<T> {
   status?: string
   /**
    * Fetches the server's record as it is now. A stored draft opens without waiting for it and is compared afterwards,
-   * as is a form that was refused.
+   * as is a form that was refused. Gives nothing where there is no such record any more.
    */
-  fetchCurrent?: () => Promise<T>
-  /** Fields that somebody else changed too; the draft is laid over the present record already. */
+  fetchCurrent?: () => Promise<T | undefined>
+  /** What somebody else changed too, named for people; the draft is laid over the present record already. */
   overtaken?: string[] | null
 }
 
@@ -55,8 +55,13 @@ export interface DraftFormState<T> {
   values: T
   status: string
   error: string
-  /** Fields that somebody else changed too while this draft lay on the phone; null when the record stands. */
+  /** What somebody else changed too while this draft lay on the phone; null when the record stands. */
   overtaken: string[] | null
+  /**
+   * Rises when the form is laid over a newer record. Its lists may have moved: part of the key of what is drawn by its
+   * place, or somebody goes on typing in the record that came there.
+   */
+  layer: number
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -90,6 +95,7 @@ export function makeDraftForm<T extends object>(start: T) {
     status: '',
     error: '',
     overtaken: null,
+    layer: 0,
     busy: false,
   }))
   const { getState: now, setState: set } = store
@@ -185,25 +191,19 @@ export function makeDraftForm<T extends object>(start: T) {
   async function catchUp(): Promise<boolean> {
     const turn = opening
     const record = await fetchCurrent?.().catch(() => undefined)
-    if (!record || turn !== opening || now().phase !== 'open') return false
-    if (stampOf(record) === stampOf(baseline ?? now().values)) return false
-    set({ overtaken: rebase(record) })
-    return true
-  }
-
-  /** Makes the server's present record the one that is being changed; gives the fields that both sides changed. */
-  function rebase(record: T): string[] {
-    const { values, clashes } = layOver(now().values, baseline ?? record, record)
+    if (!record || !baseline || turn !== opening || now().phase !== 'open') return false
+    if (stampOf(record) === stampOf(baseline)) return false
+    const { values, clashes } = layOver(now().values, baseline, record)
     baseline = record
     keep(values)
-    return clashes
+    set({ overtaken: clashes, layer: now().layer + 1 })
+    return true
   }
 
   return {
     account,
     store,
     change,
-    rebase,
     read: () => now().values,
     subscribe: store.subscribe,
     isLocked: () => now().phase !== 'open',
@@ -211,6 +211,13 @@ export function makeDraftForm<T extends object>(start: T) {
     draftId: () => id,
     /** The server's record that the values change. */
     baseline: () => baseline,
+
+    /** After the screen has saved by itself: what differs from that record is typed since. */
+    restOn(saved: T, changes: Partial<T>) {
+      baseline = saved
+      set({ overtaken: null })
+      change(changes)
+    },
 
     /** Takes the functions of the newest drawing, which know what the screen knows now. */
     follow(next: DraftSource<T>) {
@@ -255,7 +262,9 @@ export function makeDraftForm<T extends object>(start: T) {
       try {
         await step()
       } catch (error) {
-        fail(error)
+        const isOutrun = error instanceof ApiError && error.status === 409
+        // The server's own words ask for a reload, which has been done then.
+        fail(isOutrun && (await catchUp()) ? new Error(OVERTAKEN) : error)
       }
       set({ busy: false })
     },
@@ -282,7 +291,6 @@ export function makeDraftForm<T extends object>(start: T) {
         set({ phase: delivered ? 'finished' : 'open' })
         if (!delivered && seen !== edits) keep(now().values)
       }
-      // The server's own words ask for a reload, which has been done then.
       return !delivered && (await catchUp()) ? { ...sent, error: OVERTAKEN } : sent
     },
 
@@ -312,7 +320,7 @@ export async function recordOrDraft<T extends object>(
   const record = await fetchCurrent()
   if (!draft) return { values: record, baseline: record, fetchCurrent }
   const { expectedRevision, revision, expectedUpdatedAt, updatedAt, ...changes } = draft.values as Stamped
-  const { values, clashes } = layOver(changes as T, undefined, record)
   const hasMoved = stampOf(draft.values) !== stampOf(record)
+  const { values, clashes } = layOver(changes as T, hasMoved ? undefined : record, record)
   return { values, baseline: record, fetchCurrent, overtaken: hasMoved ? clashes : null }
 }

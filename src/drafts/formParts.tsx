@@ -176,12 +176,9 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-/** "monthlyRent" as people read it. */
-const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
-
-const overtakenText = (fields: string[]) =>
-  fields.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(', ')}.`
+const overtakenText = (clashes: string[]) =>
+  clashes.length
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
@@ -216,7 +213,7 @@ export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) 
       { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
     ])
   return (
-    <Row justify="space-between">
+    <Row wrap justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>

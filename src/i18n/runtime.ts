@@ -42,7 +42,9 @@ export function alert(...[title, message, buttons, options]: Parameters<typeof s
   )
 }
 
-const rightToLeft = { writingDirection: 'rtl' } as const
+// Rows keep their order, so the text stays at its icon; a style behind this one may centre it.
+const rightToLeft = { writingDirection: 'rtl', textAlign: 'left' } as const
+const leftToRight = { writingDirection: 'ltr', textAlign: 'left' } as const
 
 const ARABIC = /[\u0600-\u06FF\u0750-\u077F\uFB50-\uFDFF\uFE70-\uFEFF]/
 
@@ -52,7 +54,7 @@ const hasArabic = (drawn: ReactNode): boolean =>
 /** The direction of a text that is drawn: in Urdu too, a price or an English name runs left to right. */
 const directionIn = {
   ltr: () => undefined,
-  rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : undefined),
+  rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : leftToRight),
 }
 
 /** What stands in Latin letters and figures between Urdu words: "₹42,000", "3 BHK", "Banyan & Brick". */

@@ -132,7 +132,7 @@ function PreviewSheet({ title, preview, busy, onClose, onApply }: PreviewSheetPr
       footer={
         <Button
           full
-          title={`Apply to ${rows.length} properties`}
+          title={rows.length === 1 ? 'Apply to 1 property' : `Apply to ${rows.length} properties`}
           loading={busy}
           disabled={rows.length === 0 || (withdrawals > 0 && !confirmed)}
           onPress={() => onApply(confirmed)}
@@ -149,7 +149,13 @@ function PreviewSheet({ title, preview, busy, onClose, onApply }: PreviewSheetPr
           size="sm"
           variant={confirmed ? 'primary' : 'secondary'}
           icon={confirmed ? 'check' : 'triangle-alert'}
-          title={confirmed ? 'Withdrawal confirmed' : `Confirm withdrawal of ${withdrawals} linked listings`}
+          title={
+            confirmed
+              ? 'Withdrawal confirmed'
+              : withdrawals === 1
+                ? 'Confirm withdrawal of 1 linked listing'
+                : `Confirm withdrawal of ${withdrawals} linked listings`
+          }
           disabled={busy}
           onPress={() => setConfirmed(!confirmed)}
         />

@@ -50,5 +50,5 @@ const styles = StyleSheet.create({
   bar: { paddingHorizontal: 16, paddingTop: PADDING, borderTopWidth: 1 },
   note: { gap: 8 },
   besideCorner: { paddingRight: CORNER_BUTTON.size + 8 },
-  buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
 })

@@ -17,7 +17,7 @@ export function PhotosStep({ form, uploads, place }: PhotosStepProps) {
   const waiting = photos.filter(({ state }) => state === 'waiting').length
   return (
     <>
-      <Row gap={12}>
+      <Row wrap gap={12}>
         <Button title="Camera" icon="camera" onPress={() => uploads.take(place)} style={{ flex: 1 }} />
         <Button
           variant="secondary"

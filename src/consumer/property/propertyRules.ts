@@ -51,7 +51,7 @@ export function propertyFacts(l: Omit<PropertyListing, 'organization' | 'localit
     {
       label: 'Floor',
       icon: 'layers',
-      value: l.floor == null ? null : l.totalFloors ? `${l.floor} of ${l.totalFloors}` : l.floor,
+      value: l.floor == null ? null : l.totalFloors ? `${l.floor} / ${l.totalFloors}` : l.floor,
     },
     { label: 'Furnishing', icon: 'sofa', value: l.furnishing && labelOf(FURNISHING_LABELS, l.furnishing) },
     {
@@ -153,8 +153,7 @@ export const slotTimeLabel = (at: string): string => conversationMessageTime(at,
 export function fairRentSummary(fair: FairRentEstimate): string {
   const place = fair.scope === 'LOCALITY' ? fair.locality : `${fair.zone} zone`
   const [low, high, median] = [fair.p25, fair.p75, fair.median].map((rent) => formatINR(rent))
-  const samples = formatIndianNumber(fair.samples ?? 0)
-  return `${place} · ${fair.bedrooms} BHK: आम किराया ${low} – ${high} (median ${median}) · ${samples} listings, पिछले 12 महीने`
+  return `${place} · ${fair.bedrooms} BHK: आम किराया ${low} – ${high} (median ${median}) · ${formatIndianNumber(fair.samples ?? 0)} listings, पिछले 12 महीने`
 }
 
 /** Hands the payment to a UPI app, which asks before it pays. */

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path, written } from '@/domain'
+import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path, plural, written } from '@/domain'
 import { type AgentKycRecord, useAgentKyc } from '@/field/agentKyc'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -55,7 +55,7 @@ export function Today() {
         <OwnerSubmissions />
         <AgentAssignments />
         <NativeDashboard role="broker" />
-        <Row>
+        <Row wrap>
           <Button
             size="sm"
             title="Add property"
@@ -99,7 +99,11 @@ export function Today() {
           <RecordRow
             icon="circle-help"
             title="Confirm property availability"
-            text={`${report?.inventory.unknown} properties have unknown availability.`}
+            text={plural(
+              report?.inventory.unknown,
+              'property has unknown availability.',
+              'properties have unknown availability.',
+            )}
             onPress={() => navigate('/(broker)/inventory')}
           />
         ) : null}

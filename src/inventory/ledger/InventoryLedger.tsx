@@ -4,7 +4,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { hasDelegatedAccess, type InventoryRecord, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -14,7 +14,7 @@ import {
   IconBtn,
   InlineLoader,
   JumpFlatList,
-  Loader,
+  QueryState,
   QuietRefresh,
   Row,
   toggled,
@@ -83,7 +83,9 @@ function Ledger({ params }: { params: RouteParams }) {
     <BrokerScreen
       title="All Inventory"
       subtitle={
-        stats.data ? `${stats.data.total} records · ${stats.data.available} available` : 'Property ledger'
+        stats.data
+          ? `${plural(stats.data.total, 'record')} · ${stats.data.available} available`
+          : 'Property ledger'
       }
       footer={
         selecting ? (
@@ -116,11 +118,11 @@ function Ledger({ params }: { params: RouteParams }) {
               onOpenFilters={() => setSheetOpen(true)}
               selecting={selecting}
               onSelecting={() => selection.setState({ on: !selecting, ids: [] })}
-              failure={list.query.error}
+              failure={list.items.length ? list.query.error : null}
               onRetry={() => void list.query.refetch()}
             />
           }
-          ListEmptyComponent={list.query.isPending ? <Loader /> : <NoProperties />}
+          ListEmptyComponent={<QueryState query={list.query} empty={<NoProperties />} />}
           ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
           onEndReached={list.loadMore}
           onEndReachedThreshold={0.4}

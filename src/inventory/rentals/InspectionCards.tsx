@@ -43,7 +43,7 @@ export function Evidence({ form, photos: { leaving, isFull, take, choose } }: Ev
           form.change((now) => ({ photos: now.photos.filter((url) => url !== photos[index]) }))
         }
       />
-      <Row>
+      <Row wrap>
         <Button
           size="sm"
           variant="secondary"

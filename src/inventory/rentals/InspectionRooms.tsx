@@ -80,7 +80,7 @@ function Item({ item, onRemove }: { item: FormFields<RoomItem>; onRemove: () => 
           <IconBtn accessibilityLabel="Item हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
         }
       />
-      <Row gap={6}>
+      <Row wrap gap={6}>
         {INSPECTION_CONDITIONS.map((value) => (
           <Chip
             key={value}

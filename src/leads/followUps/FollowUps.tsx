@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { plural, written } from '@/domain'
 import {
   Button,
   Chip,
@@ -98,20 +98,23 @@ export function FollowUps() {
           contentContainerStyle={styles.list}
           ListHeaderComponent={
             <Txt v="small" color="muted" style={styles.total}>
-              {`${first?.total ?? 0} matching follow-ups · ${items.length} loaded`}
+              {`${plural(first?.total, 'matching follow-up')} · ${items.length} loaded`}
             </Txt>
           }
           ListEmptyComponent={
-            !query.data ? (
-              <QueryState query={query} />
-            ) : chips.length ? (
-              <NothingMatches chips={chips} onChange={setFilters} />
-            ) : (
-              <Empty
-                icon="circle-check"
-                title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
-              />
-            )
+            <QueryState
+              query={query}
+              empty={
+                chips.length ? (
+                  <NothingMatches chips={chips} onChange={setFilters} />
+                ) : (
+                  <Empty
+                    icon="circle-check"
+                    title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
+                  />
+                )
+              }
+            />
           }
           renderItem={({ item }) => (
             <View style={styles.row}>

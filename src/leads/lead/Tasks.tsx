@@ -24,7 +24,7 @@ export function Tasks({ lead, unsent, openSheet, canSchedule, canEdit }: TasksPr
   const visit = useSetVisitStatus()
   return (
     <View style={styles.tasks}>
-      <Row>
+      <Row wrap>
         <Button
           title="Follow-up"
           icon="alarm-clock"

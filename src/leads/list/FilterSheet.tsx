@@ -56,7 +56,7 @@ export function FilterSheet({ open, onClose, filters, onChange, onType }: Filter
       onClose={onClose}
       title="Lead filters"
       footer={
-        <Row>
+        <Row wrap>
           <Button variant="secondary" title="Reset all" onPress={() => onChange(resetFilters(filters))} />
           <Button title="Apply filters" onPress={onClose} style={styles.apply} />
         </Row>

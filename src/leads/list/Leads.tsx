@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { plural } from '@/domain'
 import { useRealtime } from '@/session/realtime'
 import {
   BrokerScreen,
@@ -44,7 +45,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
   return (
     <BrokerScreen
       title="Leads & Requirements"
-      subtitle={list.first ? `${list.first.total} contacts` : 'Contacts, follow-ups and visits.'}
+      subtitle={list.first ? plural(list.first.total, 'contact') : 'Contacts, follow-ups and visits.'}
     >
       <JumpFlatList
         data={list.items}
@@ -60,17 +61,21 @@ function LeadList({ opened }: { opened: LeadFilters }) {
           />
         }
         ListEmptyComponent={
-          !list.query.data ? (
-            <QueryState query={list.query} loading={<LoadingRows />} />
-          ) : countFilters(filters) || further.length ? (
-            <NothingMatches chips={further} onChange={change} />
-          ) : (
-            <Empty
-              icon="users"
-              title="No leads yet"
-              text="Add a contact or capture a requirement from Inbox."
-            />
-          )
+          <QueryState
+            query={list.query}
+            loading={<LoadingRows />}
+            empty={
+              countFilters(filters) || further.length ? (
+                <NothingMatches chips={further} onChange={change} />
+              ) : (
+                <Empty
+                  icon="users"
+                  title="No leads yet"
+                  text="Add a contact or capture a requirement from Inbox."
+                />
+              )
+            }
+          />
         }
         ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
         onEndReached={list.loadMore}

@@ -87,7 +87,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
         <BottomBar
           note={
             at ? (
-              <Row gap={6}>
+              <Row wrap gap={6}>
                 <Icon name="calendar" size={16} color="brand" />
                 <Txt v="small">{`Scheduled for: ${weekdayAndTime(at)}`}</Txt>
               </Row>

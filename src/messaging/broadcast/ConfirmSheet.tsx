@@ -1,3 +1,4 @@
+import { plural } from '@/domain'
 import { Button, Sheet, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { BillingButton } from './BillingButton'
@@ -26,7 +27,7 @@ export const ConfirmSheet = ({ preview, runner, onClose, onSent, onQueued }: Con
     {preview ? (
       <>
         <Txt v="title">
-          {`${preview.selected} unique contacts · ${preview.canQueue} ready · ${preview.skipped} skipped`}
+          {`${plural(preview.selected, 'unique contact')} · ${preview.canQueue} ready · ${preview.skipped} skipped`}
         </Txt>
         <Txt v="h3">
           {preview.estimatedCost == null

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { showDialog } from '@/device/dialog'
 import { readText } from '@/device/files'
 import { pickFiles } from '@/device/pickFiles'
-import { hasDelegatedAccess, written } from '@/domain'
+import { hasDelegatedAccess, plural, written } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
@@ -41,7 +41,7 @@ export function ContactsTab(props: ContactsTabProps) {
 
   /** For what can't be taken back. */
   const ask = (title: string, step: Step) =>
-    showDialog(title, 'Confirm this change?', [
+    alert(title, 'Confirm this change?', [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Confirm', style: 'destructive', onPress: () => runner.run(step) },
     ])
@@ -75,8 +75,8 @@ export function ContactsTab(props: ContactsTabProps) {
         <CardTitle title="Groups" />
         {groups.map((group) => (
           <View key={group.id}>
-            <Txt v="title">{`${written(group.name)} · ${group.contactIds.length} contacts`}</Txt>
-            <Row gap={0} style={styles.actions}>
+            <Txt v="title">{`${written(group.name)} · ${plural(group.contactIds.length, 'contact')}`}</Txt>
+            <Row wrap gap={0} style={styles.actions}>
               {mayEdit ? (
                 <Button
                   title="Edit"
@@ -132,7 +132,7 @@ function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
         onChangeText={onPaste}
         style={styles.pasted}
       />
-      <Row>
+      <Row wrap>
         <Button
           title="Import CSV"
           icon="file-up"

@@ -1,5 +1,5 @@
-import { showDialog } from '@/device/dialog'
 import { BROADCAST_API, type BroadcastGroupInput, parseBroadcastContacts, path } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { api, errorMessage } from '@/session/client'
 import { useNextPages } from '@/session/paging'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
@@ -38,8 +38,7 @@ export function useRunner() {
       try {
         return await step(account)
       } catch (error) {
-        if (!(error instanceof AccountScopeChangedError))
-          showDialog('WhatsApp Broadcast', errorMessage(error))
+        if (!(error instanceof AccountScopeChangedError)) alert('WhatsApp Broadcast', errorMessage(error))
         throw error
       }
     },

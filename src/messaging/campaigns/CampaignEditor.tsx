@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
-import { type CampaignSegment, path, written } from '@/domain'
+import { type CampaignSegment, path, plural, written } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -88,7 +88,11 @@ export function CampaignEditor() {
           <SegmentFilters seg={segment} onChange={(chosen) => form.change({ segment: chosen })} />
         </Card>
         <Txt v="h3" color="brand" accessibilityLiveRegion="polite">
-          {preview ? `${preview.total} leads${byEmail ? ` · ${preview.withEmail} के पास email` : ''}` : '…'}
+          {preview
+            ? [plural(preview.total, 'lead'), ...(byEmail ? [`${preview.withEmail} के पास email`] : [])].join(
+                ' · ',
+              )
+            : '…'}
         </Txt>
         {byWhatsApp && preview?.whatsappConnected === false ? (
           <RecordRow

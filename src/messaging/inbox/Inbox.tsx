@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -50,20 +50,22 @@ export function Inbox() {
           <InboxHeader channel={channel} onChannel={setChannel} search={search} onSearch={setSearch} />
         }
         ListEmptyComponent={
-          first ? (
-            <Card style={styles.below}>
-              <Empty icon={icon} title={empty} text={hint} />
-            </Card>
-          ) : (
-            <QueryState query={query} style={styles.below} />
-          )
+          <QueryState
+            query={query}
+            style={styles.below}
+            empty={
+              <Card style={styles.below}>
+                <Empty icon={icon} title={empty} text={hint} />
+              </Card>
+            }
+          />
         }
         ListFooterComponent={
           <View style={styles.footer}>
             {first ? <QueryState query={query} /> : null}
             {first ? (
               <Txt v="caption" color="muted" style={styles.count}>
-                {`${items.length} / ${first.total ?? 0} conversations`}
+                {`${items.length} / ${plural(first.total, 'conversation')}`}
               </Txt>
             ) : null}
             {hasMore ? (
@@ -104,7 +106,7 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
     <View style={styles.header}>
       <Segmented value={channel} onChange={onChannel} options={CHANNEL_OPTIONS} />
       {isWhatsApp ? (
-        <Row gap={12}>
+        <Row wrap gap={12}>
           {isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
             <Button
               title="WhatsApp Broadcast"

@@ -6,9 +6,11 @@ import { setStage, TASK_KEYS } from '../../queries'
 import type { Lead } from '../../records'
 import { TimePresets } from '../../visits/TimePresets'
 
+const NAMES: Partial<Record<FollowUpType, string>> = { WHATSAPP: 'WhatsApp', SMS: 'SMS' }
+
 const TYPES = Object.values(FollowUpType).map((value) => ({
   value,
-  label: value.charAt(0) + value.slice(1).toLowerCase(),
+  label: NAMES[value] ?? value.charAt(0) + value.slice(1).toLowerCase(),
 }))
 
 export type FollowUpDraft = { at?: string; note: string }
