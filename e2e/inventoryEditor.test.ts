@@ -121,15 +121,24 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
 
 test('of two people who change the same property, neither loses a change unseen', async () => {
   const record = () => theServer().world.inventory.find(({ id }) => id === 'inv-1')
+  record()!.contacts = [
+    { name: 'Mrs Gill', phone: '+919810541230', role: 'OWNER' },
+    { name: 'Guard', phone: null, role: 'UNKNOWN' },
+  ]
   const rohan = await signedInPhone('admin@aravali.example')
   await visit(rohan, '/inventory-edit?id=inv-1')
   await field(rohan, 'Monthly rent ₹').fill('45000')
   await field(rohan, 'Address').fill('Opposite the park')
+  await field(rohan, 'Phone').fill('98111 22233')
 
   const vikram = await signedInPhone('inventory@aravali.example')
   await visit(vikram, '/inventory-edit?id=inv-1')
   await field(vikram, 'Monthly rent ₹').fill('47000')
   await field(vikram, 'Floor').fill('3')
+  await press(vikram, 'Contact options')
+  await press(vikram, 'Remove contact')
+  await press(vikram, 'Add contact')
+  await field(vikram, 'Owner name').fill('Col. Bedi')
   await press(vikram, 'Save property')
   await see(vikram, 'Property saved')
 
@@ -142,4 +151,8 @@ test('of two people who change the same property, neither loses a change unseen'
   await press(rohan, 'Save property')
   await see(rohan, 'Property saved')
   expect(record()).toMatchObject({ monthlyRent: 45_000, floor: '3', address: 'Opposite the park' })
+  expect(record()?.contacts).toMatchObject([
+    { name: 'Guard', phone: '+919811122233' },
+    { name: 'Col. Bedi', phone: null },
+  ])
 })

@@ -91,6 +91,7 @@ export async function startServer(options: StartOptions = {}) {
     const found = authenticate(world, token)
     c.set('user', found?.user)
     c.set('session', found?.session)
+    c.set('modules', world.config.modules)
     await next()
   })
   api.use(troubles(world))

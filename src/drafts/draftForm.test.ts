@@ -146,7 +146,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
 
     const again = await opened(EDIT)
     await until(() => again.store.getState().overtaken !== null)
-    expect(again.store.getState().overtaken).toEqual(['notes'])
+    expect(again.store.getState().overtaken).toEqual(['Notes'])
     expect(again.read()).toMatchObject({
       notes: 'Mine',
       monthlyRent: 51_000,
@@ -174,26 +174,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     closed.openAgain()
     await until(() => closed.store.getState().phase === 'open')
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
-    expect(closed.store.getState().overtaken).toEqual(['notes'])
-  })
-
-  it('and that does not know its record offers the new one, and drops nothing unasked', async () => {
-    const source: DraftSource<Property> = {
-      ...EDIT,
-      open: async (draft) => {
-        const fetchCurrent = async () => ({ notes: record().notes, expectedRevision: record().revision })
-        return { values: draft?.values ?? (await fetchCurrent()), fetchCurrent }
-      },
-    }
-    const form = await opened(source)
-    form.change({ notes: 'Mine' })
-    change({ notes: 'Theirs' })
-    const again = await opened(source)
-    await until(() => again.store.getState().newer !== null)
-    expect(again.read().notes).toBe('Mine')
-    again.takeNewer()
-    await again.settled()
-    expect(await onPhone(again.draftId())).toEqual({ notes: 'Theirs', expectedRevision: 2 })
+    expect(closed.store.getState().overtaken).toEqual(['Notes'])
   })
 })
 
@@ -216,7 +197,7 @@ it('follows a review that the screen sends itself, and writes nothing more once 
   const sent = { entities: [{ bhk: 2 }, { bhk: 4 }], expectedUpdatedAt: '1' }
   await form.write(sent)
   second.change({ notes: 'Typed while it was sent' })
-  form.rebase({ ...sent, expectedUpdatedAt: '2' })
+  form.restOn({ ...sent, expectedUpdatedAt: '2' }, { expectedUpdatedAt: '2' })
   await form.settled()
   const entities = [{ bhk: 2 }, { bhk: '4', notes: 'Typed while it was sent' }]
   expect(await onPhone(form.draftId())).toMatchObject({ entities, expectedUpdatedAt: '2' })

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { reasonOf } from '@/session/client'
+import { ApiError, reasonOf } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
@@ -27,10 +27,10 @@ export interface Opened<T> extends Draft<T> {
   status?: string
   /**
    * Fetches the server's record as it is now. A stored draft opens without waiting for it and is compared afterwards,
-   * as is a form that was refused.
+   * as is a form that was refused. Gives nothing where there is no such record any more.
    */
-  fetchCurrent?: () => Promise<T>
-  /** Fields that somebody else changed too; the draft is laid over the present record already. */
+  fetchCurrent?: () => Promise<T | undefined>
+  /** What somebody else changed too, named for people; the draft is laid over the present record already. */
   overtaken?: string[] | null
 }
 
@@ -55,10 +55,13 @@ export interface DraftFormState<T> {
   values: T
   status: string
   error: string
-  /** Fields that somebody else changed too while this draft lay on the phone; null when the record stands. */
+  /** What somebody else changed too while this draft lay on the phone; null when the record stands. */
   overtaken: string[] | null
-  /** The record as somebody else left it, where nobody can tell the person's own changes from it. */
-  newer: T | null
+  /**
+   * Rises when the form is laid over a newer record. Its lists may have moved: part of the key of what is drawn by its
+   * place, or somebody goes on typing in the record that came there.
+   */
+  layer: number
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -92,7 +95,7 @@ export function makeDraftForm<T extends object>(start: T) {
     status: '',
     error: '',
     overtaken: null,
-    newer: null,
+    layer: 0,
     busy: false,
   }))
   const { getState: now, setState: set } = store
@@ -173,7 +176,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       fetchCurrent = opened.fetchCurrent
       const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values: shown, status, error: '', overtaken, newer: null })
+      set({ phase: 'open', values: shown, status, error: '', overtaken })
       if (from.keepAtOnce) keep(shown)
       if (row) await catchUp()
     } catch (error) {
@@ -188,26 +191,19 @@ export function makeDraftForm<T extends object>(start: T) {
   async function catchUp(): Promise<boolean> {
     const turn = opening
     const record = await fetchCurrent?.().catch(() => undefined)
-    if (!record || turn !== opening || now().phase !== 'open') return false
-    if (stampOf(record) === stampOf(baseline ?? now().values)) return false
-    if (baseline) set({ overtaken: rebase(record) })
-    else set({ newer: record })
-    return !!baseline
-  }
-
-  /** Makes the server's present record the one that is being changed; gives the fields that both sides changed. */
-  function rebase(record: T): string[] {
-    const { values, clashes } = layOver(now().values, baseline ?? record, record)
+    if (!record || !baseline || turn !== opening || now().phase !== 'open') return false
+    if (stampOf(record) === stampOf(baseline)) return false
+    const { values, clashes } = layOver(now().values, baseline, record)
     baseline = record
     keep(values)
-    return clashes
+    set({ overtaken: clashes, layer: now().layer + 1 })
+    return true
   }
 
   return {
     account,
     store,
     change,
-    rebase,
     read: () => now().values,
     subscribe: store.subscribe,
     isLocked: () => now().phase !== 'open',
@@ -215,6 +211,13 @@ export function makeDraftForm<T extends object>(start: T) {
     draftId: () => id,
     /** The server's record that the values change. */
     baseline: () => baseline,
+
+    /** After the screen has saved by itself: what differs from that record is typed since. */
+    restOn(saved: T, changes: Partial<T>) {
+      baseline = saved
+      set({ overtaken: null })
+      change(changes)
+    },
 
     /** Takes the functions of the newest drawing, which know what the screen knows now. */
     follow(next: DraftSource<T>) {
@@ -244,14 +247,6 @@ export function makeDraftForm<T extends object>(start: T) {
       if (source) void load(source)
     },
 
-    /** Replaces what was typed by the record that somebody else left. */
-    takeNewer() {
-      const { newer } = now()
-      if (!newer) return
-      set({ newer: null })
-      keep(newer)
-    },
-
     tell: (status: string) => set({ status }),
 
     /** Settles when every change made so far is on the disk, or was refused. */
@@ -267,7 +262,9 @@ export function makeDraftForm<T extends object>(start: T) {
       try {
         await step()
       } catch (error) {
-        fail(error)
+        const isOutrun = error instanceof ApiError && error.status === 409
+        // The server's own words ask for a reload, which has been done then.
+        fail(isOutrun && (await catchUp()) ? new Error(OVERTAKEN) : error)
       }
       set({ busy: false })
     },
@@ -294,7 +291,6 @@ export function makeDraftForm<T extends object>(start: T) {
         set({ phase: delivered ? 'finished' : 'open' })
         if (!delivered && seen !== edits) keep(now().values)
       }
-      // The server's own words ask for a reload, which has been done then.
       return !delivered && (await catchUp()) ? { ...sent, error: OVERTAKEN } : sent
     },
 
@@ -324,7 +320,7 @@ export async function recordOrDraft<T extends object>(
   const record = await fetchCurrent()
   if (!draft) return { values: record, baseline: record, fetchCurrent }
   const { expectedRevision, revision, expectedUpdatedAt, updatedAt, ...changes } = draft.values as Stamped
-  const { values, clashes } = layOver(changes as T, undefined, record)
   const hasMoved = stampOf(draft.values) !== stampOf(record)
+  const { values, clashes } = layOver(changes as T, hasMoved ? undefined : record, record)
   return { values, baseline: record, fetchCurrent, overtaken: hasMoved ? clashes : null }
 }

@@ -2,13 +2,11 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { focusNextField } from '@/device/keyboard'
-import { fieldLabel } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import {
   AmountInput,
   Button,
   type ButtonProps,
-  Card,
   ChipField,
   type ChipFieldProps,
   ChoiceField,
@@ -153,22 +151,10 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
-  const newer = useFormState(form, (state) => !!state.newer)
   const hasError = useFormState(form, (state) => !!state.error)
   return (
     <>
       {hasError ? null : <Overtaken form={form} />}
-      {newer ? (
-        <Card style={{ gap: 10 }}>
-          <Txt>This record was changed after you began this draft, so it cannot be saved as it is.</Txt>
-          <Button
-            size="sm"
-            variant="secondary"
-            title="Load the current record in place of my draft"
-            onPress={form.takeNewer}
-          />
-        </Card>
-      ) : null}
       {status ? (
         <Txt v="caption" color="muted">
           {status}
@@ -188,9 +174,9 @@ function Overtaken<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-const overtakenText = (fields: string[]) =>
-  fields.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(fieldLabel).join(' · ')}.`
+const overtakenText = (clashes: string[]) =>
+  clashes.length
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */

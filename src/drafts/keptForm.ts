@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { LASTING_MS, type RequestKeys, type Unanswered } from '@/session/requestKeys'
+import { LASTING_MS, type PressKeys, type Unanswered } from '@/session/requestKeys'
 import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
 import type { Changes, FormFields } from './fields'
 import { readKeptText, saveKeptText } from './inboxDrafts'
@@ -21,7 +21,7 @@ export interface KeptForm<T extends object> extends FormFields<T> {
    * For the write that sends the form. Sent again after a lost answer, also by a later visit, it is still one; once it
    * has arrived the form is emptied, but for what was typed since.
    */
-  keys: Required<RequestKeys>
+  keys: { press(): Required<PressKeys> }
   /** Empties the form; with what was sent, only if that is still what stands there. */
   forget: (sent?: T) => void
   /** Another start, such as a record that has come. */
@@ -97,7 +97,6 @@ function makeKeptForm<T extends object>(
   /** Only these are kept; whatever else the start says holds as it is now. */
   let changes: Partial<T> = {}
   let unanswered: Unanswered = new Map()
-  let sent: T | undefined
   let visits = 0
   let isRead = !isKept
   let reading: Promise<unknown> | undefined
@@ -158,25 +157,30 @@ function makeKeptForm<T extends object>(
     isLocked: () => false,
     change: (more: Changes<T>) => keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
     keys: {
-      async of(content) {
-        sent = read()
-        await reading
-        const at = Date.now()
-        const known = unanswered.get(content)
-        // A text that still stands there is the same one. Where none was typed, the same press means another later on.
-        const isRepeat = known && (!isEmpty() || at - known.at < LASTING_MS)
-        const key = isRepeat ? known.key : randomUUID()
-        unanswered.set(content, { key, at })
-        await write()
-        return key
-      },
-      forget() {
-        unanswered.clear()
-        void write()
-      },
-      settle() {
-        form.forget(sent)
-        sent = undefined
+      press() {
+        const sent = changes
+        let last = 0
+        return {
+          async of(content) {
+            await reading
+            last = Date.now()
+            const known = unanswered.get(content)
+            // A text that still stands there is the same one. Where none was typed, the same press means another later on.
+            const isRepeat = known && (!isEmpty() || last - known.at < LASTING_MS)
+            const key = isRepeat ? known.key : randomUUID()
+            unanswered.set(content, { key, at: last })
+            await write()
+            return key
+          },
+          forget() {
+            // A later press may still wait for its answer.
+            for (const [content, { at }] of unanswered) if (at <= last) unanswered.delete(content)
+            void write()
+          },
+          settle() {
+            if (isSame(changes, sent)) keep({})
+          },
+        }
       },
     },
     forget(delivered) {

@@ -74,7 +74,7 @@ export function PropertyCard({ item, selected, onSelect }: PropertyCardProps) {
           <Availability value={item.availability} />
         </Row>
         <View>
-          <Txt v="h1" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7}>
+          <Txt figure v="h1">
             {price.amount}
             {price.suffix ? (
               <Txt v="small" color="muted">

@@ -3,7 +3,7 @@ import { API_URL as apiSetting } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { noteConnection, withinTime } from './connection'
-import { currentRequestKeys, type RequestKeys } from './requestKeys'
+import { currentRequestKeys, type PressKeys } from './requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -135,7 +135,7 @@ async function request(
   path: string,
   options: RequestOptions,
   signal: AbortSignal,
-  keys?: RequestKeys,
+  keys?: PressKeys,
 ): Promise<unknown> {
   const { auth = true, body, responseType, ownerId } = options
   const method = options.method ?? (body === undefined ? 'GET' : 'POST')

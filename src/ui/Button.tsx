@@ -10,11 +10,11 @@ import {
 import { useT, useTextDir } from '@/i18n/runtime'
 import { BRAND_GRADIENT, DiagonalGradient } from './DiagonalGradient'
 import { type IconName, type IconSlot, renderIcon } from './Icon'
-import { groundForWhite } from './inks'
+import { groundForWhite, inkOf } from './inks'
 import { InlineLoader } from './loaders'
 import { PressableScale, type PressableScaleProps } from './PressableScale'
 import { explainPermission } from './permission'
-import { fonts, palette, type ThemeColors, useTheme } from './theme'
+import { type ColorRole, fonts, palette, type ThemeColors, useTheme } from './theme'
 
 type IconBtnProps = Pick<PressableScaleProps, 'disabled' | 'onPress' | 'style' | 'accessibilityLabel'> & {
   /** False: stays pressable and explains itself. */
@@ -106,7 +106,8 @@ export type ButtonProps = {
   icon?: IconSlot
   style?: StyleProp<ViewStyle>
   full?: boolean
-  color?: string
+  /** Of the title and icon: a theme role, or any colour. */
+  color?: ColorRole | (string & {})
   testID?: string
 }
 
@@ -131,7 +132,7 @@ export function Button({
   const text = title && t(title)
   const surface = SURFACES[variant](c)
   const { fontSize, ...box } = SIZES[size]
-  const ink = color ?? surface.text
+  const ink = inkOf(color ?? surface.text, isDark)
   // One that shares its row grows from its own width: from nothing, a long title stood there letter by letter.
   const { flex, ...look } = StyleSheet.flatten(style) ?? {}
   const corner = look.borderRadius ?? box.borderRadius

@@ -68,14 +68,7 @@ export function StatRow({ stats }: StatRowProps) {
 }
 
 const Figure = ({ value, tint }: { value: string | number; tint: Tint }) => (
-  <Txt
-    v="h2"
-    color={tint}
-    numberOfLines={1}
-    adjustsFontSizeToFit
-    minimumFontScale={0.7}
-    style={styles.figure}
-  >
+  <Txt figure v="h2" color={tint} style={styles.figure}>
     {value}
   </Txt>
 )

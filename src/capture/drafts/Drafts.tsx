@@ -96,7 +96,7 @@ function DraftList() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={<ListHead run={run} />}
         ListEmptyComponent={
-          query.data ? <Empty icon="save-check" title="No saved drafts" /> : <QueryState query={query} />
+          <QueryState query={query} empty={<Empty icon="save-check" title="No saved drafts" />} />
         }
         renderItem={({ item }) => (
           <View style={styles.row}>

@@ -133,7 +133,7 @@ export function useBook() {
   }, [book])
 
   // What the server refused stays, so the list is not emptied by the answer alone.
-  const { settle: _, ...keys } = form.keys
+  const keys = { press: () => ({ ...form.keys.press(), settle: undefined }) }
   const send = useApiMutation(
     async (submit: boolean, ownerContext) => {
       const sent = form.read().rows

@@ -5,7 +5,6 @@ import { useAuth } from '@/session/auth'
 import {
   BrokerScreen,
   Button,
-  Loader,
   Pager,
   ProgressBar,
   QueryState,
@@ -108,11 +107,10 @@ function Registers() {
           {showsBatches
             ? batches.map((batch) => <BatchCard key={batch.id} batch={batch} canUpload={canUpload} />)
             : null}
-          <QueryState query={query} />
-          {isTurning ? <Loader /> : null}
-          {query.data && !isTurning && !items.length ? (
-            <Txt color="muted">No matching PDF properties.</Txt>
-          ) : null}
+          <QueryState
+            query={query}
+            empty={items.length ? null : <Txt color="muted">No matching PDF properties.</Txt>}
+          />
           {items.map((row) => (
             <RowCard key={row.id} row={row} bulk={bulk} canEdit={canEdit} onOpen={() => setOpenRow(row)} />
           ))}

@@ -135,7 +135,14 @@ function Review({ id }: { id: string }) {
         {(register?.pageNo ?? 0) > 1 && batch?.status === 'PENDING' ? (
           <Txt color="muted">Waiting for the preceding register page to finish.</Txt>
         ) : null}
-        <QueryState query={query} />
+        <QueryState
+          query={query}
+          empty={
+            isReading || batch?.total ? null : (
+              <Empty icon="clipboard-check" title="No entries match this view." />
+            )
+          }
+        />
         {message ? (
           <Txt color="danger" accessibilityRole="alert">
             {message}
@@ -159,9 +166,6 @@ function Review({ id }: { id: string }) {
               Source saved. Extraction is processing…
             </Txt>
           </Row>
-        ) : null}
-        {batch && !isReading && !batch.total ? (
-          <Empty icon="clipboard-check" title="No entries match this view." />
         ) : null}
         {batch?.entries.map((entry) => (
           <Entry

@@ -6,7 +6,7 @@ import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
-import type { ImportBatch } from './records'
+import type { ImportBatch, ImportEntry } from './records'
 import type { Review, ReviewDestination } from './reviewRules'
 
 const READ_AGAIN_MS = 5000
@@ -25,6 +25,14 @@ export const useImport = (id: string, place: Place) =>
     placeholderData: keepPreviousData,
     refetchInterval: READ_AGAIN_MS,
   })
+
+/** An entry as it is now, out of the pages that are in sight: it has no call of its own. */
+export async function fetchEntry(batchId: string, id: string): Promise<ImportEntry | undefined> {
+  const shown = { queryKey: ['import', batchId], type: 'active' } as const
+  await queryClient.refetchQueries(shown, { throwOnError: true })
+  const batches = queryClient.getQueriesData<ImportBatch>(shown)
+  return batches.flatMap(([, batch]) => batch?.entries ?? []).find((entry) => entry.id === id)
+}
 
 /** Reads the source once more, for looking only; gives the source to look at. */
 export const usePreviewImport = (id: string, ownError: (error: unknown) => void) =>

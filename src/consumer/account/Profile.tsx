@@ -5,9 +5,9 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, replace } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { isStaff, moduleAllowed, written } from '@/domain'
+import { decideRoute, isStaff, moduleAllowed, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { useConfig } from '@/session/config'
+import { useConfig, useFlag } from '@/session/config'
 import type { SessionUser } from '@/session/store'
 import {
   Avatar,
@@ -162,16 +162,14 @@ const PROPERTY: Entry[] = [
     title: 'मेरी ज़रूरतें',
     text: 'मिलती property आते ही alert',
     to: '/customer-requirements',
-    module: 'tenant_requirements',
   },
-  { icon: 'calendar', tint: 'info', title: 'My site visits', to: '/my-visits', module: 'slot_booking' },
+  { icon: 'calendar', tint: 'info', title: 'My site visits', to: '/my-visits' },
   {
     icon: 'indian-rupee',
     tint: 'success',
     title: 'मेरा किराया',
     text: 'UPI से pay करें, rent receipts',
     to: '/my-rent',
-    module: 'rent_tracker',
   },
   {
     icon: 'gift',
@@ -187,21 +185,18 @@ const PROPERTY: Entry[] = [
     title: 'Flatmates',
     text: 'साथ रहने के लिए flatmate / room',
     to: '/flatmates',
-    module: 'flatmates',
   },
   {
     icon: 'file-text',
     tint: 'accent',
     title: 'Rent agreement (PDF)',
     to: '/agreements',
-    module: 'rent_agreement',
   },
   {
     icon: 'truck',
     tint: 'success',
     title: 'Move-in services',
     to: '/services',
-    module: 'move_in_services',
     isOpen: true,
   },
   {
@@ -218,9 +213,15 @@ const PROPERTY: Entry[] = [
 function PropertyGroup() {
   const { user } = useAuth()
   const { modules } = useConfig()
+  const referrals = useFlag('referrals')
+  const gate = { modules, referrals, comparison: false, loaded: true, error: null }
+  // A visitor signs in first, and sees what there is for customers.
+  const person = user ?? { role: 'USER' as const }
   const shown = PROPERTY.filter(
-    ({ module, only }) =>
-      (!module || moduleAllowed(modules, module, user?.role ?? 'USER')) && (!only || only(user)),
+    ({ module, only, to }) =>
+      (!module || moduleAllowed(modules, module, person.role)) &&
+      (!only || only(user)) &&
+      decideRoute(to, person, gate).show === 'screen',
   )
   return (
     <RowGroup title="Property">

@@ -145,7 +145,11 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
             </Txt>
           </PressableScale>
         ) : null}
-        {price ? <Txt v="h1">{price}</Txt> : null}
+        {price ? (
+          <Txt figure v="h1">
+            {price}
+          </Txt>
+        ) : null}
       </View>
       {configurations.length ? (
         <View style={styles.section}>

@@ -138,7 +138,7 @@ export const MoveInCard = ({ l }: { l: PropertyListing }) => (
       Move-in cost (advance rent + deposit + brokerage)
     </Txt>
     <Row justify="space-between" wrap>
-      <Txt v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
+      <Txt figure v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
       <Txt v="bodyStrong" color="brand">
         Calculator खोलें →
       </Txt>

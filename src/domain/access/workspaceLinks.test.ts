@@ -41,7 +41,7 @@ test('consumer routes end at a segment, and each role has its home', () => {
   expect(nativeConsumerPath.test('/broker-settings')).toBe(false)
   expect(nativeGuestPath.test('/saved')).toBe(false)
   expect(nativeHomeForRole()).toBe('/(user)/home')
-  expect(nativeHomeForRole('MODERATOR')).toBe('/login')
+  expect(nativeHomeForRole('MODERATOR')).toBe('/admin')
 })
 
 test.each<[ModuleVisitor, string, boolean]>([

@@ -1,4 +1,4 @@
-import { type GrantHolder, hasDelegatedAccess } from './grants'
+import { type DelegatedAction, type GrantHolder, hasDelegatedAccess, hasModule } from './grants'
 import {
   catalogModules,
   defaultModulePolicies,
@@ -309,6 +309,13 @@ export function canUseBrokerChat(user: WorkspaceUser | null | undefined): boolea
   return granted && !(user?.role === 'BROKER_AGENT' && user.agentChatEnabled === false)
 }
 
+/** What a page needs beside the right to see its module. */
+const NEEDED_ACTIONS: Record<string, DelegatedAction> = {
+  '/broker/publications': 'approve',
+  '/broker/connectors': 'connection_status',
+  '/broker/scanner': 'create',
+}
+
 /** Why the user may not use a link of the workspace; nothing when the user may. */
 export function workspaceLinkAccess(
   user: WorkspaceUser | null | undefined,
@@ -323,11 +330,9 @@ export function workspaceLinkAccess(
   if (link.adminOnly && user.role === 'BROKER_AGENT')
     return 'Broker Admin access is required for this workflow.'
   if (href === '/broker/kyc') return undefined
-  if (!hasDelegatedAccess(user, module, 'view')) return 'Ask your Broker Admin for access to this workflow.'
-  if (
-    (href === '/broker/publications' && !hasDelegatedAccess(user, module, 'approve')) ||
-    (href === '/broker/connectors' && !hasDelegatedAccess(user, module, 'connection_status'))
-  )
+  if (!hasModule(user, module)) return 'Ask your Broker Admin for access to this workflow.'
+  const needed = NEEDED_ACTIONS[href.replace(/\?.*$/s, '')]
+  if (needed && !hasDelegatedAccess(user, module, needed))
     return 'Ask your Broker Admin for permission to use this workflow.'
   if (
     href === '/broker/imports?target=INVENTORY' &&

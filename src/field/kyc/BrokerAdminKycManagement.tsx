@@ -10,9 +10,9 @@ import {
   Card,
   Chip,
   Empty,
-  ErrorView,
   Input,
   JumpFlatList,
+  QueryState,
   QuietRefresh,
   ScrollView,
   Sheet,
@@ -155,16 +155,18 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
               />
             )}
             ListEmptyComponent={
-              <View style={{ gap: 14 }}>
-                <Card>
-                  <Empty
-                    icon="shield"
-                    title="कोई KYC रिकॉर्ड नहीं मिला"
-                    text="इस फ़िल्टर में कोई सदस्य उपलब्ध नहीं हैं"
-                  />
-                </Card>
-                {list.error ? <ErrorView error={list.error} onRetry={() => void list.refetch()} /> : null}
-              </View>
+              <QueryState
+                query={list}
+                empty={
+                  <Card>
+                    <Empty
+                      icon="shield"
+                      title="कोई KYC रिकॉर्ड नहीं मिला"
+                      text="इस फ़िल्टर में कोई सदस्य उपलब्ध नहीं हैं"
+                    />
+                  </Card>
+                }
+              />
             }
             refreshControl={
               <QuietRefresh refreshing={list.isRefetching} onRefresh={() => void list.refetch()} />

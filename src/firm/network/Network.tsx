@@ -55,15 +55,16 @@ function NetworkList() {
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
-          network.data ? (
-            <Empty
-              icon="handshake"
-              title="अभी network में कोई listing नहीं"
-              text="अपनी listings co-broking के लिए खोलें और brokers को invite करें।"
-            />
-          ) : (
-            <QueryState query={network} />
-          )
+          <QueryState
+            query={network}
+            empty={
+              <Empty
+                icon="handshake"
+                title="अभी network में कोई listing नहीं"
+                text="अपनी listings co-broking के लिए खोलें और brokers को invite करें।"
+              />
+            }
+          />
         }
         renderItem={({ item }) => (
           <View style={styles.row}>

@@ -4,7 +4,7 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { webOrigin } from '@/device/settings'
-import { brokerUpcomingModules, languageOf } from '@/domain'
+import { brokerUpcomingModules, languageOf, mayUseModule } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -28,7 +28,6 @@ import {
 import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
-import { mayOpenModule } from './settingsRules'
 
 /** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {
@@ -42,7 +41,7 @@ export function BrokerSettings() {
       <ScrollView contentContainerStyle={styles.page}>
         {isBrokerAdmin ? <FirmWorkflowSettings key={user?.id} /> : null}
         <ProfileCard />
-        {mayOpenModule(user, modules, 'time_logging') ? (
+        {mayUseModule('time_logging', user, modules) ? (
           <Button
             full
             variant="secondary"
@@ -63,7 +62,7 @@ export function BrokerSettings() {
         ) : null}
 
         <RowGroup title="Firm & Team">
-          {mayOpenModule(user, modules, 'team') ? (
+          {mayUseModule('team', user, modules) ? (
             <RecordRow
               icon="users"
               title="Team & Sub-Agents"

@@ -63,7 +63,11 @@ export function FolderRecord({ item }: { item: InventoryRecord }) {
             {isUpcoming ? inventoryAvailabilityLabel(item) : inventoryPossessionLabel(item)}
           </Txt>
         )}
-        {mode === 'SURVEY' ? null : <Txt v="h2">{inventoryPrice(item)}</Txt>}
+        {mode === 'SURVEY' ? null : (
+          <Txt figure v="h2">
+            {inventoryPrice(item)}
+          </Txt>
+        )}
         <Pressable accessibilityRole="link" onPress={open} hitSlop={8}>
           <Txt v="title" color="brand">
             {inventoryCardTitle(item)}

@@ -130,15 +130,15 @@ export function NativeInventoryFolders({
             />
           }
           ListEmptyComponent={
-            <>
-              <QueryState query={shown} />
-              {shown.isSuccess ? (
+            <QueryState
+              query={shown}
+              empty={
                 <Empty
                   icon={isRecords ? 'house' : 'folder-open'}
                   title={`No ${isRecords ? 'properties' : 'folders'} match this view.`}
                 />
-              ) : null}
-            </>
+              }
+            />
           }
           ListFooterComponent={records.loadingMore ? <InlineLoader style={styles.more} /> : null}
           onEndReached={isRecords ? records.loadMore : undefined}

@@ -14,7 +14,7 @@ import {
   IconBtn,
   InlineLoader,
   JumpFlatList,
-  Loader,
+  QueryState,
   QuietRefresh,
   Row,
   toggled,
@@ -118,11 +118,11 @@ function Ledger({ params }: { params: RouteParams }) {
               onOpenFilters={() => setSheetOpen(true)}
               selecting={selecting}
               onSelecting={() => selection.setState({ on: !selecting, ids: [] })}
-              failure={list.query.error}
+              failure={list.items.length ? list.query.error : null}
               onRetry={() => void list.query.refetch()}
             />
           }
-          ListEmptyComponent={list.query.isPending ? <Loader /> : <NoProperties />}
+          ListEmptyComponent={<QueryState query={list.query} empty={<NoProperties />} />}
           ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
           onEndReached={list.loadMore}
           onEndReachedThreshold={0.4}

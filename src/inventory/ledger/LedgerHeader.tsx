@@ -147,7 +147,7 @@ function Tile({
   const { c } = useTheme()
   return (
     <View style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }]}>
-      <Txt v="h3" color={color} numberOfLines={1} adjustsFontSizeToFit>
+      <Txt figure v="h3" color={color}>
         {formatIndianNumber(value)}
       </Txt>
       <Txt v="label" color="muted" style={styles.tileLabel}>

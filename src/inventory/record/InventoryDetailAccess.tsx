@@ -76,12 +76,16 @@ function AccessForAgents({ item }: ItemProps) {
           }}
         />
       ) : null}
-      <QueryState query={rows} />
-      {rows.data?.length === 0 ? (
-        <Txt v="small" color="muted">
-          No Agent access requests for this property.
-        </Txt>
-      ) : null}
+      <QueryState
+        query={rows}
+        empty={
+          rows.data?.length ? null : (
+            <Txt v="small" color="muted">
+              No Agent access requests for this property.
+            </Txt>
+          )
+        }
+      />
       {rows.data?.map((row) => (
         <AgentAccess key={row.agentId} row={row} review={review} />
       ))}
@@ -103,8 +107,11 @@ function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
   const { mutate, isPending } = useGrantAccess(id)
   return (
     <>
-      <QueryState query={agents} loading={<Txt color="muted">Loading agents…</Txt>} />
-      {agents.data?.length === 0 ? <Txt color="muted">No eligible agents.</Txt> : null}
+      <QueryState
+        query={agents}
+        loading={<Txt color="muted">Loading agents…</Txt>}
+        empty={agents.data?.length ? null : <Txt color="muted">No eligible agents.</Txt>}
+      />
       <Row wrap>
         {agents.data?.map((agent) => (
           <Chip

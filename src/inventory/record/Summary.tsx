@@ -27,7 +27,7 @@ export function Summary({ record }: { record: InventoryRecord }) {
         />
       </Row>
       <View>
-        <Txt v="display" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.6}>
+        <Txt figure v="display">
           {inventoryPrice(record)}
         </Txt>
         <Txt v="title" color="muted">

@@ -90,14 +90,15 @@ export function FollowUps() {
             </Txt>
           }
           ListEmptyComponent={
-            query.data ? (
-              <Empty
-                icon="circle-check"
-                title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
-              />
-            ) : (
-              <QueryState query={query} />
-            )
+            <QueryState
+              query={query}
+              empty={
+                <Empty
+                  icon="circle-check"
+                  title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
+                />
+              }
+            />
           }
           renderItem={({ item }) => (
             <View style={styles.row}>

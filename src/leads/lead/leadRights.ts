@@ -1,5 +1,6 @@
 import {
   type GrantHolder,
+  hasAdminAccess,
   hasDelegatedAccess,
   type LeadStage,
   type ModulePolicyMap,
@@ -14,16 +15,14 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
   const may = (
     ...access: Parameters<typeof hasDelegatedAccess> extends [unknown, ...infer Rest] ? Rest : never
   ) => hasDelegatedAccess(user, ...access)
-  const isAdmin = user?.role === 'BROKER_ADMIN'
-  const isSubAdmin = user?.role === 'SUB_BROKER_ADMIN'
-  const moduleRole = isSubAdmin ? 'BROKER_ADMIN' : user?.role
+  const moduleRole = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
   const inventory = moduleAllowed(modules, 'inventory', moduleRole) && may('inventory', 'view')
   return {
     edit: may('leads', 'edit'),
     create: may('leads', 'create'),
-    editContact: isAdmin || (isSubAdmin && may('leads', 'view', 'edit')),
-    remove: isAdmin || (isSubAdmin && may('leads', 'view', 'delete')),
-    assign: isAdmin || (isSubAdmin && may('leads', 'assign')),
+    editContact: hasAdminAccess(user, 'leads', 'view', 'edit'),
+    remove: hasAdminAccess(user, 'leads', 'view', 'delete'),
+    assign: hasAdminAccess(user, 'leads', 'assign'),
     sharePhotos:
       inventory && moduleAllowed(modules, 'inbox', moduleRole) && may('inbox', 'view', 'edit', 'send'),
     assistant: moduleAllowed(modules, 'assistant', user?.role),

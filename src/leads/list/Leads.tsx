@@ -59,15 +59,17 @@ function LeadList({ opened }: { opened: LeadFilters }) {
           />
         }
         ListEmptyComponent={
-          list.query.data ? (
-            <Empty
-              icon="users"
-              title="No leads yet"
-              text="Add a contact or capture a requirement from Inbox."
-            />
-          ) : (
-            <QueryState query={list.query} loading={<LoadingRows />} />
-          )
+          <QueryState
+            query={list.query}
+            loading={<LoadingRows />}
+            empty={
+              <Empty
+                icon="users"
+                title="No leads yet"
+                text="Add a contact or capture a requirement from Inbox."
+              />
+            }
+          />
         }
         ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
         onEndReached={list.loadMore}

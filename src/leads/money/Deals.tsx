@@ -40,11 +40,13 @@ export function Deals() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={deals.data ? <Totals deals={deals.data} /> : null}
         ListEmptyComponent={
-          deals.data ? (
-            <Empty icon="handshake" title="अभी कोई deal नहीं" text="Lead को WON mark करते समय deal जुड़ती है।" />
-          ) : (
-            <QueryState query={deals} loading={<LoadingArtwork h={100} />} />
-          )
+          <QueryState
+            query={deals}
+            loading={<LoadingArtwork h={100} />}
+            empty={
+              <Empty icon="handshake" title="अभी कोई deal नहीं" text="Lead को WON mark करते समय deal जुड़ती है।" />
+            }
+          />
         }
         renderItem={({ item, index }) => (
           <Animated.View entering={FadeInDown.delay(30 * Math.min(index, 10))} style={styles.row}>

@@ -63,15 +63,16 @@ export function Requirements() {
           </View>
         }
         ListEmptyComponent={
-          list.query.data ? (
-            <Empty
-              icon="clipboard-list"
-              title="No requirements match"
-              text="Add a client need or import a message for review."
-            />
-          ) : (
-            <QueryState query={list.query} />
-          )
+          <QueryState
+            query={list.query}
+            empty={
+              <Empty
+                icon="clipboard-list"
+                title="No requirements match"
+                text="Add a client need or import a message for review."
+              />
+            }
+          />
         }
         renderItem={({ item }) => (
           <View style={styles.row}>

@@ -54,11 +54,10 @@ export function Visits() {
           </Row>
         }
         ListEmptyComponent={
-          query.data ? (
-            <Empty icon="calendar" title="कोई visit नहीं" text="Lead page से visit schedule करें।" />
-          ) : (
-            <QueryState query={query} />
-          )
+          <QueryState
+            query={query}
+            empty={<Empty icon="calendar" title="कोई visit नहीं" text="Lead page से visit schedule करें।" />}
+          />
         }
         renderItem={({ item, index }) => (
           <Animated.View entering={FadeInDown.delay(30 * Math.min(index, 10))} style={styles.row}>

@@ -50,13 +50,15 @@ export function Inbox() {
           <InboxHeader channel={channel} onChannel={setChannel} search={search} onSearch={setSearch} />
         }
         ListEmptyComponent={
-          first ? (
-            <Card style={styles.below}>
-              <Empty icon={icon} title={empty} text={hint} />
-            </Card>
-          ) : (
-            <QueryState query={query} style={styles.below} />
-          )
+          <QueryState
+            query={query}
+            style={styles.below}
+            empty={
+              <Card style={styles.below}>
+                <Empty icon={icon} title={empty} text={hint} />
+              </Card>
+            }
+          />
         }
         ListFooterComponent={
           <View style={styles.footer}>
