@@ -151,6 +151,7 @@ test('a photo that was added without a connection is on the property the next mo
 
 test('two people fill in one inspection, and nothing of either is gone', async () => {
   const INSPECTION = '/inspection/tenancy-1'
+  theServer().world.config.modules.owners!.roles.push('BROKER_AGENT')
   const rohan = await signedInPhone('admin@aravali.example', { path: INSPECTION })
   const priya = await signedInPhone('agent@aravali.example', { path: INSPECTION })
   const gas = (page: Page) => page.getByRole('textbox', { name: 'Gas meter' })
@@ -169,7 +170,7 @@ test('two people fill in one inspection, and nothing of either is gone', async (
   await see(priya, /^Checklist save/)
 
   await press(rohan, 'Save')
-  await see(rohan, /Check before you save: keys\.$/)
+  await see(rohan, /Check before you save: चाबियाँ/)
   await see(rohan, 'Photos (2)')
   await takeShot(rohan, 'inspection-together')
   await press(rohan, 'Save')
