@@ -60,7 +60,8 @@ export function FollowUps() {
           <Chip
             active={chips.length > 0}
             label={chips.length ? `Filters (${chips.length})` : 'Filters'}
-            icon="sliders-horizontal"
+            // With its count it has no room for both beside the title.
+            icon={chips.length ? undefined : 'sliders-horizontal'}
             onPress={() => setFiltering(true)}
           />
         }
