@@ -30,6 +30,8 @@ const env = {
   ...(process.env.EXPO_PUBLIC_API_URL ? null : { EXPO_PUBLIC_OSM_TILES_URL: `${localApi}/tiles` }),
   ...process.env,
   PORT: String(API_PORT),
+  // A shared link opens in the app of this machine.
+  SITE_URL: process.env.SITE_URL ?? `http://localhost:${APP_PORT}`,
   EXPO_NO_TELEMETRY: '1',
   // The versions are chosen; newer ones are no advice to follow.
   EXPO_NO_DEPENDENCY_VALIDATION: '1',

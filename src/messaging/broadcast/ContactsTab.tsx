@@ -5,7 +5,7 @@ import { pickFiles } from '@/device/pickFiles'
 import { hasDelegatedAccess, plural, written } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt } from '@/ui'
+import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt, toast } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
 import { type EditedGroup, GroupSheet } from './GroupSheet'
 import {
@@ -35,6 +35,7 @@ export function ContactsTab(props: ContactsTabProps) {
   const { workspace, groups, runner, search, onSearch } = props
   const { user } = useAuth()
   const [edited, setEdited] = useState<EditedGroup | null>(null)
+  const [imported, setImported] = useState<string[]>([])
   const mayCreate = hasDelegatedAccess(user, 'inbox', 'view', 'create')
   const mayEdit = hasDelegatedAccess(user, 'inbox', 'view', 'edit')
   const mayDelete = hasDelegatedAccess(user, 'inbox', 'view', 'delete')
@@ -50,7 +51,7 @@ export function ContactsTab(props: ContactsTabProps) {
     <>
       <Card style={styles.card}>
         <CardTitle title="Contacts" />
-        {mayCreate ? <NewContacts {...props} /> : null}
+        {mayCreate ? <NewContacts {...props} onSaved={setImported} /> : null}
         <SearchField placeholder="Search contacts" value={search} onChange={onSearch} />
         <View>
           {workspace.contacts.map((contact) => (
@@ -108,6 +109,7 @@ export function ContactsTab(props: ContactsTabProps) {
           onChange={setEdited}
           onClose={() => setEdited(null)}
           workspace={workspace}
+          imported={imported}
           runner={runner}
           search={search}
           onSearch={onSearch}
@@ -117,11 +119,19 @@ export function ContactsTab(props: ContactsTabProps) {
   )
 }
 
-function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
+type NewContactsProps = ContactsTabProps & { onSaved: (phones: string[]) => void }
+
+function NewContacts({ runner, pasted, onPaste, onSaved }: NewContactsProps) {
   const readList: Step<string | undefined> = async () => {
     const [file] = await pickFiles(LIST_TYPES)
     return file && readText(file.uri)
   }
+  const save = () =>
+    runner.run(saveContacts(pasted), (phones) => {
+      onPaste('')
+      onSaved(phones)
+      toast.success(plural(phones.length, 'contact saved', 'contacts saved'))
+    })
   return (
     <>
       <Input
@@ -145,7 +155,7 @@ function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
           title="Save contacts"
           size="sm"
           disabled={!pasted.trim() || runner.busy}
-          onPress={() => runner.run(saveContacts(pasted), () => onPaste(''))}
+          onPress={save}
           style={styles.fill}
         />
       </Row>
