@@ -18,7 +18,7 @@ const SKIPPED_NAMES = words(`accessibilityLiveRegion accessibilityRole align ani
   timeZone to transform type uri url v variant viewBox border`)
 const SKIPPED_CALLS =
   words(`includes startsWith endsWith split join replace replaceAll indexOf has get set delete
-  getItem setItem deleteItem test match matchAll require RegExp push emit on off once execAsync runAsync
+  getItem setItem deleteItem test match matchAll require RegExp emit on off once execAsync runAsync
   getAllAsync getFirstAsync toLocaleDateString toLocaleTimeString toLocaleString log warn plural`)
 
 /** Attributes and fields of these names are shown, also when they hold a code. */
