@@ -24,10 +24,13 @@ import {
   Txt,
   useTheme,
   useThemeMode,
+  Ways,
 } from '@/ui'
 import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
+
+const FIRM_PAGES = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
 /** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {
@@ -85,6 +88,7 @@ export function BrokerSettings() {
             onPress={() => navigate('/drafts')}
           />
         </RowGroup>
+        <Ways to={FIRM_PAGES} />
 
         <Preferences />
 
