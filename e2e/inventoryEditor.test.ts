@@ -50,10 +50,9 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
 
   // The connection goes while the sixth photo is on its way.
   theServer().disturb({ path: '/media/uploads/*', times: 5 })
-  theServer().disturb({ path: '/media/uploads/*', cut: 'before' })
+  theServer().disturb({ path: '/media/uploads/*', cut: 'before', times: 1000 })
   await pick(page, 'Upload photos', [1, 2, 3, 4, 5, 6, 7, 8])
-  await page.getByRole('alert').waitFor()
-  await pick(page, 'Upload photos', [6, 7, 8])
+  await see(page, /^Connection टूट गया/)
   await page.getByLabel('Remove photo 8').waitFor()
 
   for (let unit = 2; unit <= 9; unit++) {
@@ -75,6 +74,8 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   page = await phone.newPage()
   await visit(page, '/inventory-edit')
   await see(page, 'Draft restored')
+  await page.getByLabel('Remove photo 8').waitFor()
+  theServer().world.troubles = []
   await pick(page, 'Upload photos', [9, 10, 11, 12], 1)
   await page.getByLabel('Remove photo 4').nth(1).waitFor()
 

@@ -79,6 +79,10 @@ export const see = (page: Page, text: string | RegExp) => page.getByText(text).f
 
 export const pathOf = (page: Page) => page.url().slice(origin.length)
 
+/** Waits until no photo of a form is on its way any more. */
+export const photosSent = (page: Page) =>
+  page.waitForFunction(() => !document.querySelector('[aria-busy=true]'), undefined, { timeout: 60_000 })
+
 /** For a person to look at: e2e/shots/NAME.png */
 export async function takeShot(page: Page, name: string) {
   // Entering cards and toasts come to rest first.

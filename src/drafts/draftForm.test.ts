@@ -240,6 +240,21 @@ it('starts beside an older draft of unknown ownership only when asked', async ()
   expect(rows.map(({ payload }) => JSON.parse(payload).notes)).toEqual(['Old', 'New'])
 })
 
+it('starts again without what was typed, also where the screen was opened for that row', async () => {
+  const left = await opened(EDIT)
+  left.change({ notes: 'Half a sentence' })
+  await left.settled()
+  const form = await opened({ ...EDIT, draftId: left.draftId() })
+  expect(form.store.getState()).toMatchObject({ isRestored: true, values: { notes: 'Half a sentence' } })
+  await form.startAgain()
+  await until(() => form.store.getState().phase === 'open')
+  expect([form.store.getState().isRestored, form.read().notes]).toEqual([false, record().notes])
+  expect(await localDrafts()).toEqual([])
+  form.change({ houseNo: '9' })
+  await form.settled()
+  expect(await localDrafts()).toHaveLength(1)
+})
+
 it('opens no row that is sent already or belongs to another editor', async () => {
   const form = await opened(NEW)
   await form.send({ houseNo: '5', sector: 'Sector 9' })

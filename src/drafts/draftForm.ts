@@ -8,6 +8,7 @@ import { layOver } from './layOver'
 import {
   type DraftPayload,
   decodeDraft,
+  discardDraft,
   editableDraft,
   getLocalDraft,
   type LocalMutation,
@@ -62,6 +63,8 @@ export interface DraftFormState<T> {
    * place, or somebody goes on typing in the record that came there.
    */
   layer: number
+  /** An earlier visit left what was typed. */
+  isRestored: boolean
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -96,6 +99,7 @@ export function makeDraftForm<T extends object>(start: T) {
     error: '',
     overtaken: null,
     layer: 0,
+    isRestored: false,
     busy: false,
   }))
   const { getState: now, setState: set } = store
@@ -108,9 +112,12 @@ export function makeDraftForm<T extends object>(start: T) {
   let baseline: T | undefined
   let hasRow = false
   let separate = false
+  /** The row that the person has thrown away; the screen may have been opened for it. */
+  let discarded = ''
   let opening = 0
   let edits = 0
   let storeError = ''
+  const beforeSend = new Set<() => Promise<unknown>>()
 
   const fail = (error: unknown) => set({ error: reasonOf(error) })
 
@@ -150,7 +157,7 @@ export function makeDraftForm<T extends object>(start: T) {
   }
 
   async function findRow({ kind, draftKey, draftId, notEditable }: DraftSource<T>) {
-    if (!draftId) return editableDraft(kind, draftKey, account, separate)
+    if (!draftId || draftId === discarded) return editableDraft(kind, draftKey, account, separate)
     const row = await getLocalDraft(draftId, account)
     if (row?.kind === kind && row.draft_key === draftKey && ['DRAFT', 'FAILED'].includes(row.state))
       return row
@@ -176,7 +183,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       fetchCurrent = opened.fetchCurrent
       const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values: shown, status, error: '', overtaken })
+      set({ phase: 'open', values: shown, status, error: '', overtaken, isRestored: !!row })
       if (from.keepAtOnce) keep(shown)
       if (row) await catchUp()
     } catch (error) {
@@ -207,6 +214,7 @@ export function makeDraftForm<T extends object>(start: T) {
     read: () => now().values,
     subscribe: store.subscribe,
     isLocked: () => now().phase !== 'open',
+    beforeSend,
     /** Also the `clientMutationId` by which the server knows a resend. */
     draftId: () => id,
     /** The server's record that the values change. */
@@ -240,6 +248,20 @@ export function makeDraftForm<T extends object>(start: T) {
       if (source) void load(source)
     },
 
+    /** Throws away what was typed, and begins as if nothing had been. */
+    async startAgain() {
+      // Nothing more is typed into the row, or it would come back.
+      set({ phase: 'opening', error: '' })
+      try {
+        await inOrder(() => discardDraft(id, account))
+        discarded = id
+        set({ layer: now().layer + 1 })
+      } catch (error) {
+        return set({ phase: 'open', error: reasonOf(error) })
+      }
+      if (source) void load(source)
+    },
+
     /** Begins beside an older draft of unknown ownership, which stays untouched. */
     startSeparate() {
       separate = true
@@ -255,11 +277,12 @@ export function makeDraftForm<T extends object>(start: T) {
     /** Stores a body in place of the typed values, behind all changes made so far. */
     write,
 
-    /** Runs one step of the person's at a time; a failure is told below the form. */
+    /** Runs one step that sends the form at a time; a failure is told below the form. */
     async run(step: () => Promise<unknown>) {
       if (now().busy) return
       set({ busy: true, error: '' })
       try {
+        for (const finish of beforeSend) await finish()
         await step()
       } catch (error) {
         const isOutrun = error instanceof ApiError && error.status === 409

@@ -152,13 +152,24 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
   const hasError = useFormState(form, (state) => !!state.error)
+  const canStartAgain = useFormState(form, ({ isRestored, phase }) => isRestored && phase === 'open')
   return (
     <>
       {hasError ? null : <Overtaken form={form} />}
-      {status ? (
-        <Txt v="caption" color="muted">
-          {status}
-        </Txt>
+      {status || canStartAgain ? (
+        <Row justify="space-between">
+          <Txt v="caption" color="muted">
+            {status}
+          </Txt>
+          {canStartAgain ? (
+            <Button
+              size="sm"
+              variant="ghost"
+              title="Start again"
+              onPress={() => askToDiscard(() => void form.startAgain())}
+            />
+          ) : null}
+        </Row>
       ) : null}
     </>
   )
@@ -166,13 +177,15 @@ export function DraftStatus<T extends object>({ form }: FormProps<T>) {
 
 function Overtaken<T extends object>({ form }: FormProps<T>) {
   const overtaken = useFormState(form, (state) => state.overtaken)
-  if (!overtaken) return null
-  return (
-    <Txt v="small" color="warning" accessibilityRole="alert">
-      {overtakenText(overtaken)}
-    </Txt>
-  )
+  return overtaken ? <Clashes clashes={overtaken} /> : null
 }
+
+/** What somebody else has changed too, for the person to look at. */
+export const Clashes = ({ clashes }: { clashes: string[] }) => (
+  <Txt v="small" color="warning" accessibilityRole="alert">
+    {overtakenText(clashes)}
+  </Txt>
+)
 
 const overtakenText = (clashes: string[]) =>
   clashes.length
@@ -201,21 +214,27 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
   )
 }
 
+const askToDiscard = (discard: () => void) =>
+  alert('Discard this draft?', undefined, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Discard', style: 'destructive', onPress: discard },
+  ])
+
 /** Says why a form is not empty, and empties it. */
 export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) {
   const isRestored = useStore(form.store, (state) => state.isRestored)
   if (!isRestored) return null
-  const ask = () =>
-    alert('Discard this draft?', undefined, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
-    ])
   return (
     <Row wrap justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>
-      <Button size="sm" variant="ghost" title="Discard draft" onPress={ask} />
+      <Button
+        size="sm"
+        variant="ghost"
+        title="Discard draft"
+        onPress={() => askToDiscard(() => form.forget())}
+      />
     </Row>
   )
 }

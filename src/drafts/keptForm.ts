@@ -18,8 +18,8 @@ export interface KeptFormState<T> {
 export interface KeptForm<T extends object> extends FormFields<T> {
   store: StoreApi<KeptFormState<T>>
   /**
-   * For the write that sends the form. Sent again after a lost answer, also by a later visit, it is still one; once it
-   * has arrived the form is emptied, but for what was typed since.
+   * For the write that sends the form. Sent again after a lost answer, also by a later visit or with a changed text, it
+   * is still one; once it has arrived the form is emptied, but for what was typed since.
    */
   keys: { press(): Required<PressKeys> }
   /** Empties the form; with what was sent, only if that is still what stands there. */
@@ -42,6 +42,9 @@ export interface KeptAs<T> {
 
 const isSame = (one: unknown, other: unknown) =>
   one === other || JSON.stringify(one) === JSON.stringify(other)
+
+/** Method and path of a request. */
+const whereTo = (content: string) => content.split(' ', 2)
 
 const hasWords = (value: unknown): value is string => typeof value === 'string' && /\S\s+\S/.test(value)
 
@@ -150,6 +153,15 @@ function makeKeptForm<T extends object>(
       })
   }
 
+  /**
+   * The same write before its text was changed. With the same key the server makes no second record of it: it takes
+   * the new text if the first never arrived, and refuses it otherwise.
+   */
+  const sentBefore = (content: string) =>
+    [...unanswered].findLast(
+      ([other]) => /^POST /.test(other) && isSame(whereTo(other), whereTo(content)),
+    )?.[1]
+
   const form: KeptForm<T> = {
     store,
     read,
@@ -163,8 +175,8 @@ function makeKeptForm<T extends object>(
         return {
           async of(content) {
             await reading
+            const known = unanswered.get(content) ?? (last || isEmpty() ? undefined : sentBefore(content))
             last = Date.now()
-            const known = unanswered.get(content)
             // A text that still stands there is the same one. Where none was typed, the same press means another later on.
             const isRepeat = known && (!isEmpty() || last - known.at < LASTING_MS)
             const key = isRepeat ? known.key : randomUUID()

@@ -10,7 +10,7 @@ const SUB_ADMIN_KINDS: { grants: Grants; kinds: LocalMutationKind[] }[] = [
     grants: ['inventory', 'create'],
     kinds: ['PROPERTY_CREATE', 'PROPERTY_SURVEY_PHOTO', 'PROPERTY_SURVEY_PHONE'],
   },
-  { grants: ['inventory', 'edit'], kinds: ['PROPERTY_EDIT'] },
+  { grants: ['inventory', 'edit'], kinds: ['PROPERTY_EDIT', 'PROPERTY_PHOTO'] },
   { grants: ['inventory', 'publish'], kinds: ['PUBLIC_PUBLISH'] },
   { grants: ['leads', 'view', 'create'], kinds: ['REQUIREMENT_CREATE'] },
   { grants: ['leads', 'view', 'edit'], kinds: ['REQUIREMENT_EDIT'] },

@@ -20,6 +20,7 @@ import {
   visitInputSchema,
 } from '@/domain'
 import { api, QUICK_CALL_MS } from '@/session/client'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 import type { DraftPayload, LocalMutation, LocalMutationKind } from './store'
@@ -115,6 +116,7 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
   },
   PROPERTY_EDIT: ({ payload: { id, ...changes } }) =>
     patchTo(path`/inventory/${idOf(id)}`, inventoryInputSchema.parse(prepareInventoryEditorInput(changes))),
+  PROPERTY_PHOTO: ({ row, payload: { url } }) => patchTo(path`/inventory/${row.draft_key}/photos`, { url }),
   OWNER_PROPERTY_CREATE: ({ payload }) =>
     postTo('/owner/properties', ownerCreatePropertySchema.parse(payload._ownerSubmission)),
   OWNER_PROPERTY_EDIT: ({ row, payload }) =>
@@ -132,9 +134,10 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
 
 /** Sends one claimed row and gives the reply, which shows that the server has the record. */
 export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
-  const { row, context } = draft
+  const { row, context, rememberPayload } = draft
   if (row.kind === 'CAPTURE' && row.file_uri) return proven(await uploadSource(draft, row.file_uri))
-  const request = (REQUESTS[row.kind] ?? notSendable)(draft)
+  const payload = await withPhotosSent(draft.payload, context, rememberPayload)
+  const request = (REQUESTS[row.kind] ?? notSendable)({ ...draft, payload })
   const { method, path: to, body } = await request
   // Not every body has room for the row's id. The header lets the server recognise any resend after a lost answer.
   const headers = { 'Idempotency-Key': row.id }

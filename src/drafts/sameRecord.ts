@@ -19,7 +19,7 @@ export function same(one: unknown, other: unknown): boolean {
 
 /**
  * The server keeps no ids for records within a record. The first fact here that one has says which one it is, together
- * with those beside it: of a contact, of a property, of a wish.
+ * with those beside it: of a contact, of a property, of a wish, of a deduction.
  */
 const KNOWN_BY = [
   ['phone'],
@@ -30,6 +30,7 @@ const KNOWN_BY = [
   ['contactPhone'],
   ['notes'],
   ['title'],
+  ['reason'],
 ] as const
 
 /** What was read in a source holds its facts one step further down. */
@@ -102,7 +103,16 @@ export function versionsOf(own: Values[], before: Values[], now: Values[]): Vers
 /** What people call a record, so that they find it. */
 export function nameOf(record: Values): string {
   const facts = factsOf(record) as Record<string, string | undefined>
-  const { name, phone, houseNo, unitLabel, floor, sector, title, contactName, contactPhone } = facts
+  const { name, phone, houseNo, unitLabel, floor, sector, title, contactName, contactPhone, reason } = facts
   const place = [houseNo, unitLabel, floor && floorLabel(floor), sector, inventoryConfigurationLabel(facts)]
-  return name || phone || place.filter(Boolean).join(', ') || title || contactName || contactPhone || 'record'
+  return (
+    name ||
+    phone ||
+    place.filter(Boolean).join(', ') ||
+    title ||
+    contactName ||
+    contactPhone ||
+    reason ||
+    'record'
+  )
 }

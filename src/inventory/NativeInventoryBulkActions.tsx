@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type InventoryBulkAction, inventoryBulkActions } from '@/domain'
 import { Button, ChoiceField, Row, Sheet, Txt } from '@/ui'
@@ -13,6 +13,8 @@ type BulkActionsProps = {
   /** How many records match them. */
   count: number
   onSelect: (ids: string[]) => void
+  /** Beside the number of the selected ones. */
+  children?: ReactNode
 }
 
 const ACTIONS = Object.keys(inventoryBulkActions) as InventoryBulkAction[]
@@ -24,6 +26,7 @@ export function NativeInventoryBulkActions({
   filters,
   count,
   onSelect,
+  children,
 }: BulkActionsProps) {
   const [allFiltered, setAllFiltered] = useState(false)
   const [action, setAction] = useState<InventoryBulkAction | null>(null)
@@ -74,6 +77,7 @@ export function NativeInventoryBulkActions({
           onPress={toggleFiltered}
         />
         <Txt v="caption" color="muted" accessibilityLiveRegion="polite">{`${chosen} selected`}</Txt>
+        {children}
       </Row>
       {chosen > 0 ? (
         <Row align="flex-end">

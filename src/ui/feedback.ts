@@ -156,7 +156,17 @@ export function useApiMutation<Result, Variables = void>(
     ])
   }
 
-  return { mutate: start, isPending, data, error, reset, variables: variables?.variables }
+  return {
+    mutate: start,
+    isPending,
+    data,
+    error,
+    /** Forgets the last outcome. One that is on its way stays: its page waits to be told. */
+    reset: () => {
+      if (!running.current.size) reset()
+    },
+    variables: variables?.variables,
+  }
 }
 
 /** For screens with a dark top, while they are in front. */

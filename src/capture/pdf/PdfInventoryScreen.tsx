@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { hasDelegatedAccess } from '@/domain'
+import { canUsePdfInventory, hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   BrokerScreen,
@@ -26,10 +26,9 @@ const PAGE_SIZE = 30
 /** Registers that exist as PDF files: upload, follow their reading, correct what was read. */
 export function PdfInventoryScreen() {
   const { user } = useAuth()
-  const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
   return (
     <BrokerScreen back title="PDF Inventory">
-      {isAdmin && hasDelegatedAccess(user, 'inventory', 'view') ? (
+      {user && canUsePdfInventory(user) ? (
         // Nothing of one account's work is left for the next.
         <Registers key={`${user.id} ${user.organizationId}`} />
       ) : (

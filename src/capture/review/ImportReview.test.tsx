@@ -71,3 +71,18 @@ test('an approval that arrived though its answer was lost leaves no draft behind
     )
   await waitFor(async () => expect(await states()).toEqual(['SYNCED']))
 })
+
+test('a review that a colleague finished meanwhile is over here too', async () => {
+  const database = await privateDraftDatabase()
+  await database.execAsync('DELETE FROM local_mutations')
+  await signIn('admin@aravali.example')
+  show(<ImportReview />)
+  await press('Review source & fields')
+  await press('Add requirement')
+  await screen.findByText('Draft saved on this device')
+  entry().reviewState = 'APPROVED'
+  await act(() => queryClient.refetchQueries({ queryKey: ['import'] }))
+  await waitFor(async () =>
+    expect(await database.getAllAsync('SELECT state FROM local_mutations')).toEqual([{ state: 'SYNCED' }]),
+  )
+})

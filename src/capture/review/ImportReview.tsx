@@ -25,9 +25,9 @@ import {
   WorkspaceTag,
 } from '@/ui'
 import { Entry } from './EntryCard'
-import { useArrivedReviews, useImport, usePreviewImport, useRetryImport } from './queries'
+import { useImport, usePreviewImport, useRetryImport, useReviewedDrafts } from './queries'
 import type { ImportBatch } from './records'
-import { folderMonthOf } from './reviewRules'
+import { folderMonthOf, isBeingRead } from './reviewRules'
 
 /** What the server read in a source, entry by entry, to be corrected and approved. */
 export function ImportReview() {
@@ -61,13 +61,13 @@ function Review({ id }: { id: string }) {
   const query = useImport(id, { page, sourcePage, pendingOnly })
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
-  useArrivedReviews(id, batch)
+  useReviewedDrafts(id, batch)
   // An approval can take the last entry off the last page.
   const lastPage = Math.max(1, batch?.totalPages ?? page)
   if (page > lastPage && !query.isPlaceholderData) setPage(lastPage)
 
   const { requestedTarget, pages, register } = batch?.metadata ?? {}
-  const isReading = batch?.status === 'PENDING' || batch?.status === 'PROCESSING'
+  const isReading = !!batch && isBeingRead(batch)
   const folderMonth = batch && folderMonthOf(batch)
 
   const isHere = useStillHere()

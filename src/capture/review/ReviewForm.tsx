@@ -6,7 +6,7 @@ import { fieldsAt, useField } from '@/drafts/fields'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { completeReviewDraft } from '@/drafts/store'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
-import { ApiError } from '@/session/client'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { Button, Placeholder, Row, toast } from '@/ui'
 import { EntityFields } from '../EntityFields'
 import type { EntryProps } from './EntryEditor'
@@ -192,22 +192,19 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
 
   const send = (verdict: Verdict) => () =>
     void form.run(async () => {
-      const entities = verdict === 'ignore' ? [] : preparedRecords(form.read().entities, month)
+      const entities =
+        verdict === 'ignore'
+          ? []
+          : await withPhotosSent(preparedRecords(form.read().entities, month), form.account)
       const missing = verdict === 'approve' && month ? whatToFill(entities) : null
       if (missing) throw new Error(missing)
-      const { unanswered } = form.read()
-      if (verdict !== 'save') form.change({ unanswered: true })
+      // What is approved as it was found is kept as well, until it is known to have arrived.
+      form.change({})
       await form.settled()
       const sent = { ...form.read(), entities }
-      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account).catch(
-        (error) => {
-          // A refusal now says nothing of the try before it.
-          if (error instanceof ApiError && !error.isRetryable) form.change({ unanswered })
-          throw error
-        },
-      )
+      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
       if (verdict === 'save') {
-        const now = { expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt, unanswered: undefined }
+        const now = { expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt }
         form.restOn({ ...sent, ...now }, now)
         await form.settled()
         form.tell('Review saved')

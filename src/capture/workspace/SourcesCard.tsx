@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, plural, written } from '@/domain'
+import { canUsePdfInventory, plural, written } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
@@ -50,7 +50,7 @@ export function SourcesCard({ capture }: { capture: Capture }) {
           onPress={() => void take(chooseExports)}
         />
       )}
-      {!job.isSurvey && hasCutover && user && hasDelegatedAccess(user, 'inventory', 'view') ? (
+      {!job.isSurvey && hasCutover && canUsePdfInventory(user) ? (
         <Button
           variant="secondary"
           icon="file-text"

@@ -361,6 +361,18 @@ export function canUseBrokerChat(user: WorkspaceUser | null | undefined): boolea
   return granted && !(user?.role === 'BROKER_AGENT' && user.agentChatEnabled === false)
 }
 
+/** Whether the user's captured sources are sent; those of others would wait on the phone for ever. */
+export const canCapture = (user: WorkspaceUser | null | undefined): boolean =>
+  isBroker(user?.role ?? 'PUBLIC')
+
+/** Registers that came as PDF files are the administrators' business. */
+export const canUsePdfInventory = (user: WorkspaceUser | null | undefined): boolean =>
+  (user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN') &&
+  hasDelegatedAccess(user, 'inventory', 'view')
+
+/** Is this path of the app a page that takes sources? */
+export const isCapturePath = (path: string): boolean => /^\/(?:capture|scanner)(?=\?|$)/.test(path)
+
 /** What a page needs beside the right to see its module. */
 const NEEDED_ACTIONS: Record<string, DelegatedAction> = {
   '/broker/publications': 'approve',

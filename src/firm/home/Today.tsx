@@ -1,6 +1,14 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path, plural, written } from '@/domain'
+import {
+  canCapture,
+  type FollowUpType,
+  formatIndianNumber,
+  hasDelegatedAccess,
+  path,
+  plural,
+  written,
+} from '@/domain'
 import { type AgentKycRecord, useAgentKyc } from '@/field/agentKyc'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -64,15 +72,17 @@ export function Today() {
             onPress={() => navigate('/inventory-edit')}
             style={styles.half}
           />
-          <Button
-            size="sm"
-            title="Capture message"
-            icon="message-square-plus"
-            variant="secondary"
-            access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
-            onPress={() => navigate('/capture')}
-            style={styles.half}
-          />
+          {canCapture(user) ? (
+            <Button
+              size="sm"
+              title="Capture message"
+              icon="message-square-plus"
+              variant="secondary"
+              access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+              onPress={() => navigate('/capture')}
+              style={styles.half}
+            />
+          ) : null}
         </Row>
         {seesLeadWork ? <SectionTitle title="Follow-ups" /> : null}
         {/* A card is late by the clock of the latest refresh, which comes every minute. */}

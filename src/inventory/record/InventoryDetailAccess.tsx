@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { dateAndTime, type InventoryRecord, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Chip, QueryState, Row, Txt, toggled } from '@/ui'
+import { Button, Card, CardTitle, Chip, Placeholder, QueryState, Row, Txt, toggled } from '@/ui'
 import {
   type AccessRow,
   useAccessRows,
@@ -78,6 +78,7 @@ function AccessForAgents({ item }: ItemProps) {
       ) : null}
       <QueryState
         query={rows}
+        loading={<Placeholder h={18} w="80%" r={6} />}
         empty={
           rows.data?.length ? null : (
             <Txt v="small" color="muted">
