@@ -5,6 +5,7 @@ import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
 import {
   AmountInput,
+  type AmountInputProps,
   Button,
   type ButtonProps,
   ChipField,
@@ -40,9 +41,10 @@ type FormInputProps<T extends object> = FieldProps<T> &
 export const FormInput = <T extends object>(props: FormInputProps<T>) => <Input {...useFormInput(props)} />
 
 /** The same for a number: it stays as typed until the form is sent, and `amountOf` reads it then. */
-export const FormAmountInput = <T extends object>(props: FormInputProps<T>) => (
-  <AmountInput {...useFormInput(props)} />
-)
+export const FormAmountInput = <T extends object>({
+  says,
+  ...props
+}: FormInputProps<T> & Pick<AmountInputProps, 'says'>) => <AmountInput {...useFormInput(props)} says={says} />
 
 function useFormInput<T extends object>({
   form,

@@ -92,8 +92,10 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
   CAPTURE_COMPOSE: notSendable,
   IMPORT_REVIEW: ({ payload: { entryId, batchId: _, ...review } }) =>
     patchTo(path`/imports/entries/${idOf(entryId)}`, importReviewSchema.parse(review)),
-  FOLLOW_UP_CREATE: ({ row, payload }) =>
-    postTo('/follow-ups', followUpInputSchema.parse({ ...payload, clientMutationId: row.id })),
+  FOLLOW_UP_CREATE: async (draft) => {
+    const payload = await withCurrentMove(draft)
+    return postTo('/follow-ups', followUpInputSchema.parse({ ...payload, clientMutationId: draft.row.id }))
+  },
   SITE_VISIT_CREATE: ({ row, payload }) =>
     postTo('/visits', visitInputSchema.parse({ ...payload, clientMutationId: row.id })),
   PROPERTY_SURVEY_PHONE: ({ row, payload }) => {
@@ -150,6 +152,21 @@ export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
 function proven(reply: DraftReply | null): DraftReply {
   if (!reply?.id && !reply?.items?.[0]?.id && !reply?.updatedAt) throw new NotTheServerError()
   return reply
+}
+
+/**
+ * A follow-up may move its lead on, but not one that a colleague has taken elsewhere meanwhile. That is decided once:
+ * sent again after a lost answer, it has to say the same.
+ */
+async function withCurrentMove({ payload, context, rememberPayload }: SendingDraft): Promise<DraftPayload> {
+  const { _seenStage, ...task } = payload
+  if (!task.advanceStage || !_seenStage) return task
+  const lead = path`/leads/${idOf(task.leadId)}`
+  const { stage } = await api<{ stage?: string }>(lead, { ownerContext: context, limitMs: QUICK_CALL_MS })
+  if (!stage) throw new NotTheServerError()
+  if (stage !== _seenStage && stage !== 'FOLLOW_UP') delete task.advanceStage
+  await rememberPayload(task)
+  return task
 }
 
 async function withUploadedPhoto({

@@ -26,7 +26,7 @@ export const LEGACY_DRAFT_REVIEW =
 
 const MAX_PAYLOAD_LENGTH = 250_000
 export const DRAFT_PAGE_SIZE = 50
-const TASK_KINDS = `('FOLLOW_UP_CREATE', 'SITE_VISIT_CREATE')`
+export const TASK_KINDS = `('FOLLOW_UP_CREATE', 'SITE_VISIT_CREATE')`
 
 /** The two columns that say whose row it is, in the order `owner_id`, `owner_scope`. */
 export function ownerColumns(context: AccountContext): [string, string] {

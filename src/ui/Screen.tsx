@@ -136,8 +136,8 @@ export function SectionTitle({
   action?: ReactNode
 }) {
   return (
-    <Row gap={12}>
-      <View style={styles.fill}>
+    <Row wrap gap={12}>
+      <View style={styles.sectionText}>
         <Txt v="h2" accessibilityRole="header">
           {title}
         </Txt>
@@ -173,6 +173,7 @@ const styles = StyleSheet.create({
   header: { minHeight: 60, paddingHorizontal: 8, paddingVertical: 8, borderBottomWidth: 1 },
   // A long button stands below the title at the right edge instead of squeezing it.
   headerText: { flexGrow: 1, flexShrink: 1, flexBasis: 138 },
+  sectionText: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   headerRight: { flexDirection: 'row', marginLeft: 'auto' },
   headerStart: { paddingLeft: 8 },
   scrim: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },

@@ -2,7 +2,6 @@ import {
   propertyGalleryDraft,
   propertyPhotoDraft,
   propertyVideoContentType,
-  setPhotoServer,
   shareablePropertyPhotoUrls,
 } from './photos'
 
@@ -14,6 +13,9 @@ test.each([
   ['https://media.test/media/property-photo/b.jpg', 'https://media.test/media/property-photo/b.jpg'],
   ['https://elsewhere.test/house.jpg', 'https://elsewhere.test/house.jpg'],
   ['http://media.test/media/f/listing/a.jpg', undefined],
+  ['http://localhost:4000/api/media/f/listing/a.jpg', 'http://localhost:4000/api/media/f/listing/a.jpg'],
+  ['http://localhost:4000/api/media/f/kyc/a.jpg', undefined],
+  ['http://localhost.media.test/a.jpg', undefined],
   ['https://user@media.test/media/f/listing/a.jpg', undefined],
   ['https://media.test/media/kyc/a.jpg', undefined],
   ['https://media.test/media/f/inspection/a.jpg', undefined],
@@ -26,14 +28,6 @@ test.each([
   ['a.jpg', undefined],
 ])('%s is shared as %s', (link, shared) => {
   expect(shareablePropertyPhotoUrls([link])[0]).toBe(shared)
-})
-
-test('photos of a server on this machine are shared without a certificate, and no others', () => {
-  const local = 'http://localhost:4000/api/media/f/listing/a.jpg'
-  setPhotoServer('http://localhost:4000/api')
-  expect(shareablePropertyPhotoUrls([local, 'http://media.test/a.jpg', 'a.jpg'])).toEqual([local])
-  setPhotoServer('https://media.test/api')
-  expect(shareablePropertyPhotoUrls([local, 'http://media.test/a.jpg'])).toEqual([])
 })
 
 test('a message takes the photo links that fit, each once', () => {

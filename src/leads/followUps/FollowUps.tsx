@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { plural } from '@/domain'
+import { plural, written } from '@/domain'
 import {
   Button,
   Chip,
@@ -17,12 +17,13 @@ import {
   Txt,
   useDebounced,
   useNow,
-  useOfList,
 } from '@/ui'
+import { NothingMatches } from '../FilterChips'
+import { useAssignees, useTaskOfList } from '../queries'
 import { EditFollowUp } from './EditFollowUp'
 import { FilterSheet } from './FilterSheet'
 import { FollowUpCard } from './FollowUpCard'
-import { dueRange, FOLLOW_UP_TABS, type FollowUpTab, noFilters } from './followUpTabs'
+import { dueRange, FOLLOW_UP_TABS, type FollowUpTab, filterChips, noFilters } from './followUpTabs'
 import { useDeleteFollowUp, useFollowUpCounts, useFollowUps } from './queries'
 
 const TABS = Object.keys(FOLLOW_UP_TABS) as FollowUpTab[]
@@ -39,8 +40,12 @@ export function FollowUps() {
   const { assignedToId, status } = filters
   const wanted = { search: useDebounced(filters.search.trim()), assignedToId, ...range, enabled: !invalid }
   const { query, first, items, hasMore, loadingMore, loadMore } = useFollowUps({ tab, status, ...wanted })
-  const [editing, setEditing] = useOfList(items)
+  const [editing, setEditing] = useTaskOfList(items, (lead) => lead.followUps)
   const counts = useFollowUpCounts(wanted)
+  const { data: { members = [] } = {} } = useAssignees(!!assignedToId)
+  const assignee = members.find(({ id }) => id === assignedToId)?.name
+  const chips = filterChips(tab, filters, written(assignee))
+
   const refresh = () => {
     void query.refetch()
     void counts.refetch()
@@ -51,7 +56,14 @@ export function FollowUps() {
       <Header
         title="Follow-ups"
         subtitle="Reminder push से भी आता है"
-        right={<Chip label="Filters" icon="sliders-horizontal" onPress={() => setFiltering(true)} />}
+        right={
+          <Chip
+            active={chips.length > 0}
+            label={chips.length ? `Filters (${chips.length})` : 'Filters'}
+            icon="sliders-horizontal"
+            onPress={() => setFiltering(true)}
+          />
+        }
       />
       <View style={styles.top}>
         <Segmented
@@ -93,10 +105,14 @@ export function FollowUps() {
             <QueryState
               query={query}
               empty={
-                <Empty
-                  icon="circle-check"
-                  title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
-                />
+                chips.length ? (
+                  <NothingMatches chips={chips} onChange={setFilters} />
+                ) : (
+                  <Empty
+                    icon="circle-check"
+                    title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
+                  />
+                )
               }
             />
           }

@@ -1,24 +1,27 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { type VisitStatus, visitShortlistedIds, written } from '@/domain'
+import type { UnsentTask } from '@/drafts/tasks'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, Empty, Icon, IconBtn, IconTile, Row, Txt, useNow } from '@/ui'
 import type { FollowUp, Lead, SiteVisit } from '../records'
 import { VisitItinerary } from '../visits/VisitItinerary'
 import type { LeadSheet } from './LeadDetail'
 import { useFinishFollowUp, useSetVisitStatus } from './queries'
+import { Unsent } from './Unsent'
 
 type TasksProps = {
   lead: Lead
+  unsent: readonly UnsentTask[]
   openSheet: (sheet: LeadSheet) => void
-  canCreate: boolean
+  canSchedule: boolean
   canEdit: boolean
 }
 
 /** What is planned with a client, and what came of earlier plans. */
-export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
+export function Tasks({ lead, unsent, openSheet, canSchedule, canEdit }: TasksProps) {
   const { followUps = [], visits = [] } = lead
-  const visit = useSetVisitStatus(lead.id)
+  const visit = useSetVisitStatus()
   return (
     <View style={styles.tasks}>
       <Row wrap>
@@ -26,7 +29,7 @@ export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
           title="Follow-up"
           icon="alarm-clock"
           size="sm"
-          access={canCreate}
+          access={canSchedule}
           onPress={() => openSheet('followUp')}
           style={styles.fill}
         />
@@ -35,13 +38,22 @@ export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
           icon="map-pin"
           size="sm"
           variant="accent"
-          access={canCreate}
+          access={canSchedule}
           onPress={() => navigate(`/schedule-visit${qs({ id: lead.id })}`)}
           style={styles.fill}
         />
       </Row>
+      {unsent.map(({ id, type, at, note, error }) => (
+        <Unsent
+          key={id}
+          icon="alarm-clock"
+          title={type ? `${type} · ${timeOf(at)}` : `🏠 ${timeOf(at)}`}
+          text={error || written(note)}
+          onPress={() => navigate('/drafts')}
+        />
+      ))}
       {followUps.map((each) => (
-        <FollowUpCard key={each.id} followUp={each} leadId={lead.id} canEdit={canEdit} />
+        <FollowUpCard key={each.id} followUp={each} canEdit={canEdit} />
       ))}
       {visits.map((each) => (
         <VisitCard
@@ -52,7 +64,9 @@ export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
           onSet={(status) => visit.mutate({ id: each.id, status })}
         />
       ))}
-      {followUps.length || visits.length ? null : <Empty icon="calendar-check" title="अभी कोई task नहीं" />}
+      {unsent.length || followUps.length || visits.length ? null : (
+        <Empty icon="calendar-check" title="अभी कोई task नहीं" />
+      )}
     </View>
   )
 }
@@ -65,11 +79,11 @@ const timeOf = (instant: string) =>
     minute: '2-digit',
   })
 
-type FollowUpCardProps = { followUp: FollowUp; leadId: string; canEdit: boolean }
+type FollowUpCardProps = { followUp: FollowUp; canEdit: boolean }
 
-function FollowUpCard({ followUp, leadId, canEdit }: FollowUpCardProps) {
+function FollowUpCard({ followUp, canEdit }: FollowUpCardProps) {
   const now = useNow()
-  const finish = useFinishFollowUp(leadId)
+  const finish = useFinishFollowUp()
   const { id, type, dueAt, note, status } = followUp
   const pending = status === 'PENDING'
   const late = pending && Date.parse(dueAt) < now

@@ -14,11 +14,12 @@ import {
   useDebounced,
   useNow,
 } from '@/ui'
+import { NothingMatches } from '../FilterChips'
 import type { LeadRow } from '../records'
 import { FilterSheet } from './FilterSheet'
 import { LeadItem } from './LeadItem'
 import { ListHeader } from './ListHeader'
-import { filtersOfRoute, type LeadFilters } from './leadFilters'
+import { countFilters, filtersOfRoute, furtherChips, type LeadFilters } from './leadFilters'
 import { useLeads } from './queries'
 
 /** The firm's clients. Coming in by another link starts the list afresh with its filters. */
@@ -33,6 +34,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
   const [state, setState] = useState({ filters: opened, typing: false })
   const settled = useDebounced(state)
   const { filters } = state
+  const further = furtherChips(filters)
   // A choice counts at once, a text when nobody types on.
   const list = useLeads(state.typing ? settled.filters : filters)
   const change = (next: LeadFilters) => setState({ filters: next, typing: false })
@@ -63,11 +65,15 @@ function LeadList({ opened }: { opened: LeadFilters }) {
             query={list.query}
             loading={<LoadingRows />}
             empty={
-              <Empty
-                icon="users"
-                title="No leads yet"
-                text="Add a contact or capture a requirement from Inbox."
-              />
+              countFilters(filters) || further.length ? (
+                <NothingMatches chips={further} onChange={change} />
+              ) : (
+                <Empty
+                  icon="users"
+                  title="No leads yet"
+                  text="Add a contact or capture a requirement from Inbox."
+                />
+              )
             }
           />
         }

@@ -2,7 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, Chip, Icon, type IconName, Row, SearchField, Ways } from '@/ui'
+import { Button, type IconName, Row, SearchField, Ways } from '@/ui'
+import { FilterChips } from '../FilterChips'
 import { countFilters, filterChips, type LeadFilters, resetFilters } from './leadFilters'
 
 const WAYS: { title: string; icon: IconName; to: string }[] = [
@@ -70,23 +71,14 @@ export function ListHeader({ filters, onChange, onType, onOpenFilters }: ListHea
       </Row>
       <Ways to={MONEY_AND_FIGURES} />
       {count ? (
-        <Row wrap>
-          {filterChips(filters).map(({ label, without }) => (
-            <Chip
-              key={label}
-              active
-              label={label}
-              icon={<Icon name="x" size={14} color="brand" />}
-              onPress={() => onChange(without)}
-            />
-          ))}
+        <FilterChips chips={filterChips(filters)} onChange={onChange}>
           <Button
             size="sm"
             variant="ghost"
             title="Reset all"
             onPress={() => onChange(resetFilters(filters))}
           />
-        </Row>
+        </FilterChips>
       ) : null}
     </View>
   )

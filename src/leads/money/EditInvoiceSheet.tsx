@@ -1,12 +1,14 @@
 import { Button, Input, Sheet, useTyped } from '@/ui'
 import { isDueDate } from './moneyRules'
 import { type BrokerInvoice, useEditInvoice } from './queries'
+import { useDayProblem } from './useDayProblem'
 
 export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice; onClose: () => void }) {
   const [{ dueDate, notes }, change] = useTyped({
     dueDate: invoice.dueDate?.slice(0, 10) ?? '',
     notes: invoice.notes ?? '',
   })
+  const problem = useDayProblem(dueDate)
   const { mutate, isPending } = useEditInvoice(invoice.id)
   return (
     <Sheet open onClose={onClose} title={`Edit invoice ${invoice.number}`}>
@@ -16,6 +18,7 @@ export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice;
         maxLength={10}
         keyboardType="numbers-and-punctuation"
         value={dueDate}
+        error={problem}
         onChangeText={(typed) => change({ dueDate: typed })}
       />
       <Input

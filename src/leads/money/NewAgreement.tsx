@@ -1,10 +1,11 @@
 import { StyleSheet } from 'react-native'
-import { readAmount } from '@/domain'
-import { useAnswer } from '@/drafts/fields'
+import { formatINR, readAmount } from '@/domain'
+import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, goBack, ScrollView, showError } from '@/ui'
 import { openAgreement, useCreateAgreement } from './queries'
+import { useDayProblem } from './useDayProblem'
 
 const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '', deposit: '', startDate: '' }
 
@@ -20,6 +21,7 @@ const isComplete = ({ landlordName, tenantName, propertyAddress, rent, deposit, 
 export function NewAgreement() {
   const form = useKeptForm('new-agreement', EMPTY)
   const canCreate = useAnswer(form, isComplete)
+  const problem = useDayProblem(useField(form, 'startDate'))
   const { mutate, isPending } = useCreateAgreement(form.keys)
   const create = () => {
     const { rent, deposit, ...texts } = form.read()
@@ -41,13 +43,14 @@ export function NewAgreement() {
           <FormInput form={form} name="landlordName" label="Owner का नाम" />
           <FormInput form={form} name="tenantName" label="Tenant का नाम" />
           <FormInput form={form} name="propertyAddress" label="Property का पूरा पता" multiline />
-          <FormAmountInput form={form} name="rent" label="Rent (₹/month)" />
-          <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" />
+          <FormAmountInput form={form} name="rent" label="Rent (₹/month)" says={formatINR} />
+          <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" says={formatINR} />
           <FormInput
             form={form}
             name="startDate"
             label="Start date (YYYY-MM-DD)"
             placeholder="2026-11-01"
+            error={problem}
             keyboardType="numbers-and-punctuation"
           />
           <Button title="PDF बनाएँ" size="lg" disabled={!canCreate} loading={isPending} onPress={create} />
