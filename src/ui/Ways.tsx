@@ -25,7 +25,7 @@ export function Ways({ to }: { to: readonly string[] }) {
         <Button
           key={nativeHref}
           size="sm"
-          variant="ghost"
+          variant="secondary"
           title={label}
           onPress={() => navigate(nativeHref)}
           style={{ flexGrow: 1 }}
