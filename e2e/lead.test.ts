@@ -26,7 +26,7 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
 
   // It arrives by itself, once, and moves the lead on: it was begun from the stage.
   await page.getByRole('tab', { name: 'Tasks 1' }).click()
-  await see(page, /^CALL · .*10:00 am$/)
+  await see(page, /^Call · .*10:00 am$/)
   const { leads, followUps } = theServer().world
   expect(followUps.filter(({ leadId }) => leadId === 'lead-1')).toHaveLength(1)
   expect(leads.find(({ id }) => id === 'lead-1')?.stage).toBe('FOLLOW_UP')

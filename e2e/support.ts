@@ -95,3 +95,10 @@ export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click()
 
 export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+/** Chooses a day in the browser's own calendar. */
+export async function pickDay(page: Page, name: string, day: string) {
+  await page.getByRole('button', { name, exact: true }).click()
+  await page.locator('input[type=date]').fill(day)
+  await page.getByRole('button', { name: 'OK', exact: true }).click()
+}

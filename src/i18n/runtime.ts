@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { showDialog } from '@/device/dialog'
-import { languageOf, makeTranslator, type Translator } from '@/domain'
+import { type Catalog, languageOf, makeTranslator, type Translator } from '@/domain'
 import { catalogs } from './catalogs'
+import codeWords from './codeWords.json'
 import { localizeDates } from './dates'
 import { finishingHindi } from './finishingHindi'
 import { useLang } from './store'
@@ -11,7 +12,8 @@ export { finishingHindi } from './finishingHindi'
 export { deviceLanguage, languageToSuggest, loadLang, markLanguagePrompted, useLang } from './store'
 
 const translators = new Map<string, Translator>()
-const untranslated = makeTranslator()
+/** States and kinds that the server names by a code read as words without a chosen language too. */
+const untranslated = makeTranslator(codeWords)
 
 localizeDates(() => useLang.getState().lang)
 
@@ -19,8 +21,8 @@ export function translatorFor(code: string | null | undefined): Translator {
   if (!code) return untranslated
   let translator = translators.get(code)
   if (!translator) {
-    const catalog = catalogs[code]?.()
-    translator = makeTranslator(code === 'hi' ? { ...catalog, ...finishingHindi } : catalog)
+    const own: Record<string, Catalog> = { en: codeWords, hi: finishingHindi }
+    translator = makeTranslator({ ...catalogs[code]?.(), ...own[code] })
     translators.set(code, translator)
   }
   return translator

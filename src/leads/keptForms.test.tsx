@@ -36,7 +36,7 @@ test.each<[string, string, () => ReactElement, Record<string, string>, string, (
       'Tenant का नाम': 'Nikhil Joshi',
       'Property का पूरा पता': '12, Sector 57',
       'Rent (₹/month)': '31,500',
-      'Start date (YYYY-MM-DD)': '2027-02-01',
+      'Start date': '2027-02-01',
     },
     'PDF बनाएँ',
     () => server.world.agreements,

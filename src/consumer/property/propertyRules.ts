@@ -1,4 +1,5 @@
 import {
+  areaText,
   brokerageText,
   conversationMessageTime,
   encodeUrlText,
@@ -38,15 +39,13 @@ export function localityComparison({ pricePerSqft, localityAvgPsf }: PropertyLis
   return { cheaper, text: `Locality avg से ${Math.abs(percent)}% ${cheaper ? 'कम' : 'ज़्यादा'}` }
 }
 
-const sqft = (area: number) => `${formatIndianNumber(Math.round(area))} sqft`
-
 /** The facts in the order of the page; those without a value are left out where they are drawn. */
 export function propertyFacts(l: Omit<PropertyListing, 'organization' | 'locality'>): Fact[] {
   const area = areaOf(l)
   return [
     { label: 'Bedrooms', icon: 'bed-double', value: l.bedrooms == null ? null : `${l.bedrooms} BHK` },
     { label: 'Bathrooms', icon: 'bath', value: l.bathrooms },
-    { label: 'Area', icon: 'maximize', value: area ? sqft(area) : null },
+    { label: 'Area', icon: 'maximize', value: area ? areaText(area) : null },
     { label: 'Type', icon: 'building-2', value: PROPERTY_TYPE_LABELS[l.propertyType] },
     {
       label: 'Floor',

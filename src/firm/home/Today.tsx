@@ -114,7 +114,7 @@ export function Today() {
               'property has unknown availability.',
               'properties have unknown availability.',
             )}
-            onPress={() => navigate('/(broker)/inventory')}
+            onPress={() => navigate('/(broker)/inventory?availability=UNKNOWN')}
           />
         ) : null}
       </ScrollView>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { webOrigin } from '@/device/settings'
+import { appVersion, webOrigin } from '@/device/settings'
 import { brokerUpcomingModules, languageOf, mayUseModule } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
@@ -24,10 +24,13 @@ import {
   Txt,
   useTheme,
   useThemeMode,
+  Ways,
 } from '@/ui'
 import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
+
+const FIRM_PAGES = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
 /** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {
@@ -85,6 +88,7 @@ export function BrokerSettings() {
             onPress={() => navigate('/drafts')}
           />
         </RowGroup>
+        <Ways to={FIRM_PAGES} />
 
         <Preferences />
 
@@ -126,7 +130,7 @@ export function BrokerSettings() {
         />
         <View style={styles.footer}>
           <Txt v="caption" color="subtle" style={styles.centred}>
-            Quorvane Mobile Enterprise v2.2.1 (Build 37)
+            {`Quorvane Mobile Enterprise v${appVersion}`}
           </Txt>
           <Txt v="caption" color="subtle" style={styles.centred}>
             Automated Real Estate Operating System

@@ -17,7 +17,7 @@ test('an update whose answer was lost is sent again as the same one, a changed o
   expect(await screen.findByText('Choose the date the property becomes available')).toBeTruthy()
 
   fireEvent.press(screen.getByRole('button', { name: 'Availability' }))
-  fireEvent.press(screen.getByText('RENTED'))
+  fireEvent.press(screen.getByText('Rented'))
   const lost = { path: '/owner/properties/*/update', cut: 'after' } as const
   server.disturb(lost)
   send()

@@ -57,7 +57,7 @@ test('an agent is told whom to ask, and a suggested visit becomes a form', async
   expect(lastToast()).toBe('Ask your Broker Admin for permission to use this action.')
   expect(server.world.requests.filter(({ method }) => method === 'DELETE')).toHaveLength(before)
 
-  await press('CALL · REVIEW')
+  await press('Call · Review')
   await press('Review site visit draft')
   expect(screens.at(-1)).toMatch(/^\/schedule-visit\?id=lead-2&when=20/)
 })

@@ -93,7 +93,7 @@ export function LeadProfile({ lead, onCall }: LeadProfileProps) {
             </Txt>
           </RecordRow>
         ) : null}
-        {sourceDetail ? (
+        {sourceDetail && sourceDetail !== listing?.title ? (
           <RecordRow icon="info" title="Source">
             <Txt v="small" color="muted">
               {written(sourceDetail)}

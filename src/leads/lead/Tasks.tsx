@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type VisitStatus, visitShortlistedIds, written } from '@/domain'
+import { labelOf, VISIT_STATUS_LABELS, type VisitStatus, visitShortlistedIds, written } from '@/domain'
 import type { UnsentTask } from '@/drafts/tasks'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, Empty, Icon, IconBtn, IconTile, Row, Txt, useNow } from '@/ui'
@@ -116,8 +116,8 @@ function FollowUpCard({ followUp, canEdit }: FollowUpCardProps) {
 }
 
 const VISIT_ENDS: { status: VisitStatus; title: string; variant?: 'secondary' | 'ghost' }[] = [
-  { status: 'COMPLETED', title: 'Complete' },
-  { status: 'NO_SHOW', title: 'No show', variant: 'secondary' },
+  { status: 'COMPLETED', title: '✓ Done' },
+  { status: 'NO_SHOW', title: 'No-show', variant: 'secondary' },
   { status: 'CANCELLED', title: 'Cancel visit', variant: 'ghost' },
 ]
 
@@ -130,6 +130,7 @@ type VisitCardProps = {
 
 function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
   const { status, scheduledAt, propertySnapshot: snapshot, listing, address } = visit
+  const state = labelOf(VISIT_STATUS_LABELS, status)
   const shortlisted = visitShortlistedIds(snapshot).length > 0
   // Its shortlisted homes have a tab of their own.
   const place = snapshot?.title ?? listing?.title ?? address ?? ''
@@ -138,7 +139,7 @@ function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
       <View>
         <Txt v="title">{`🏠 ${timeOf(scheduledAt)}`}</Txt>
         <Txt v="small" color="muted">
-          {shortlisted || !place ? status : `${written(place)} · ${status}`}
+          {shortlisted || !place ? state : `${written(place)} · ${state}`}
         </Txt>
       </View>
       <VisitItinerary snapshot={snapshot} remainingOnly />

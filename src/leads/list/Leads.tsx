@@ -85,13 +85,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
         }
         contentContainerStyle={styles.list}
       />
-      <FilterSheet
-        open={sheetOpen}
-        onClose={() => setSheetOpen(false)}
-        filters={filters}
-        onChange={change}
-        onType={type}
-      />
+      <FilterSheet open={sheetOpen} onClose={() => setSheetOpen(false)} filters={filters} onChange={change} />
     </BrokerScreen>
   )
 }

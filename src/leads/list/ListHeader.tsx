@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, type IconName, Row, SearchField } from '@/ui'
+import { Button, type IconName, Row, SearchField, Ways } from '@/ui'
 import { FilterChips } from '../FilterChips'
 import { countFilters, filterChips, type LeadFilters, resetFilters } from './leadFilters'
 
@@ -11,6 +11,8 @@ const WAYS: { title: string; icon: IconName; to: string }[] = [
   { title: 'Follow-ups', icon: 'alarm-clock', to: '/follow-ups' },
   { title: 'Visits', icon: 'map-pin', to: '/visits' },
 ]
+
+const MONEY_AND_FIGURES = ['/deals', '/analytics']
 
 type ListHeaderProps = {
   filters: LeadFilters
@@ -67,6 +69,7 @@ export function ListHeader({ filters, onChange, onType, onOpenFilters }: ListHea
           />
         ))}
       </Row>
+      <Ways to={MONEY_AND_FIGURES} />
       {count ? (
         <FilterChips chips={filterChips(filters)} onChange={onChange}>
           <Button

@@ -1,25 +1,18 @@
-import { Button, Input, Sheet, useTyped } from '@/ui'
-import { isDueDate } from './moneyRules'
+import { Button, Input, PropertyDateField, Sheet, useTyped } from '@/ui'
 import { type BrokerInvoice, useEditInvoice } from './queries'
-import { useDayProblem } from './useDayProblem'
 
 export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice; onClose: () => void }) {
   const [{ dueDate, notes }, change] = useTyped({
     dueDate: invoice.dueDate?.slice(0, 10) ?? '',
     notes: invoice.notes ?? '',
   })
-  const problem = useDayProblem(dueDate)
   const { mutate, isPending } = useEditInvoice(invoice.id)
   return (
     <Sheet open onClose={onClose} title={`Edit invoice ${invoice.number}`}>
-      <Input
+      <PropertyDateField
         label="Due date"
-        placeholder="YYYY-MM-DD"
-        maxLength={10}
-        keyboardType="numbers-and-punctuation"
         value={dueDate}
-        error={problem}
-        onChangeText={(typed) => change({ dueDate: typed })}
+        onChange={(day) => change({ dueDate: day ?? '' })}
       />
       <Input
         label="Notes"
@@ -30,7 +23,6 @@ export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice;
       />
       <Button
         title="Save"
-        disabled={!isDueDate(dueDate)}
         loading={isPending}
         onPress={() => mutate({ dueDate, notes }, { onSuccess: onClose })}
       />

@@ -1,4 +1,4 @@
-import { type GrantHolder, hasDelegatedAccess, inventoryDateSchema, wholeRupees } from '@/domain'
+import { type GrantHolder, hasDelegatedAccess, wholeRupees } from '@/domain'
 import type { BrokerInvoice, InvoiceStatus, ReportFile, TokenStatus } from './queries'
 
 const [WAITING, DONE, CANCELLED, DRAFT, REFUNDED] = ['#F59E0B', '#10B981', '#94A3B8', '#64748B', '#0EA5E9']
@@ -38,9 +38,6 @@ export function invoiceSum(net: number, gstPct: number) {
   const gst = wholeRupees((net * gstPct) / 100)
   return { gst, total: net + gst }
 }
-
-/** Left empty, or a day of the calendar. */
-export const isDueDate = (text: string) => !text || inventoryDateSchema.safeParse(text).success
 
 export const TOKEN_STATUS_COLORS: Record<TokenStatus, string> = {
   CLAIMED: WAITING,

@@ -19,6 +19,7 @@ import {
   useDebounced,
   useNow,
   useTheme,
+  Ways,
 } from '@/ui'
 import { ConversationRow } from './ConversationRow'
 import { CHANNEL_OPTIONS, CHANNELS, type Channel } from './channels'
@@ -138,6 +139,7 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
           ) : null}
         </Row>
       ) : null}
+      <Ways to={['/campaigns']} />
       <SearchField
         value={search}
         onChange={onSearch}
