@@ -25,7 +25,10 @@ export const enquiryRoutes: RouteFamily = (api, server) => {
       createdAt: new Date().toISOString(),
     })
     print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
-    if (firmId) customerLead(server, firmId, listing, input, 'New enquiry')
+    if (firmId) {
+      const message = [input.message, input.wantsVisit && 'Site visit चाहिए'].filter(Boolean).join(' · ')
+      customerLead(server, firmId, listing, { ...input, message: message || null }, 'New enquiry')
+    }
     return c.json({ ok: true })
   })
 

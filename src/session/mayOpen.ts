@@ -8,5 +8,8 @@ export function useMayOpen(): (route: string) => boolean {
   const { modules } = useConfig()
   const referrals = useFlag('referrals')
   const config = { modules, referrals, comparison: false, loaded: true, error: null }
-  return (route) => decideRoute(route, user ?? { role: 'USER' }, config).show === 'screen'
+  return (route) => {
+    const path = route.replace(/^\/\(\w+\)|\?.*$/gs, '')
+    return decideRoute(path, user ?? { role: 'USER' }, config).show === 'screen'
+  }
 }

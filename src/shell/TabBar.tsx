@@ -3,6 +3,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { hapticSelection } from '@/device/haptics'
 import { canUseBrokerChat, type GateUser, isOpenToAll, type ModulePolicyMap, mayUseModule } from '@/domain'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { BottomSpaceProvider, TAB_BAR_HEIGHT, Txt, useTabBarMargin, useTheme } from '@/ui'
@@ -46,6 +47,7 @@ export const AboveTabBar = ({ children }: { children: ReactNode }) => (
 
 export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) {
   const { c, isDark } = useTheme()
+  const t = useT()
   const margin = useTabBarMargin()
   const { user } = useAuth()
   const { modules } = useConfig()
@@ -79,7 +81,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
               accessibilityRole="tab"
               accessibilityState={{ selected }}
               aria-selected={selected}
-              accessibilityLabel={title}
+              accessibilityLabel={t(title)}
               onPress={press}
               style={styles.tab}
             >

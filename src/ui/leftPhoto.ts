@@ -73,6 +73,16 @@ export async function claimPhoto(place: string, isWanted = () => true): Promise<
   return { uri: photo.uri, mimeType: 'image/jpeg', width: 0, height: 0 }
 }
 
+/** Runs `open` when a photo waits for a place whose name begins so, but which isn't on the page yet. */
+export function useWaitingPhoto(beginning: string, open: () => void): void {
+  const onPhoto = useEffectEvent(open)
+  useEffect(() => {
+    void leftPhoto().then((photo) => {
+      if (photo?.place.startsWith(beginning) && photo.account === accountScope()) onPhoto()
+    })
+  }, [beginning])
+}
+
 /** Gives `take` the photo that was taken for this place before the phone closed the app. */
 export function useLeftPhoto(place: string | undefined, take: (photo: PickedAsset) => unknown): void {
   const onPhoto = useEffectEvent(take)

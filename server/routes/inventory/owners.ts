@@ -18,6 +18,14 @@ const reviewSchema = revision.extend({ proposalId: z.string(), accept: z.boolean
 const isSubmission = ({ ownerUserId, verificationStatus }: StockRecord) =>
   !!ownerUserId && verificationStatus === 'NEEDS_REVIEW'
 
+const isGone = (state = '') => ['RENTED', 'SOLD', 'UNAVAILABLE'].includes(state)
+
+/** What the owner has sent in, proposed or reported, and the firm has not followed yet. */
+const isWaiting = (record: StockRecord) =>
+  isSubmission(record) ||
+  !!record.pendingChanges ||
+  (isGone(record.ownerReport?.status) && !isGone(record.availability))
+
 /** Property owners: whose property it is, and what they propose to change. */
 export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
   const ownersOf = ({ firmId }: { firmId: string }) =>
@@ -29,11 +37,7 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
   api.get('/inventory/owner-submissions', (c) => {
     const user = firmAdmin(c, 'inventory', 'view')
     const pending = world.inventory.filter(
-      ({ firmId, deletedAt, ownerUserId, pendingChanges, verificationStatus }) =>
-        firmId === user.firmId &&
-        !deletedAt &&
-        ownerUserId &&
-        (pendingChanges || verificationStatus === 'NEEDS_REVIEW'),
+      (each) => each.firmId === user.firmId && !each.deletedAt && each.ownerUserId && isWaiting(each),
     )
     const { items, hasMore } = numberedPage(c, pending, 10)
     return c.json<OwnerSubmissionPage>({

@@ -80,7 +80,7 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
               tint={c.success}
             />
           </Row>
-          <Row gap={10}>
+          <Row wrap gap={10}>
             <Button title={`Rent · ${forRent}`} onPress={() => search(homes)} style={styles.fill} />
             <Button
               variant="secondary"

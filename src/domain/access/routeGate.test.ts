@@ -85,6 +85,7 @@ test.each<[keyof typeof people, string, string]>([
   ['sub-broker admin', '/chat/[id]', 'screen'],
   ['sub-broker admin', '/drafts', 'screen'],
   ['sub-broker admin', '/kyc', 'screen'],
+  ['sub-broker admin', '/capture', RESTRICTED],
   ['sub-broker admin', '/leads', RESTRICTED],
   ['sub-broker admin', '/property/[slug]', 'screen'],
   ['sub-broker admin', '/broker-onboarding', SOON],

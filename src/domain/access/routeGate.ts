@@ -2,7 +2,7 @@ import { isBrokerRole, isStaff, type Role } from '../base/enums'
 import { type DelegatedAction, hasDelegatedAccess, mayUseModule } from './grants'
 import { defaultModulePolicies, type ModulePolicyMap, moduleAllowed } from './modules'
 import { nativeConsumerPath, nativeGuestPath, nativeModuleKey, nativePlatformMonitorAllowed } from './routes'
-import { canUseBrokerChat, type WorkspaceUser } from './workspaceLinks'
+import { canCapture, canUseBrokerChat, isCapturePath, type WorkspaceUser } from './workspaceLinks'
 
 const ALWAYS_OPEN = new Set([
   '/',
@@ -76,6 +76,7 @@ function moduleKeyOf(path: string, user: GateUser | null | undefined) {
 }
 
 function hasRequiredGrants(path: string, user: GateUser | null | undefined) {
+  if (isCapturePath(path) && !canCapture(user)) return false
   if (!user || (user.role !== 'SUB_BROKER_ADMIN' && !user.rolePermissions)) return true
   return (REQUIRED_GRANTS[path] ?? []).every(([module, ...alternatives]) =>
     alternatives.some((action) => hasDelegatedAccess(user, module, action)),

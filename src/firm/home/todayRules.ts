@@ -21,7 +21,8 @@ interface Viewer {
 
 /** Who sees which card of the day. What stands on the page for everyone is not listed. */
 export const showsCard = {
-  kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && kyc?.status !== 'VERIFIED',
+  /** Only once the server has told: a verified agent has nothing to do. */
+  kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && !!kyc && kyc.status !== 'VERIFIED',
   survey: ({ report }: Viewer) => typeof report?.surveyPending === 'number',
   ownerSubmissions: ({ user }: Viewer) => hasAdminAccess(user, 'inventory', 'view'),
   agentAssignments: ({ user, modules }: Viewer) =>

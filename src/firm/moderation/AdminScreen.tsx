@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { canGoBack, navigate } from '@/device/navigation'
-import { isStaff, written } from '@/domain'
+import { isStaff, plural, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
@@ -76,7 +76,7 @@ function ModerationDesk() {
         }
         subtitle={
           counts &&
-          `${counts.pendingListings} review · ${counts.reportsOpen} reports · ${counts.errorsOpen} errors`
+          `${counts.pendingListings} review · ${plural(counts.reportsOpen, 'report')} · ${plural(counts.errorsOpen, 'error')}`
         }
       />
       <JumpFlatList
@@ -106,10 +106,13 @@ function ModerationDesk() {
               title="Field verification (GPS photo)"
               disabled
             />
-            <QueryState query={query} loading={<LoadingArtwork h={140} />} />
+            <QueryState
+              query={query}
+              loading={<LoadingArtwork h={140} />}
+              empty={rows?.length ? null : <Empty icon="check" title="सब साफ़ है 🎉" />}
+            />
           </View>
         }
-        ListEmptyComponent={rows ? <Empty icon="check" title="सब साफ़ है 🎉" /> : null}
         renderItem={({ item }) =>
           'listing' in item ? (
             <ReportRow

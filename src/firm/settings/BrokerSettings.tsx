@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { webOrigin } from '@/device/settings'
+import { appVersion, webOrigin } from '@/device/settings'
 import { brokerUpcomingModules, languageOf } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
@@ -25,10 +25,13 @@ import {
   Txt,
   useTheme,
   useThemeMode,
+  Ways,
 } from '@/ui'
 import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
+
+const FIRM_PAGES = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
 /** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {
@@ -91,6 +94,7 @@ export function BrokerSettings() {
             ) : null}
           </RowGroup>
         ) : null}
+        <Ways to={FIRM_PAGES} />
 
         <Preferences />
 
@@ -132,7 +136,7 @@ export function BrokerSettings() {
         />
         <View style={styles.footer}>
           <Txt v="caption" color="subtle" style={styles.centred}>
-            Quorvane Mobile Enterprise v2.2.1 (Build 37)
+            {`Quorvane Mobile Enterprise v${appVersion}`}
           </Txt>
           <Txt v="caption" color="subtle" style={styles.centred}>
             Automated Real Estate Operating System
@@ -168,7 +172,7 @@ function Preferences() {
           title="Theme Display"
           text={isDark ? 'Dark Luxury' : 'Light Mode'}
         >
-          <Row gap={6} style={styles.themes}>
+          <Row wrap gap={6} style={styles.themes}>
             <Chip label="Light" active={mode === 'light'} onPress={() => setMode('light')} />
             <Chip label="Dark" active={mode === 'dark'} onPress={() => setMode('dark')} />
           </Row>

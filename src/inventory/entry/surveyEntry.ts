@@ -4,8 +4,7 @@ import {
   type SurveyUnit,
   type SurveyUnitsInput,
 } from '@/domain'
-import { create } from '@/session/create'
-import { registerSessionReset } from '@/session/store'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import type { ContactDraft } from '../SurveyContactFields'
 
 export interface SurveyEntry {
@@ -19,10 +18,8 @@ export interface SurveyEntry {
 
 const EMPTY: SurveyEntry = { sector: '', houseNo: '', units: [{}], contacts: [], place: '' }
 
-/** What is typed stays until it is saved, whichever page the person looks at meanwhile. */
-export const useSurveyEntry = create<SurveyEntry>(() => EMPTY)
-export const clearSurveyEntry = () => useSurveyEntry.setState(EMPTY)
-registerSessionReset(clearSurveyEntry)
+/** What is typed stays until it is saved, also when the phone closes the app behind the camera. */
+export const useSurveyEntry = () => useKeptForm('survey-phone', EMPTY)
 
 const written = (text?: string | null) => !!text?.trim()
 

@@ -29,11 +29,10 @@ export function PublicationQueue() {
           contentContainerStyle={styles.list}
           ListHeaderComponent={tabs}
           ListEmptyComponent={
-            query.data && !query.error ? (
-              <Empty icon="badge-check" title="No publications await your approval." />
-            ) : (
-              <QueryState query={query} />
-            )
+            <QueryState
+              query={query}
+              empty={<Empty icon="badge-check" title="No publications await your approval." />}
+            />
           }
           renderItem={({ item }) => (
             <View style={styles.item}>

@@ -7,6 +7,7 @@ import {
   moduleAllowed,
   type Role,
 } from '@/domain'
+import { sendableKinds } from '@/drafts/permissions'
 
 export type Viewer = (GrantHolder & { role: Role }) | null | undefined
 
@@ -19,7 +20,8 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
   const inventory = moduleAllowed(modules, 'inventory', moduleRole) && may('inventory', 'view')
   return {
     edit: may('leads', 'edit'),
-    create: may('leads', 'create'),
+    /** Follow-ups and visits: a form for what is never sent would only lead astray. */
+    schedule: may('leads', 'create') && sendableKinds(user).includes('FOLLOW_UP_CREATE'),
     editContact: hasAdminAccess(user, 'leads', 'view', 'edit'),
     remove: hasAdminAccess(user, 'leads', 'view', 'delete'),
     assign: hasAdminAccess(user, 'leads', 'assign'),
@@ -34,5 +36,5 @@ export type LeadRights = ReturnType<typeof leadRights>
 /** The list of shortlisted homes is open to everybody; other stages need the right to what they begin. */
 export const mayPressStage = (stage: LeadStage, rights: LeadRights): boolean =>
   (rights.edit || stage === 'SHORTLISTED') &&
-  (rights.create || stage !== 'FOLLOW_UP') &&
+  (rights.schedule || stage !== 'FOLLOW_UP') &&
   (rights.sharePhotos || stage !== 'PHOTOS_SHARED')

@@ -1,0 +1,35 @@
+import { navigate } from '@/device/navigation'
+import { type WorkspaceLink, workspaceLinksTo } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
+import { Button } from './Button'
+import { Row } from './Txt'
+
+/** Of these pages of the workspace those that the person may open. */
+export function useWays(routes: readonly string[]): WorkspaceLink[] {
+  const { user } = useAuth()
+  const { modules } = useConfig()
+  const mayOpen = useMayOpen()
+  return workspaceLinksTo(routes, user, modules).filter(({ nativeHref }) => nativeHref && mayOpen(nativeHref))
+}
+
+/** From a page to those that belong to it, each for whoever may open it. */
+export function Ways({ to }: { to: readonly string[] }) {
+  const ways = useWays(to)
+  if (!ways.length) return null
+  return (
+    <Row wrap>
+      {ways.map(({ label, nativeHref = '' }) => (
+        <Button
+          key={nativeHref}
+          size="sm"
+          variant="secondary"
+          title={label}
+          onPress={() => navigate(nativeHref)}
+          style={{ flexGrow: 1 }}
+        />
+      ))}
+    </Row>
+  )
+}
