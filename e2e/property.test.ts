@@ -83,6 +83,14 @@ test('from a home to its neighbourhood, its broker and a word about them', async
   expect(reads.map(({ path }) => path)).toEqual(
     expect.arrayContaining(['/listings/listing-1/similar', '/brokers/aravali-keys']),
   )
+
+  // The new stars stand on the home, too.
+  await page.goBack()
+  await page.goBack()
+  await see(page, /^4\.5 \(4\)/)
+  const calculator = page.waitForEvent('popup')
+  await page.getByText('Calculator खोलें →').click()
+  expect((await calculator).url()).toMatch(/\/tools\?tab=movein$/)
 })
 
 test('a visitor asks for the price list of a new project and gets its brochure', async () => {

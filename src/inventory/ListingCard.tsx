@@ -44,7 +44,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
             {l.isVerified ? <Pill label="Verified" icon="badge-check" color="#047857" /> : null}
           </Row>
           <Row justify="space-between" align="flex-end" style={styles.price}>
-            <Txt v="h2" color="white" numberOfLines={1} style={styles.shrink}>
+            <Txt v="h2" color="white" style={styles.shrink}>
               {formatPriceShort(l.price)}
               {l.purpose === 'RENT' ? (
                 <Txt v="small" color="white">
@@ -80,7 +80,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
             </Txt>
           </Row>
           {firstMonth ? (
-            <Txt v="caption" color="muted" numberOfLines={1}>
+            <Txt v="caption" color="muted">
               {firstMonth}
             </Txt>
           ) : null}

@@ -32,6 +32,7 @@ import {
   useThemeMode,
 } from '@/ui'
 import { HeroPage } from '../HeroPage'
+import { useOpenPage } from '../useOpenPage'
 
 const HEAD = ['#1E1B4B', '#3730A3', '#4F46E5'] as const
 
@@ -218,6 +219,7 @@ const PROPERTY: Entry[] = [
 function PropertyGroup() {
   const { user } = useAuth()
   const { modules } = useConfig()
+  const open = useOpenPage()
   const shown = PROPERTY.filter(
     ({ module, only }) =>
       (!module || moduleAllowed(modules, module, user?.role ?? 'USER')) && (!only || only(user)),
@@ -231,7 +233,7 @@ function PropertyGroup() {
           tint={tint}
           title={title}
           text={text}
-          onPress={user || isOpen ? () => navigate(to) : signInFirst}
+          onPress={user || isOpen ? () => open(to) : signInFirst}
         />
       ))}
     </RowGroup>

@@ -25,6 +25,7 @@ import {
   showError,
   Txt,
 } from '@/ui'
+import { useOpenPage } from '../useOpenPage'
 import { bannerUrl } from './homeRules'
 import type { HomepageSection, SectionOf } from './queries'
 import { BrokerCard, LocalityCard, ProjectCard } from './tiles'
@@ -115,18 +116,21 @@ const TOOLS: { label: string; icon: IconName; tint: ColorRole; tab: string }[] =
   { label: 'Rent split', icon: 'landmark', tint: 'accent', tab: 'split' },
 ]
 
-const Tools = () => (
-  <Row gap={10} align="stretch" style={styles.inset}>
-    {TOOLS.map(({ label, icon, tint, tab }) => (
-      <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
-        <IconTile icon={icon} tint={tint} />
-        <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
-          {label}
-        </Txt>
-      </Card>
-    ))}
-  </Row>
-)
+function Tools() {
+  const openPage = useOpenPage()
+  return (
+    <Row gap={10} align="stretch" style={styles.inset}>
+      {TOOLS.map(({ label, icon, tint, tab }) => (
+        <Card key={tab} onPress={() => openPage(`/tools?tab=${tab}`)} style={styles.tool}>
+          <IconTile icon={icon} tint={tint} />
+          <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
+            {label}
+          </Txt>
+        </Card>
+      ))}
+    </Row>
+  )
+}
 
 function CallToAction({ s }: { s: SectionOf<'CTA_BANNER'> }) {
   const { user, isBroker } = useAuth()
