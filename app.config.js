@@ -3,6 +3,21 @@ const apiUrl = process.env.EXPO_PUBLIC_API_URL ?? 'http://localhost:4000/api'
 const sharedTypes = ['text/*', 'image/*', 'video/*', 'application/zip', 'application/pdf']
 const webOrigin = new URL(process.env.EXPO_PUBLIC_WEB_ORIGIN ?? 'https://quorvane.test')
 
+/**
+ * The pages of our web site that the app shows itself, as `normalizeNativeIntent` leads to them. All others stay with
+ * the browser: a link to them that came to the app would end on its first page.
+ */
+const workspace =
+  'activity follow-ups imports inbox inventory kyc leads listings performance pipeline publications settings team team/leaderboard team/time-logging visits'
+const ownPages = [
+  ...['/broker', '/user', '/user/search', '/feedback', '/notification', '/post-property'],
+  ...workspace.split(' ').map((name) => `/broker/${name}`),
+]
+const ownRecords = [
+  ...['/property/', '/user/property/', '/locality/', '/project/', '/photos/'],
+  ...['/broker/inventory/', '/broker/leads/'],
+]
+
 /** @type {import('expo/config').ExpoConfig} */
 module.exports = {
   name: 'Quorvane',
@@ -33,7 +48,10 @@ module.exports = {
       {
         action: 'VIEW',
         autoVerify: true,
-        data: [{ scheme: 'https', host: webOrigin.hostname }],
+        data: [
+          ...ownPages.map((path) => ({ path })),
+          ...ownRecords.map((pathPrefix) => ({ pathPrefix })),
+        ].map((page) => ({ scheme: 'https', host: webOrigin.hostname, ...page })),
         category: ['BROWSABLE', 'DEFAULT'],
       },
     ],

@@ -88,7 +88,7 @@ test('two firms agree to share a home', async () => {
   await asking.getByText('Tower home with a golf course view').waitFor({ state: 'detached' })
   await asking.getByRole('button', { name: 'Request', exact: true }).click()
   await see(asking, 'Request भेजी')
-  await see(asking, 'PENDING')
+  await see(asking, 'Pending')
 
   const owning = await signedInPhone('admin@neemtree.example', { path: '/network', dark: true })
   await owning.getByRole('tab', { name: 'Incoming' }).click()

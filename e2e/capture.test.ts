@@ -88,8 +88,11 @@ test('a register of forty pages keeps its numbering through a kill', async () =>
   await see(page, 'Source copy failed')
   await scan(24, 40)
   await see(page, 'Sources saved on this device. Open review after sync.')
-  // What could not be stored is still there for another try.
+  // What could not be stored is still there for another try, until it is left out.
   await see(page, 'Retry remaining files')
+  await takeShot(page, 'scanner-refused')
+  await press(page, 'Leave out this file')
+  await page.getByText('Retry remaining files').waitFor({ state: 'detached' })
   const pages = () => world.imports.filter(({ register }) => register?.sector === 'Sector 45')
   while (pages().length < 40) await page.waitForTimeout(100)
   const numbers = pages().map(({ register, file }) => [register!.pageNo, file!.bytes[4]])

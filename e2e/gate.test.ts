@@ -31,17 +31,28 @@ test("a right taken away by the firm's admin closes the page on the other phone 
 
   const { url, world } = theServer()
   const admin = theServer().signIn('admin@aravali.example')
-  const { updatedAt } = world.users.find(({ id }) => id === 'u-priya')!
-  const reply = await fetch(`${url}/broker/team/u-priya`, {
-    method: 'PATCH',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${admin.accessToken}` },
-    body: JSON.stringify({ rolePermissions: ['today:view', 'inventory:view'], expectedUpdatedAt: updatedAt }),
-  })
-  expect(reply.status).toBe(200)
+  const leave = async (...rolePermissions: string[]) => {
+    const { updatedAt } = world.users.find(({ id }) => id === 'u-priya')!
+    const reply = await fetch(`${url}/broker/team/u-priya`, {
+      method: 'PATCH',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${admin.accessToken}` },
+      body: JSON.stringify({ rolePermissions, expectedUpdatedAt: updatedAt }),
+    })
+    expect(reply.status).toBe(200)
+  }
+  await leave('today:view', 'inventory:view')
 
   await agent.getByText('Access restricted').waitFor({ timeout: 20_000 })
   expect(await agent.getByRole('tab', { name: 'Leads' }).count()).toBe(0)
   await takeShot(agent, 'right-taken-away')
+
+  // Without Today the day starts on the first page that is open.
+  await leave('inventory:view')
+  await agent.getByRole('tab', { name: 'Today' }).waitFor({ state: 'detached' })
+  await press(agent, 'Back to home')
+  await agent.waitForURL(/\/inventory$/)
+  await visit(agent, '/')
+  await agent.waitForURL(/\/inventory$/)
 })
 
 test('maintenance comes and goes', async () => {

@@ -50,10 +50,9 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
 
   // The connection goes while the sixth photo is on its way.
   theServer().disturb({ path: '/media/uploads/*', times: 5 })
-  theServer().disturb({ path: '/media/uploads/*', cut: 'before' })
+  theServer().disturb({ path: '/media/uploads/*', cut: 'before', times: 1000 })
   await pick(page, 'Upload photos', [1, 2, 3, 4, 5, 6, 7, 8])
-  await page.getByRole('alert').waitFor()
-  await pick(page, 'Upload photos', [6, 7, 8])
+  await see(page, /^Connection टूट गया/)
   await page.getByLabel('Remove photo 8').waitFor()
 
   for (let unit = 2; unit <= 9; unit++) {
@@ -75,6 +74,8 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   page = await phone.newPage()
   await visit(page, '/inventory-edit')
   await see(page, 'Draft restored')
+  await page.getByLabel('Remove photo 8').waitFor()
+  theServer().world.troubles = []
   await pick(page, 'Upload photos', [9, 10, 11, 12], 1)
   await page.getByLabel('Remove photo 4').nth(1).waitFor()
 
@@ -121,20 +122,29 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
 
 test('of two people who change the same property, neither loses a change unseen', async () => {
   const record = () => theServer().world.inventory.find(({ id }) => id === 'inv-1')
+  record()!.contacts = [
+    { name: 'Mrs Gill', phone: '+919810541230', role: 'OWNER' },
+    { name: 'Guard', phone: null, role: 'UNKNOWN' },
+  ]
   const rohan = await signedInPhone('admin@aravali.example')
   await visit(rohan, '/inventory-edit?id=inv-1')
   await field(rohan, 'Monthly rent ₹').fill('45000')
   await field(rohan, 'Address').fill('Opposite the park')
+  await field(rohan, 'Phone').fill('98111 22233')
 
   const vikram = await signedInPhone('inventory@aravali.example')
   await visit(vikram, '/inventory-edit?id=inv-1')
   await field(vikram, 'Monthly rent ₹').fill('47000')
   await field(vikram, 'Floor').fill('3')
+  await press(vikram, 'Contact options')
+  await press(vikram, 'Remove contact')
+  await press(vikram, 'Add contact')
+  await field(vikram, 'Owner name').fill('Col. Bedi')
   await press(vikram, 'Save property')
   await see(vikram, 'Property saved')
 
   await press(rohan, 'Save property')
-  await see(rohan, /Check before you save: monthly rent\.$/)
+  await see(rohan, /Check before you save: Monthly rent\.$/)
   expect(await rohan.getByText('Reload and try again').count()).toBe(0)
   await takeShot(rohan, 'editor-overtaken')
   expect(record()).toMatchObject({ monthlyRent: 47_000, floor: '3' })
@@ -142,4 +152,8 @@ test('of two people who change the same property, neither loses a change unseen'
   await press(rohan, 'Save property')
   await see(rohan, 'Property saved')
   expect(record()).toMatchObject({ monthlyRent: 45_000, floor: '3', address: 'Opposite the park' })
+  expect(record()?.contacts).toMatchObject([
+    { name: 'Guard', phone: '+919811122233' },
+    { name: 'Col. Bedi', phone: null },
+  ])
 })

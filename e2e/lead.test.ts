@@ -26,7 +26,7 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
 
   // It arrives by itself, once, and moves the lead on: it was begun from the stage.
   await page.getByRole('tab', { name: 'Tasks 1' }).click()
-  await see(page, /^CALL · .*10:00 am$/)
+  await see(page, /^Call · .*10:00 am$/)
   const { leads, followUps } = theServer().world
   expect(followUps.filter(({ leadId }) => leadId === 'lead-1')).toHaveLength(1)
   expect(leads.find(({ id }) => id === 'lead-1')?.stage).toBe('FOLLOW_UP')
@@ -38,13 +38,27 @@ test('a new lead is taken on, and its follow-up is set in a lift without a conne
   await see(page, 'Tara Bose-Kapoor')
 }, 120_000)
 
-test('a client looks at the photos behind a link without an account', async () => {
-  const page = await openPhone(`/photos/${'5ee4'.repeat(12)}`)
-  await see(page, /^1 \/ \d/)
-  await page.getByRole('button', { name: 'Next' }).click()
-  await see(page, /^2 \/ \d/)
-  await see(page, /Location: Sector 45/)
-  await takeShot(page, 'photo-gallery')
-  await visit(page, '/photos/not-a-token')
-  await see(page, 'Photo gallery not found.')
+test('a client gets the photos of a flat, and looks at them without an account', async () => {
+  const page = await signedInPhone('admin@aravali.example', { path: '/lead/lead-1' })
+  await page.getByRole('button', { name: 'Share photos' }).click()
+  await page.getByLabel('Search properties').fill('101')
+  await page.getByRole('button', { name: /^101 · / }).click()
+  await takeShot(page, 'lead-share-photos')
+  await page.getByRole('button', { name: 'Share photos' }).last().click()
+  await page.getByRole('button', { name: 'Share all photos (5)' }).waitFor()
+  await takeShot(page, 'lead-share-sheet')
+  await page.getByRole('button', { name: 'Share details and gallery link' }).click()
+  await page.waitForURL(/\/wa\/compose/)
+  const message = page.getByRole('textbox').last()
+  await page.waitForFunction(() => document.querySelector('textarea')?.value.includes('/photos/'))
+  const [gallery] = /\/photos\/\w+$/.exec(await message.inputValue()) ?? []
+
+  const client = await openPhone(gallery)
+  await see(client, '1 / 5')
+  await client.getByRole('button', { name: 'Next' }).click()
+  await see(client, '2 / 5')
+  await see(client, /Location: Sector 45/)
+  await takeShot(client, 'photo-gallery')
+  await visit(client, '/photos/not-a-token')
+  await see(client, 'Photo gallery not found.')
 })

@@ -1,5 +1,5 @@
 import { formatINR } from '@/domain'
-import { see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { pickDay, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -82,12 +82,9 @@ test('the links to sign go to the parties of this agreement only', async () => {
     ['Tenant का नाम', 'Nikhil Joshi'],
     ['Property का पूरा पता', '12, Sector 57, Gurugram'],
     ['Rent (₹/month)', '₹31,500'],
-    ['Start date (YYYY-MM-DD)', '2027-02-30'],
   ] as const)
     await page.getByLabel(label).fill(text)
-  await page.getByRole('button', { name: 'PDF बनाएँ' }).click()
-  await see(page, 'Start date सही नहीं है')
-  await page.getByLabel('Start date (YYYY-MM-DD)').fill('2027-02-01')
+  await pickDay(page, 'Start date', '2027-02-01')
   await page.getByRole('button', { name: 'PDF बनाएँ' }).click()
   await see(page, 'Leela Thomas → Nikhil Joshi')
   expect(world.agreements[0]).toMatchObject({ rent: 31_500, deposit: 0, startDate: '2027-02-01' })

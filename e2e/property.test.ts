@@ -54,7 +54,20 @@ test('a visitor signs in where the number is shown, comes back to the spot, and 
 
   await press(page, 'Chat')
   await page.waitForURL(/\/chat\/chat-1\?name=Aravali%20Keys$/)
-  await see(page, 'नमस्ते, "Bright second floor beside the park" के बारे में जानकारी चाहिए।')
+  const question = 'नमस्ते, "Bright second floor beside the park" के बारे में जानकारी चाहिए।'
+  await see(page, question)
+
+  // Pressed once more it leads to the same conversation, and asks nothing again.
+  await press(page, 'Back')
+  await press(page, 'Chat')
+  await page.waitForURL(/\/chat\/chat-1\?/)
+  expect(world.chatMessages.filter(({ body }) => body === question)).toHaveLength(1)
+
+  // The firm hears of it, and is led there.
+  const broker = await signedInPhone('admin@aravali.example', { path: '/notifications' })
+  await press(broker, /wrote to you/)
+  await broker.waitForURL(/\/chat\/chat-1$/)
+  await broker.getByText(question).last().waitFor()
 })
 
 test('from a home to its neighbourhood, its broker and a word about them', async () => {

@@ -112,9 +112,19 @@ test('photographed pages of a listing book become listings that wait for approva
   await see(page, 'Draft restored')
   await see(page, '9 rows — tap करके edit करें')
 
+  // One row is corrected before the second press.
+  await page
+    .getByRole('button', { name: /Mrs Gill/ })
+    .first()
+    .click()
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Third floor')
+  await press(page, 'Done')
   await press(page, '9 listings approval के लिए भेजें')
   await see(page, /^\d listings admin approval के लिए भेजी गईं ✅/)
   expect(waiting()).toBe(arrived)
+  // It is told, and not sent again with those that were refused.
+  await see(page, /^Created without your last change/)
+  await see(page, '3 listings approval के लिए भेजें')
   await takeShot(page, 'book-refused')
   const refused = page.getByRole('button', { name: /Rent डालें/ })
   await refused.first().click()

@@ -1,4 +1,5 @@
-import { see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+import { DEMO_PASSWORD } from '../server'
+import { field, openPhone, press, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
 
 setUpJourneys()
 
@@ -11,19 +12,26 @@ test.each<[role: string, email: string, home: string, tabs: string[]]>([
   ['sub-broker admin', 'leads@aravali.example', '/dashboard', ['Today', 'Leads', 'Inbox']],
   ['agent', 'agent@aravali.example', '/dashboard', BROKER.slice(0, 5)],
   ['super admin', 'super@quorvane.example', '/time-logging', []],
-  ['moderator', 'moderator@quorvane.example', '/login', []],
-  ['support', 'support@quorvane.example', '/login', []],
+  ['moderator', 'moderator@quorvane.example', '/admin', []],
+  ['support', 'support@quorvane.example', '/admin', []],
 ])('%s: lands at home among their own tabs', async (role, email, home, tabs) => {
   const page = await signedInPhone(email)
   await page.waitForURL((url) => url.pathname === home)
   if (tabs.length) await page.getByRole('tab', { name: tabs.at(-1) }).waitFor()
-  const shown = home === '/login' ? [] : await page.getByRole('tab').allTextContents()
+  // The moderation desk has tabs of its own.
+  const shown = home === '/admin' ? [] : await page.getByRole('tab').allTextContents()
   expect(shown.map((text) => text.replace(/^\W+/, ''))).toEqual(tabs)
   await takeShot(page, `home-${role.replaceAll(' ', '-')}`)
 })
 
 test('a moderator takes down a reported listing, which settles the report', async () => {
-  const page = await signedInPhone('moderator@quorvane.example', { path: '/admin' })
+  const page = await openPhone('/login')
+  await field(page, 'Email').fill('moderator@quorvane.example')
+  await field(page, 'Password').fill(DEMO_PASSWORD)
+  await press(page, 'Login')
+  // From the desk to the profile, which is the way to everything else, and back.
+  await press(page, 'Profile & settings')
+  await page.getByRole('button', { name: /^Admin \(Quorvane team\)/ }).click()
   await page.getByRole('tab', { name: 'Reports 2' }).click()
   await page.getByRole('button', { name: 'Listing block' }).first().click()
   const reason = page.getByPlaceholder('जैसे: fake photos, गलत rent, spam…')

@@ -79,6 +79,10 @@ export const see = (page: Page, text: string | RegExp) => page.getByText(text).f
 
 export const pathOf = (page: Page) => page.url().slice(origin.length)
 
+/** Waits until no photo of a form is on its way any more. */
+export const photosSent = (page: Page) =>
+  page.waitForFunction(() => !document.querySelector('[aria-busy=true]'), undefined, { timeout: 60_000 })
+
 /** For a person to look at: e2e/shots/NAME.png */
 export async function takeShot(page: Page, name: string) {
   // Entering cards and toasts come to rest first.
@@ -91,3 +95,10 @@ export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click()
 
 export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+/** Chooses a day in the browser's own calendar. */
+export async function pickDay(page: Page, name: string, day: string) {
+  await page.getByRole('button', { name, exact: true }).click()
+  await page.locator('input[type=date]').fill(day)
+  await page.getByRole('button', { name: 'OK', exact: true }).click()
+}

@@ -1,4 +1,4 @@
-import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+import { pathOf, pickDay, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
 
 setUpJourneys()
 
@@ -15,13 +15,12 @@ test('an admin looks at the figures, goes to what is behind them and loses the c
   await page.goBack()
 
   await page.getByRole('button', { name: 'Custom' }).click()
-  const [from, to] = [page.getByLabel('From (YYYY-MM-DD)'), page.getByLabel('To (YYYY-MM-DD)')]
-  await from.fill('2025-01-31')
-  await to.fill('2025-01-01')
+  await pickDay(page, 'From', '2025-01-31')
+  await pickDay(page, 'To', '2025-01-01')
   await page.getByRole('button', { name: 'Apply dates' }).click()
   await see(page, 'Choose up to 366 days')
-  await from.fill('2025-01-01')
-  await to.fill('2025-01-31')
+  await pickDay(page, 'From', '2025-01-01')
+  await pickDay(page, 'To', '2025-01-31')
   await page.getByRole('button', { name: 'Apply dates' }).click()
   await see(page, '2025-01-01 — 2025-01-31 · IST')
   expect(requestsTo('/broker/dashboard/metrics').map(({ query }) => query)).toEqual([

@@ -61,7 +61,7 @@ test('a requirement typed without a connection finds its matches once it is sent
   await page.getByRole('button', { name: 'Save requirement' }).click()
   await see(page, 'Purpose and preferred locality required')
   await page.getByRole('button', { name: /^Purpose/ }).click()
-  await page.getByText('RENT', { exact: true }).click()
+  await page.getByText('Rent', { exact: true }).click()
   await takeShot(page, 'requirement-edit')
   await page.getByRole('button', { name: 'Save requirement' }).click()
   await page.waitForURL(/\/drafts/)

@@ -43,15 +43,19 @@ function installBrowser() {
   return findBrowser()
 }
 
-/** Without them Hindi and the other Indian scripts are boxes in the screenshots. */
+/** Without them the Indian scripts and emoji are boxes in the screenshots. */
+const FONTS = { 'fonts-noto-core': ':lang=hi', 'fonts-noto-color-emoji': ':lang=und-zsye' }
+
 function installFonts() {
-  try {
-    if (execFileSync('fc-list', [':lang=hi'], { encoding: 'utf8' })) return
-  } catch {
-    // No way to ask here: a desktop other than Linux brings its own fonts.
-    if (process.platform !== 'linux') return
+  for (const [name, covers] of Object.entries(FONTS)) {
+    try {
+      if (execFileSync('fc-list', [covers], { encoding: 'utf8' })) continue
+    } catch {
+      // No way to ask here: a desktop other than Linux brings its own fonts.
+      if (process.platform !== 'linux') return
+    }
+    installPackage('fonts for the screenshots', name)
   }
-  installPackage('fonts for the Indian scripts', 'fonts-noto-core')
 }
 
 module.exports = { findBrowser, installBrowser }

@@ -1,5 +1,6 @@
-// Starts the local server and the app with live reload; stopping one stops both.
+// Starts the local server, again whenever its files change, and the app with live reload.
 import { spawn } from 'node:child_process'
+import { watch } from 'node:fs'
 import { createServer } from 'node:net'
 
 const API_PORT = Number(process.env.PORT ?? 4000)
@@ -30,42 +31,69 @@ const env = {
   ...(process.env.EXPO_PUBLIC_API_URL ? null : { EXPO_PUBLIC_OSM_TILES_URL: `${localApi}/tiles` }),
   ...process.env,
   PORT: String(API_PORT),
+  // A shared link opens in the app of this machine.
+  SITE_URL: process.env.SITE_URL ?? `http://localhost:${APP_PORT}`,
   EXPO_NO_TELEMETRY: '1',
   // The versions are chosen; newer ones are no advice to follow.
   EXPO_NO_DEPENDENCY_VALIDATION: '1',
   EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? localApi,
 }
-const children = []
+const children = new Set()
 let stopping = false
 
 function stop(code) {
   if (stopping) return
   stopping = true
-  for (const child of children) {
-    try {
-      child.kill('SIGTERM')
-    } catch {
-      // It has already ended.
-    }
-  }
+  for (const child of children) child.kill('SIGTERM')
   setTimeout(() => process.exit(code), 300)
 }
 
-function run(command, args, options) {
+function run(command, args, options, onExit = stop) {
   const child = spawn(command, args, { env, ...options })
-  child.on('exit', (code) => stop(code ?? 0))
-  children.push(child)
+  children.add(child)
+  child.on('exit', (code) => {
+    children.delete(child)
+    if (!stopping) onExit(code ?? 0)
+  })
   return child
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => stop(0))
 
-const server = run(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-  stdio: ['ignore', 'pipe', 'inherit'],
-})
+let server
+let started = false
+let isOutdated = false
+
+function serve() {
+  isOutdated = false
+  const onExit = (code) => {
+    server = undefined
+    if (!started) stop(code)
+    else if (isOutdated) serve()
+    else console.log('\nThe local server has stopped. It starts again when its files change.\n')
+  }
+  const options = { stdio: ['ignore', 'pipe', 'inherit'] }
+  server = run(process.execPath, ['--import', 'tsx', 'server/main.ts'], options, onExit)
+  server.stdout.pipe(process.stdout)
+}
+
+function serveAgain() {
+  isOutdated = true
+  if (server) server.kill('SIGTERM')
+  else serve()
+}
+
+serve()
 server.stdout.once('data', () => {
+  started = true
   console.log(`\nQuorvane opens at http://localhost:${APP_PORT}. The first page takes up to a minute.\n`)
   // Expo reads the keyboard ("a" opens a connected phone), so it stays in the terminal's own process group.
   run('node_modules/.bin/expo', ['start', '--port', String(APP_PORT)], { stdio: 'inherit' })
+  // A change of several files is one.
+  let timer
+  const changed = () => {
+    clearTimeout(timer)
+    timer = setTimeout(serveAgain, 300)
+  }
+  for (const folder of ['server', 'src/domain']) watch(folder, { recursive: true }, changed)
 })
-server.stdout.pipe(process.stdout)

@@ -1,4 +1,10 @@
-import { type DelegatedAction, hasDelegatedAccess, isBrokerRole } from '@/domain'
+import {
+  type DelegatedAction,
+  hasAdminAccess,
+  hasDelegatedAccess,
+  isBrokerRole,
+  mayUseModule,
+} from '@/domain'
 import type { Session, SessionUser } from '@/session/store'
 import type { Ctx, Server } from './context'
 import { forbidden, unauthorized } from './errors'
@@ -19,8 +25,16 @@ export function signedIn(c: Ctx): User {
 export function firmMember(c: Ctx, module?: string, ...actions: DelegatedAction[]): FirmUser {
   const user = signedIn(c)
   if (!isBrokerRole(user.role) || !user.firmId) throw forbidden()
-  if (module && !hasDelegatedAccess(user, module, ...actions)) throw forbidden()
+  const isOpen = !module || mayUseModule(module, user, c.var.modules)
+  if (module && !(isOpen && hasDelegatedAccess(user, module, ...actions))) throw forbidden()
   return user as FirmUser
+}
+
+/** The same for an admin's work, which agents never do. */
+export function firmAdmin(c: Ctx, module: string, ...actions: DelegatedAction[]): FirmUser {
+  const user = firmMember(c, module, ...actions)
+  if (!hasAdminAccess(user, module, ...actions)) throw forbidden()
+  return user
 }
 
 /** One role of these, or 401/403. */

@@ -6,6 +6,8 @@ import { invalid } from './errors'
 /** The request's JSON body, checked and cleaned by a schema of the domain. */
 export async function body<S extends z.ZodType>(c: Ctx, schema: S): Promise<z.output<S>> {
   const raw: unknown = await c.req.json().catch(() => undefined)
+  // Nobody else can see a photo that has stayed on the phone.
+  if (JSON.stringify(raw)?.includes('https://phone.invalid/')) throw invalid('This photo was not uploaded')
   const result = schema.safeParse(raw)
   if (!result.success) throw invalid(refusalOf(result.error) ?? 'Invalid request')
   return result.data

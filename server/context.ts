@@ -7,6 +7,8 @@ export interface Variables {
   /** Set when the request carries a valid access token. */
   user?: User
   session?: AuthSession
+  /** Which modules are open to whom. */
+  modules: World['config']['modules']
 }
 export type Env = { Bindings: HttpBindings; Variables: Variables }
 /** Takes the calls of a route family: `api.get('/leads/:id', (c) => …)`. */

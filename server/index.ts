@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { Server as SocketServer } from 'socket.io'
 import { authenticate } from './auth'
 import type { Audience, Env, Server } from './context'
@@ -63,9 +64,26 @@ export async function startServer(options: StartOptions = {}) {
   app.use(
     cors({
       origin: '*',
-      allowHeaders: ['Content-Type', 'Authorization', 'X-Client', 'Idempotency-Key', 'Cache-Control'],
-      exposeHeaders: ['Content-Length', 'Content-Type', 'Content-Disposition'],
+      allowHeaders: [
+        'Content-Type',
+        'Authorization',
+        'X-Client',
+        'Idempotency-Key',
+        'Cache-Control',
+        'If-None-Match',
+      ],
+      exposeHeaders: ['Content-Length', 'Content-Type', 'Content-Disposition', 'ETag'],
       maxAge: 600,
+    }),
+  )
+  // Whoever has the reply already gets a short confirmation.
+  app.use(
+    etag({
+      retainedHeaders: [
+        ...RETAINED_304_HEADERS,
+        'Access-Control-Allow-Origin',
+        'Access-Control-Expose-Headers',
+      ],
     }),
   )
   app.onError((error, c) => {
@@ -91,6 +109,7 @@ export async function startServer(options: StartOptions = {}) {
     const found = authenticate(world, token)
     c.set('user', found?.user)
     c.set('session', found?.session)
+    c.set('modules', world.config.modules)
     await next()
   })
   api.use(troubles(world))

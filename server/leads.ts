@@ -2,6 +2,7 @@ import { INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
 import type { Lead as LeadReply, LeadRow } from '@/leads/records'
 import type { FirmUser } from './auth'
 import type { Server } from './context'
+import { notify } from './notices'
 import { newId, now, ofFirm } from './records'
 import type { FollowUp, Lead, LeadActivity, Visit } from './seed/leadRecords'
 import type { World } from './state'
@@ -93,27 +94,9 @@ export function record(world: World, lead: Lead, userId: string | null, happened
 }
 
 /** Tells people of the firm about a lead: on their bell, and at once on open pages. */
-export function tell(
-  { world, emit }: Server,
-  lead: Lead,
-  userIds: (string | null)[],
-  kind: string,
-  title: string,
-) {
-  for (const userId of new Set(userIds)) {
-    if (!userId) continue
-    world.notifications.push({
-      id: newId(),
-      userId,
-      kind,
-      title,
-      body: lead.name,
-      link: `/broker/leads/${lead.id}`,
-      createdAt: now(),
-      readAt: null,
-    })
-  }
-  emit({ firmId: lead.firmId }, 'notification', { kind, leadId: lead.id })
+export function tell(server: Server, lead: Lead, userIds: (string | null)[], kind: string, title: string) {
+  notify(server, userIds, { kind, title, body: lead.name, link: `/broker/leads/${lead.id}` })
+  server.emit({ firmId: lead.firmId }, 'notification', { kind, leadId: lead.id })
 }
 
 const DAY = 86_400_000

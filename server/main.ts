@@ -1,5 +1,7 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { DEMO_PASSWORD, startServer } from './index'
-import { demoAccounts } from './seed/accounts'
+import { type AuthSession, demoAccounts } from './seed/accounts'
 
 const LOOPBACK = '127.0.0.1'
 const port = Number(process.env.PORT ?? 4000)
@@ -7,6 +9,23 @@ const host = process.env.HOST || LOOPBACK
 // On an address that others can reach, the well-known password would let anyone in.
 const password =
   process.env.DEMO_PASSWORD || (host === LOOPBACK ? DEMO_PASSWORD : crypto.randomUUID().slice(0, 8))
+
+const FOLDER = join(__dirname, '../tmp')
+const SIGNED_IN = join(FOLDER, `signed-in-${port}.json`)
+
+/** Who was signed in when the server stopped: it starts again whenever its code changes. */
+function signedInBefore(): AuthSession[] | undefined {
+  try {
+    return JSON.parse(readFileSync(SIGNED_IN, 'utf8'))
+  } catch {
+    return undefined
+  }
+}
+
+function keepSignedIn(sessions: AuthSession[]) {
+  mkdirSync(FOLDER, { recursive: true })
+  writeFileSync(SIGNED_IN, JSON.stringify(sessions), { mode: 0o600 })
+}
 
 async function main() {
   const server = await startServer({ port, host, password }).catch((error: NodeJS.ErrnoException) => {
@@ -19,14 +38,19 @@ async function main() {
     process.exit(1)
   })
 
+  server.world.sessions = signedInBefore() ?? server.world.sessions
+
   const widest = Math.max(...demoAccounts.map(({ email }) => email.length))
   console.log(`Quorvane's local server: ${server.url}\n`)
   console.log(`Sign in with one of these and the password ${password}`)
   for (const { email, shows } of demoAccounts) console.log(`  ${email.padEnd(widest)}  ${shows}`)
-  console.log('\nE-mail codes appear here. All data is gone when the server stops.')
+  console.log('\nE-mail codes appear here. The data begins anew with each start.')
 
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => server.stop().finally(() => process.exit(0)))
+    process.once(signal, () => {
+      keepSignedIn(server.world.sessions)
+      server.stop().finally(() => process.exit(0))
+    })
   }
 }
 

@@ -76,12 +76,14 @@ it('keeps the phone numbers of homes from visitors, on every page that could nam
 })
 
 it('turns an enquiry into a lead of the firm', async () => {
-  const enquiry = { listingId: 'listing-1', name: 'Meera Joshi', phone: '+91 98110 22334', source: 'APP' }
+  const person = { name: 'Meera Joshi', phone: '+91 98110 22334' }
+  const enquiry = { listingId: 'listing-1', ...person, source: 'APP', wantsVisit: true }
   expect((await post('/enquiries', enquiry)).status).toBe(200)
   expect(server.world.leads[0]).toMatchObject({
     firmId: 'firm-aravali',
     name: 'Meera Joshi',
     phone: '+919811022334',
+    notes: 'Site visit चाहिए',
   })
 })
 
@@ -104,6 +106,25 @@ it('shows a customer what became of the visit and the enquiry', async () => {
   await post(`/visits/${id}`, { status: 'COMPLETED' }, agent, 'PATCH')
   await post(`/leads/${leadId}/stage`, { stage: 'WON' }, agent, 'PATCH')
   expect(await seen()).toEqual(['COMPLETED', 'CLOSED'])
+})
+
+it('tells the firm of a token, and of a home that its owner has let, until the firm says so too', async () => {
+  const [customer, owner, admin] = await Promise.all(
+    ['user@quorvane.example', 'owner@aravali.example', 'admin@aravali.example'].map(tokenOf),
+  )
+  const bell = () => server.world.notifications.findLast(({ userId }) => userId === 'u-rohan')?.link
+  await post('/listings/listing-1/token', { amount: 11_000, mode: 'UPI' }, customer)
+  expect(bell()).toBe('/broker/tokens')
+
+  const waiting = async () =>
+    (await get('/inventory/owner-submissions', admin)).body.items.map(({ id }: { id: string }) => id)
+  expect(await waiting()).not.toContain('inv-9')
+  const report = { clientMutationId: crypto.randomUUID(), status: 'RENTED' }
+  await post('/owner/properties/inv-9/update', report, owner)
+  expect(bell()).toBe('/broker/inventory?item=inv-9')
+  expect(await waiting()).toContain('inv-9')
+  server.world.inventory.find(({ id }) => id === 'inv-9')!.availability = 'RENTED'
+  expect(await waiting()).not.toContain('inv-9')
 })
 
 it('lets nobody publish a hidden listing again past the approval, nor approve what was changed since', async () => {

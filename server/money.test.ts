@@ -106,6 +106,8 @@ test('the figures of the year are what was entered, to the rupee, in the report 
 })
 
 test('money belongs to the firm, and an agent notes a payment, no more', async () => {
+  const { roles, ...deals } = server.world.config.modules.deals!
+  server.changeConfig({ modules: { deals: { ...deals, roles: [...roles, 'BROKER_AGENT'] } } })
   const [agent, neem] = [signIn('agent@aravali.example'), signIn('admin@neemtree.example')]
   const { id } = server.world.invoices.find(
     ({ firmId, status }) => firmId === 'firm-aravali' && status === 'SENT',

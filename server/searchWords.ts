@@ -55,14 +55,34 @@ export function searchWords(text: string): string[] {
     .replace(/[०-९]/g, (digit) => String(digit.charCodeAt(0) - 0x966))
     .toLowerCase()
     .replace(/(\d)\s*(bhk|बीएचके)/g, '$1bhk')
+    // "Sector57" and "QVN123456".
+    .replace(/([\p{L}\p{M}])(?=\d)/gu, '$1 ')
     .split(/[^\p{L}\p{M}\p{N}]+/u)
   return words.filter((word) => word && !SMALL_WORDS.has(word)).map((word) => IN_LATIN[word] ?? word)
 }
 
-/** Whether every word that was asked for begins a word of the text; numbers match whole. */
+/** Whether a word begins one of these; numbers match whole. */
+const isAmong = (words: readonly string[], part: string) =>
+  words.some((word) => (/^\d+$/.test(part) ? word === part : word.startsWith(part)))
+
+/** Whether every word that was asked for stands in the text. */
 export function findsWords(asked: string, text: string): boolean {
   const words = searchWords(text)
-  return searchWords(asked).every((part) =>
-    words.some((word) => (/^\d+$/.test(part) ? word === part : word.startsWith(part))),
+  return searchWords(asked).every((part) => isAmong(words, part))
+}
+
+/**
+ * The same for what also has phones: a longer number is found within them, and a whole one however it was typed,
+ * "098105-41231" or "+91 98105 41231".
+ */
+export function findsRecord(asked: string, text: string, phones: (string | null | undefined)[]): boolean {
+  const parts = asked.replace(/\+?\d[\d\s()-]{8,}\d/g, (number) => {
+    const digits = number.replace(/\D/g, '')
+    return digits.length < 10 ? number : ` ${digits.slice(-10)} `
+  })
+  const words = searchWords(text)
+  return searchWords(parts).every(
+    (part) =>
+      isAmong(words, part) || (/^\d{4,}$/.test(part) && phones.some((phone) => phone?.includes(part))),
   )
 }

@@ -124,6 +124,60 @@ it('keeps firms apart and tells a firm about changed rights', async () => {
   stranger.socket.close()
 })
 
+describe('nobody hands out, takes over or sees more than the own rights', () => {
+  const userOf = (id: string) => server.world.users.find((user) => user.id === id)!
+  const invitation = { name: 'Ravi Kumar', email: 'ravi@mail.example', role: 'BROKER_ADMIN' }
+  const LIMITED = 'limited.admin@aravali.example'
+  const AGENT = 'agent@aravali.example'
+
+  it.each<[who: string, method: string, path: string, body?: object]>([
+    [LIMITED, 'POST', '/broker/team/invite', invitation],
+    [LIMITED, 'PATCH', '/broker/team/u-priya', { role: 'BROKER_ADMIN' }],
+    [LIMITED, 'PATCH', '/broker/team/u-priya', { rolePermissions: ['inventory:view'] }],
+    [LIMITED, 'PATCH', '/broker/team/u-rohan', { role: 'BROKER_AGENT' }],
+    [LIMITED, 'PATCH', '/broker/team/u-rohan', { status: 'SUSPENDED' }],
+    [LIMITED, 'DELETE', '/broker/team/u-rohan'],
+    [LIMITED, 'GET', '/broker/team/u-neha/assignment-dashboard'],
+    // Without the inbox of her own.
+    [LIMITED, 'PATCH', '/broker/team/members/u-imran/chat-access', { enabled: true }],
+    [LIMITED, 'DELETE', '/leads/lead-1'],
+    [LIMITED, 'GET', '/inventory/property-1/access'],
+    [AGENT, 'GET', '/broker/team'],
+    [AGENT, 'GET', '/broker/team/u-imran'],
+    [AGENT, 'GET', '/inventory/publications/queue'],
+    [AGENT, 'GET', '/broker/connectors'],
+  ])('%s: %s %s', async (who, method, path, ...[changes]) => {
+    userOf('u-kavita').rolePermissions = ['team:view', 'team:edit', 'leads:view', 'inventory:view']
+    const before = structuredClone(server.world.users)
+    const member = server.world.users.find(({ id }) => path.endsWith(id))
+    const body = changes && { expectedUpdatedAt: member?.updatedAt, ...changes }
+    const { accessToken } = server.signIn(who)
+    expect((await call(method, path, { token: accessToken, body })).status).toBe(403)
+    const lasting = (users: typeof before) => users.map(({ lastLoginAt: _, ...user }) => user)
+    expect(lasting(server.world.users)).toEqual(lasting(before))
+  })
+
+  it('a limited admin still looks after the agents', async () => {
+    userOf('u-kavita').rolePermissions = ['team:view', 'team:edit']
+    const { accessToken: token } = server.signIn(LIMITED)
+    const body = { expectedUpdatedAt: userOf('u-priya').updatedAt, status: 'SUSPENDED' }
+    expect((await call('PATCH', '/broker/team/u-priya', { token, body })).status).toBe(200)
+  })
+
+  it('an invitation is for whoever reads its mail', async () => {
+    const { accessToken } = server.signIn('admin@aravali.example')
+    await post('/broker/team/invite', invitation, accessToken)
+    const { name, email } = invitation
+    const stranger = { name, email, password: 'long-enough-1' }
+    expect((await post('/auth/register', stranger)).body.code).toBe('LOGIN_OTP_REQUIRED')
+    const again = await post('/auth/login', stranger)
+    expect(again.body.code).toBe('LOGIN_OTP_REQUIRED')
+    const { challenge } = again.body.details
+    await post('/auth/login/otp/verify', { challenge, code: mailedCode(), factor: 'EMAIL' })
+    expect((await post('/auth/login', stranger)).body.user.role).toBe('BROKER_ADMIN')
+  })
+})
+
 it('refuses a socket without a valid token', async () => {
   const socket = io(server.origin, {
     transports: ['websocket'],

@@ -1,12 +1,15 @@
 import {
   areaSqft,
+  floorLabel,
   type InventoryFilter,
+  inventoryConfigurationLabel,
   inventoryDerived,
   inventoryMonth,
   inventoryRoomFolder,
   missingInventoryFolderFields,
 } from '@/domain'
 import type { FirmUser } from './auth'
+import { findsRecord } from './searchWords'
 import type { StockRecord } from './seed/inventory'
 import type { World } from './state'
 import { isSurvey, surveyShelf, visibleRecord } from './stock'
@@ -36,17 +39,23 @@ const same = (a?: string | null, b?: string | null) => a?.trim().toLowerCase() =
 
 /** Every word is somewhere in what the reader may see. */
 function matches(record: StockRecord, search: string): boolean {
-  const { propertyCode, houseNo, unitLabel, sector, address, ownerName, ownerPhone, contacts = [] } = record
-  const people = contacts.flatMap(({ name, phone }) => [name, phone])
-  const text = [propertyCode, houseNo, unitLabel, sector, address, ownerName, ownerPhone, ...people]
-    .join(' ')
-    .toLowerCase()
-  // "qvn123456" is "QVN-123456".
-  const words = search
-    .toLowerCase()
-    .replace(/\bqvn(?=\d)/g, 'qvn-')
-    .split(/\s+/)
-  return words.every((word) => text.includes(word))
+  const { propertyCode, houseNo, unitLabel, floor, sector, address, ownerName, ownerPhone } = record
+  const { propertyType, furnishing, contacts = [] } = record
+  const facts = [
+    propertyCode,
+    houseNo,
+    unitLabel,
+    floorLabel(floor),
+    sector,
+    address,
+    propertyType,
+    furnishing,
+  ]
+  const people = [ownerName, ...contacts.map(({ name }) => name)]
+  return findsRecord(search, [...facts, inventoryConfigurationLabel(record), ...people].join(' '), [
+    ownerPhone,
+    ...contacts.map(({ phone }) => phone),
+  ])
 }
 
 function fitsDetail(value: unknown, condition: unknown): boolean {

@@ -18,8 +18,14 @@ const SKIPPED_NAMES = words(`accessibilityLiveRegion accessibilityRole align ani
   timeZone to transform type uri url v variant viewBox border`)
 const SKIPPED_CALLS =
   words(`includes startsWith endsWith split join replace replaceAll indexOf has get set delete
-  getItem setItem deleteItem test match matchAll require RegExp push emit on off once execAsync runAsync
-  getAllAsync getFirstAsync toLocaleDateString toLocaleTimeString toLocaleString log warn`)
+  getItem setItem deleteItem test match matchAll require RegExp emit on off once execAsync runAsync
+  getAllAsync getFirstAsync toLocaleDateString toLocaleTimeString toLocaleString log warn plural`)
+
+/** Attributes and fields of these names are shown, also when they hold a code. */
+const SHOWN_NAMES = words('hint label placeholder subtitle text title')
+
+/** What these make of a text or of a row of facts is shown in its place. */
+const WITHIN = words('filter join replaceAll')
 
 const THROUGH = new Set([
   SyntaxKind.ArrayLiteralExpression,
@@ -83,6 +89,12 @@ function textOfJsx(text) {
   return kept.filter(Boolean).join(' ')
 }
 
+const spaced = (code) => code.replaceAll('_', ' ')
+const readable = (code) =>
+  spaced(code)
+    .toLowerCase()
+    .replace(/(?<!\S)\S/g, (letter) => letter.toUpperCase())
+
 const typesOf = (type) => type?.getTypes?.() ?? [type]
 
 /** The texts, in the order of their characters. */
@@ -94,7 +106,7 @@ export function collect(root) {
   const found = new Set()
 
   function add(text) {
-    const key = bare(normalise(text))
+    const key = bare(normalise(text)).replace(/^\d(?= [A-Z]+$)/, '{n}')
     if (hasWords(key) && !TECHNICAL.test(key)) found.add(key)
   }
 
@@ -146,12 +158,62 @@ export function collect(root) {
   }
 
   /** Codes without a label are shown as words: "SEMI FURNISHED" in pickers, "Semi Furnished" elsewhere. */
-  function addCodes(call) {
-    for (const { text } of call.arguments) {
-      const spaced = text?.replaceAll('_', ' ') ?? ''
-      add(spaced)
-      add(spaced.toLowerCase().replace(/(?<!\S)\S/g, (letter) => letter.toUpperCase()))
+  function addCodes(codes) {
+    for (const { text = '' } of codes) {
+      add(spaced(text))
+      add(readable(text))
     }
+  }
+
+  const codesIn = (type) =>
+    typesOf(type).flatMap((one) => (one && one.flags & TypeFlags.StringLiteral ? [one.value] : []))
+  const codesOf = (node) => codesIn(checker.getTypeAtLocation(node))
+
+  /** What a shown expression can be: a code as it stands, or in the words that a function makes of it. */
+  function addShown(node) {
+    switch (node.kind) {
+      case SyntaxKind.Identifier:
+      case SyntaxKind.PropertyAccessExpression:
+        for (const code of codesOf(node)) add(spaced(code))
+        break
+      case SyntaxKind.CallExpression:
+        if (node.expression.text === 'readableValue')
+          for (const code of codesOf(node.arguments[0])) add(readable(code))
+        if (WITHIN.has(node.expression.name?.text)) addShown(node.expression.expression)
+        break
+      case SyntaxKind.ArrayLiteralExpression:
+        node.elements.forEach(addShown)
+        break
+      case SyntaxKind.ConditionalExpression:
+        addShown(node.whenTrue)
+        addShown(node.whenFalse)
+        break
+      case SyntaxKind.BinaryExpression:
+        if (!JOINING.has(node.operatorToken.kind)) break
+        if (node.operatorToken.kind !== SyntaxKind.AmpersandAmpersandToken) addShown(node.left)
+        addShown(node.right)
+        break
+      case SyntaxKind.TemplateExpression:
+        for (const { expression } of node.templateSpans) addShown(expression)
+        break
+      default:
+        if (THROUGH.has(node.kind) && node.expression) addShown(node.expression)
+    }
+  }
+
+  /** A picker shows its choices in words where it has no labels for them. */
+  function addChoices({ attributes }) {
+    const given = (name) => {
+      const value = attributes.properties.find((attribute) => attribute.name?.text === name)?.initializer
+      return value?.expression && checker.getTypeAtLocation(value.expression)
+    }
+    const choices = given('choices')
+    if (!choices) return
+    const labels = given('labels')
+    if (labels && checker.getIndexInfosOfType(labels).length) return
+    const labelled = labels ? checker.getPropertiesOfType(labels).map(({ name }) => name) : []
+    const [each] = checker.getIndexInfosOfType(checker.getNonNullableType(choices))
+    for (const code of codesIn(each?.valueType)) if (!labelled.includes(code)) add(spaced(code))
   }
 
   /** A counted thing: plural(count, 'lead') says "1 lead" or "3 leads". */
@@ -163,9 +225,18 @@ export function collect(root) {
 
   function visit(node) {
     if (node.kind === SyntaxKind.CallExpression) {
-      if (node.expression.text === 'enumOf') addCodes(node)
+      if (node.expression.text === 'enumOf') addCodes(node.arguments)
       if (node.expression.text === 'plural') addCounted(node)
     }
+    if (node.kind === SyntaxKind.JsxSelfClosingElement) addChoices(node)
+    if (node.kind === SyntaxKind.PropertyAssignment && /^(choices|options)$/.test(node.name.text))
+      addCodes(node.initializer.elements ?? [])
+    if (node.kind === SyntaxKind.JsxExpression && node.expression) {
+      const name = node.parent.kind === SyntaxKind.JsxAttribute ? node.parent.name.text : undefined
+      if (!name || SHOWN_NAMES.has(name)) addShown(node.expression)
+    }
+    if (node.kind === SyntaxKind.PropertyAssignment && SHOWN_NAMES.has(node.name.text))
+      addShown(node.initializer)
     if (node.kind === SyntaxKind.JsxElement) addChildren(node)
     else if (
       node.kind === SyntaxKind.StringLiteral ||

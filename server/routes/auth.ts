@@ -23,6 +23,7 @@ import {
 import { body } from '../body'
 import type { Ctx, RouteFamily, Server } from '../context'
 import { ApiFailure, forbidden, invalid, unauthorized } from '../errors'
+import { now } from '../records'
 import type { User } from '../seed/accounts'
 import { LATEST_CONNECT_VERSION } from '../seed/connect'
 import type { PendingCode } from '../seed/shell'
@@ -79,7 +80,8 @@ function takeCode({ world }: Server, id: string, code: string) {
 /** The last steps of every sign-in: a second factor where it is asked for, then room for the device. */
 function signIn(c: Ctx, server: Server, user: User, codeChecked: boolean) {
   const { world } = server
-  const needsCode = user.needsLoginCode || world.config.app.auth.requireLoginEmailOtp
+  if (codeChecked) user.isUnproven = false
+  const needsCode = user.needsLoginCode || user.isUnproven || world.config.app.auth.requireLoginEmailOtp
   if (needsCode && !codeChecked) {
     const pending = sendCode(server, crypto.randomUUID(), user.email)
     throw new ApiFailure(403, 'LOGIN_OTP_REQUIRED', 'Email OTP डालकर login पूरा करें', {
@@ -115,15 +117,15 @@ interface NewAccount {
   inviteCode?: string
 }
 
-function createAccount({ world }: Server, input: NewAccount): User {
+function createAccount({ world }: Server, input: NewAccount, addressProven = true): User {
   const { email, phone = null, password = null, accountType, inviteCode } = input
   const name = input.name ?? email.split('@')[0]!
-  const invite = world.teamInvites.find((each) => each.email === email)
+  const invite = world.teamInvites.find((each) => each.email === email && each.expiresAt > now())
   world.teamInvites = world.teamInvites.filter((each) => each !== invite)
   const isBroker = accountType === 'BROKER' && !invite
   if (isBroker && !world.config.app.auth.allowBrokerSignup && inviteCode !== INVITE_CODE)
     throw forbidden('Broker account के लिए सही invite code डालें')
-  const now = new Date().toISOString()
+  const createdAt = now()
   let firmId = invite?.firmId ?? null
   if (isBroker) {
     firmId = crypto.randomUUID()
@@ -148,8 +150,10 @@ function createAccount({ world }: Server, input: NewAccount): User {
     rolePermissions: invite?.rolePermissions,
     delegatedPermissions: invite?.delegatedPermissions,
     agentChatEnabled: true,
-    createdAt: now,
-    updatedAt: now,
+    // An invitation, with the rights in it, is for whoever reads the mail at its address.
+    isUnproven: !!invite && !addressProven,
+    createdAt,
+    updatedAt: createdAt,
     lastLoginAt: null,
   }
   world.users.push(user)
@@ -194,7 +198,7 @@ export const authRoutes: RouteFamily = (api, server) => {
     const input = await body(c, registerSchema)
     if (!world.config.app.auth.allowPasswordLogin) throw forbidden('Account बनाना अभी बंद है')
     if (byEmail(input.email)) throw new ApiFailure(409, 'CONFLICT', 'इस email से account पहले से है')
-    return signIn(c, server, createAccount(server, input), false)
+    return signIn(c, server, createAccount(server, input, false), false)
   })
 
   api.post('/auth/otp/request', async (c) => {

@@ -1,11 +1,12 @@
 import { z } from 'zod'
 import type { ChatThreadSummary } from '@/consumer/queries'
-import { contentReportSchema } from '@/domain'
+import { canUseBrokerChat, contentReportSchema } from '@/domain'
 import type { ChatThread as ChatThreadReply } from '@/messaging/records'
 import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, invalid, notFound } from '../errors'
+import { notify } from '../notices'
 import { newId, now } from '../records'
 import type { ChatThread } from '../seed/chats'
 
@@ -16,7 +17,8 @@ const startSchema = z.object({
 })
 
 /** Conversations with the marketplace's firms: the customer's own, or those of the firm. */
-export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
+export const chatRoutes: RouteFamily = (api, server) => {
+  const { world, emit, later } = server
   const visible = (c: Ctx) => {
     const user = signedIn(c)
     return world.chatThreads.filter(
@@ -31,6 +33,20 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
   const tellBoth = ({ id, userId, firmId }: ChatThread, event: string) => {
     for (const audience of [{ userId }, { firmId }]) emit(audience, event, { conversationId: id })
   }
+  const nameOf = ({ contactName, userId }: ChatThread) =>
+    contactName ?? world.users.find(({ id }) => id === userId)?.name
+  const tellFirm = (thread: ChatThread, body: string) => {
+    const { id, firmId } = thread
+    const people = world.users.filter((user) => user.firmId === firmId && canUseBrokerChat(user))
+    const title = `${nameOf(thread) ?? 'A visitor'} wrote to you`
+    const link = `/broker/inbox?channel=CHAT&c=${id}`
+    notify(
+      server,
+      people.map((user) => user.id),
+      { kind: 'CHAT_MESSAGE', title, body, link },
+    )
+    emit({ firmId }, 'notification', { kind: 'CHAT_MESSAGE' })
+  }
   const write = (thread: ChatThread, text: string, senderUserId: string | null, byFirm: boolean) => {
     const message = {
       id: newId(),
@@ -44,6 +60,8 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
     Object.assign(thread, { lastMessageAt: message.createdAt, lastPreview: text })
     if (!byFirm) {
       thread.lastInboundAt = message.createdAt
+      // The bell rings for the first one that waits.
+      if (!thread.unreadCount) tellFirm(thread, text)
       thread.unreadCount = (thread.unreadCount ?? 0) + 1
     }
     tellBoth(thread, 'chat:message')
@@ -98,14 +116,13 @@ export const chatRoutes: RouteFamily = (api, { world, emit, later }) => {
       thread.unreadCount = 0
       tellBoth(thread, 'chat:read')
     }
-    const customer = world.users.find(({ id }) => id === thread.userId)
     const firm = world.firms.find(({ id }) => id === thread.firmId)
     return c.json<ChatThreadReply>({
       items: world.chatMessages
         .filter(({ threadId }) => threadId === thread.id)
         .map(({ threadId: _, ...message }) => message),
       conversation: {
-        contactName: thread.contactName ?? customer?.name,
+        contactName: nameOf(thread),
         organization: firm && { name: firm.name },
         blockedAt: thread.blockedAt,
       },

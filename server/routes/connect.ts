@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import type { ConnectEvent, ConnectProfile, EventPage } from '@/companion/queries'
-import { connectSurveyFieldsSchema } from '@/domain'
+import { connectSurveyFieldsSchema, type DelegatedAction, hasDelegatedAccess } from '@/domain'
 import { firmMember, signedIn, withRole } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
-import { conflict, notFound } from '../errors'
+import { conflict, forbidden, notFound } from '../errors'
 import { ringing } from '../files'
 import { type ConnectPolicy, LATEST_CONNECT_VERSION } from '../seed/connect'
 
@@ -34,9 +34,16 @@ const NEW_FIRM: ConnectPolicy = {
 export const connectRoutes: RouteFamily = (api, { world }) => {
   const policyOf = (firmId: string) => world.connectPolicies[firmId] ?? NEW_FIRM
 
+  /** Whoever's phone makes captures reads them, also where the firm's automation is for admins. */
+  const member = (c: Ctx, ...actions: DelegatedAction[]) => {
+    const user = firmMember(c)
+    if (!hasDelegatedAccess(user, 'automation', ...actions)) throw forbidden()
+    return user
+  }
+
   /** An admin sees the firm's captures, everyone else their own; those past the firm's limit are gone. */
   const capturesFor = (c: Ctx) => {
-    const user = firmMember(c, 'automation', 'view')
+    const user = member(c, 'view')
     const { retentionDays } = policyOf(user.firmId)
     const oldest = retentionDays ? new Date(Date.now() - retentionDays * DAY).toISOString() : ''
     return world.connectCaptures.filter(
@@ -65,7 +72,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
   })
   api.patch('/connect/firm-policy', async (c) => {
     withRole(c, 'BROKER_ADMIN')
-    const { firmId } = firmMember(c, 'automation', 'view', 'edit')
+    const { firmId } = member(c, 'view', 'edit')
     const change = await body(c, policyChange)
     world.connectPolicies[firmId] = { ...policyOf(firmId), ...change }
     return c.json(world.connectPolicies[firmId])
@@ -95,7 +102,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     return c.body(ringing(recording.seconds), 200, { 'Content-Type': 'audio/wav' })
   })
   api.patch('/connect/events/:id/review', async (c) => {
-    firmMember(c, 'automation', 'view', 'edit')
+    member(c, 'view', 'edit')
     const { decision } = await body(c, z.object({ decision: z.enum(['REVIEWED', 'DISMISSED']) }))
     const capture = captureFor(c)
     if (capture.status !== 'REVIEW') throw conflict('This suggestion was already reviewed')
@@ -103,7 +110,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     return c.json<ConnectEvent>(capture)
   })
   api.post('/connect/events/:id/retry', (c) => {
-    firmMember(c, 'automation', 'view', 'edit')
+    member(c, 'view', 'edit')
     const capture = captureFor(c)
     if (capture.status !== 'FAILED') throw conflict('This capture was already analysed')
     capture.status = 'REVIEW'

@@ -16,7 +16,9 @@ export const enquiryRoutes: RouteFamily = (api, server) => {
     if (input.listingId && !listing) throw notFound('Listing')
     if (input.projectId && !world.projects.some(({ id }) => id === input.projectId)) throw notFound('Project')
     const firmId = listing?.firmId ?? input.organizationId ?? null
-    const lead = firmId && customerLead(server, firmId, listing, input, 'New enquiry')
+    const message =
+      [input.message, input.wantsVisit && 'Site visit चाहिए'].filter(Boolean).join(' · ') || null
+    const lead = firmId && customerLead(server, firmId, listing, { ...input, message }, 'New enquiry')
     world.enquiries.unshift({
       ...input,
       id: crypto.randomUUID(),

@@ -8,7 +8,7 @@ import {
   pdfInventoryFilters,
   pdfInventoryUpdate,
 } from '@/domain'
-import { type FirmUser, firmMember, withRole } from '../auth'
+import { type FirmUser, firmAdmin } from '../auth'
 import { body, query } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
@@ -46,10 +46,7 @@ const matches = (row: PdfRow, asked: Omit<Filters, 'page'>, seesOwners: boolean)
 
 /** Lists of properties read from PDF files. */
 export const inventoryPdfRoutes: RouteFamily = (api, { world, later }) => {
-  const admin = (c: Ctx, ...actions: DelegatedAction[]): FirmUser => {
-    withRole(c, 'BROKER_ADMIN', 'SUB_BROKER_ADMIN')
-    return firmMember(c, 'inventory', 'view', ...actions)
-  }
+  const admin = (c: Ctx, ...actions: DelegatedAction[]) => firmAdmin(c, 'inventory', 'view', ...actions)
   const seesOwners = (user: FirmUser) => hasDelegatedAccess(user, 'inventory', 'approve_details')
 
   const rowReply = ({ firmId, batchId, ...row }: PdfRow, user: FirmUser): PdfInventoryRecord => {

@@ -11,7 +11,7 @@ import {
   normalizeIndianPhone,
 } from '@/domain'
 import type { LeadAssignee, Lead as LeadReply, LeadRow, PipelineLead } from '@/leads/records'
-import { type FirmUser, firmMember } from '../auth'
+import { type FirmUser, firmAdmin, firmMember } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { answerEnquiries } from '../customerLeads'
@@ -35,13 +35,6 @@ export const leadRoutes: RouteFamily = (api, server) => {
 
   /** What agents see in lists is their own; nobody else's count differs from the dashboard's. */
   const visible = (user: FirmUser) => workOf(world, user).leads
-
-  /** Admins, and those whom they gave the right; agents never. */
-  const manager = (c: Ctx, action: 'assign' | 'delete') => {
-    const user = firmMember(c, 'leads', action)
-    if (user.role === 'BROKER_AGENT') throw forbidden()
-    return user
-  }
 
   const assign = (lead: Lead, user: FirmUser, assignedToId: string | null) => {
     const member = assignedToId ? world.users.find(({ id }) => id === assignedToId) : null
@@ -191,7 +184,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
   })
 
   api.delete('/leads/:id', (c) => {
-    const { id } = leadOf(world, manager(c, 'delete'), c.req.param('id'))
+    const { id } = leadOf(world, firmAdmin(c, 'leads', 'delete'), c.req.param('id'))
     world.leads = world.leads.filter((lead) => lead.id !== id)
     world.followUps = world.followUps.filter(({ leadId }) => leadId !== id)
     world.visits = world.visits.filter(({ leadId }) => leadId !== id)
@@ -207,7 +200,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
   })
 
   api.patch('/leads/:id/assign', async (c) => {
-    const user = manager(c, 'assign')
+    const user = firmAdmin(c, 'leads', 'assign')
     const { assignedToId } = await body(c, z.object({ assignedToId: z.string().nullable() }))
     assign(leadOf(world, user, c.req.param('id')), user, assignedToId)
     return c.json({ ok: true })

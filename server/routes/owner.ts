@@ -3,6 +3,7 @@ import {
   ownerEditPropertySchema,
   ownerPropertyValues,
   ownerReportInputSchema,
+  readableValue,
 } from '@/domain'
 import { withRole } from '../auth'
 import { body } from '../body'
@@ -10,11 +11,13 @@ import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { mediaUrl } from '../media'
+import { notifyFirm } from '../notices'
 import { assertCurrent, newId, now } from '../records'
 import { addStock } from '../stock'
 
 /** What a property owner sees and proposes; the firm reviews every change before it counts. */
-export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
+export const ownerPropertyRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const owner = (c: Ctx) => {
     const user = withRole(c, 'PROPERTY_OWNER')
     if (!user.firmId) throw forbidden()
@@ -80,11 +83,17 @@ export const ownerPropertyRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/owner/properties/:id/update', async (c) => {
-    const { name } = owner(c)
+    const { name, firmId } = owner(c)
     const record = ownProperty(c, c.req.param('id'))
     const input = await body(c, ownerReportInputSchema)
     const { clientMutationId: _, ...report } = input
     record.ownerReport = { ...report, owner: { name }, createdAt: now() }
+    notifyFirm(server, firmId, {
+      kind: 'OWNER_UPDATE',
+      title: `${name}: ${readableValue(report.status)}`,
+      body: [record.houseNo, record.sector].filter(Boolean).join(', '),
+      link: `/broker/inventory?item=${record.id}`,
+    })
     return c.json({ ok: true })
   })
 }

@@ -33,6 +33,8 @@ export interface User {
   assignmentDashboardAgentIds?: string[]
   /** Signing in needs an e-mail code as a second step. */
   needsLoginCode?: boolean
+  /** The address is not proven yet: the first sign-in needs the e-mailed code. */
+  isUnproven?: boolean
   /** Most devices that may be signed in at once; no limit when absent. */
   deviceLimit?: number
   createdAt: string

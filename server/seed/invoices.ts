@@ -1,4 +1,5 @@
-import { sumRupees, wholeRupees } from '@/domain'
+import { sumRupees } from '@/domain'
+import { invoiceSum } from '@/leads/money/moneyRules'
 import type { BrokerInvoice, PaymentSettings } from '@/leads/money/queries'
 import { makeClients } from './clients'
 
@@ -17,7 +18,6 @@ type Facts = Pick<Invoice, 'firmId' | 'number' | 'clientName' | 'items'> & Parti
 
 export function newInvoice({ gstPct, ...facts }: Facts & { gstPct: number }): Invoice {
   const net = sumRupees(facts.items.map(({ amount }) => amount))
-  const gst = wholeRupees((net * gstPct) / 100)
   return {
     id: crypto.randomUUID(),
     key: crypto.randomUUID(),
@@ -27,8 +27,7 @@ export function newInvoice({ gstPct, ...facts }: Facts & { gstPct: number }): In
     notes: null,
     issuedAt: new Date().toISOString(),
     paidMode: null,
-    gst,
-    total: net + gst,
+    ...invoiceSum(net, gstPct),
     ...facts,
   }
 }

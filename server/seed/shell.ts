@@ -99,12 +99,16 @@ function modules(): ModulePolicyMap {
 }
 
 function launchConfig() {
-  const { GOOGLE_WEB_CLIENT_ID: webClientId = '', GOOGLE_ANDROID_CLIENT_ID: androidClientId = '' } =
-    process.env
+  const {
+    GOOGLE_WEB_CLIENT_ID: webClientId = '',
+    GOOGLE_ANDROID_CLIENT_ID: androidClientId = '',
+    // Where the links lead that people share.
+    SITE_URL: siteUrl = 'https://quorvane.example',
+  } = process.env
   return {
     app: {
       ...structuredClone(DEFAULT_APP_CONFIG),
-      siteUrl: 'https://quorvane.example',
+      siteUrl,
       supportEmail: 'help@quorvane.example',
       supportPhone: '+91 124 400 0100',
       supportWhatsApp: '+91 98100 00100',

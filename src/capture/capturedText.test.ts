@@ -7,7 +7,7 @@ const job: CapturedEntity = { kind: 'UNRELATED' }
 test.each<[CapturedEntity[], string]>([
   [[], 'Source message · review'],
   [[job], 'Source message · review'],
-  [[job, flat, flat], '2 BHK · Sector 45 · +1 records'],
+  [[job, flat, flat], '2 BHK · Sector 45 · +1 record'],
   [[{ kind: 'INVENTORY' }], 'Property details · review'],
   [[{ kind: 'INVENTORY', inventory: { area: 900 } }], 'Property details · review'],
   [[{ kind: 'REQUIREMENT', requirement: { title: 'Near a school' } }], 'Near a school'],

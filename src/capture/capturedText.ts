@@ -1,4 +1,4 @@
-import { type CapturedEntity, offeredRequirement } from '@/domain'
+import { type CapturedEntity, offeredRequirement, plural } from '@/domain'
 
 const UNCLEAR = 'Property details · review'
 
@@ -29,7 +29,7 @@ export function captureEntryTitle(entities: readonly CapturedEntity[]): string {
   const [first, ...others] = entities.filter(({ kind }) => kind !== 'UNRELATED')
   if (!first) return 'Source message · review'
   const title = first.kind === 'INVENTORY' ? offerTitle(first.inventory) : wishTitle(first.requirement)
-  return (others.length ? `${title} · +${others.length} records` : title).slice(0, 240)
+  return (others.length ? `${title} · +${plural(others.length, 'record')}` : title).slice(0, 240)
 }
 
 function factText(value: unknown): string {

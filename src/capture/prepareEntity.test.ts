@@ -53,6 +53,15 @@ test('an unclear record keeps its own words only', () => {
   expect(kept.leadId).toBeUndefined()
 })
 
+test.each([
+  ['4 BHK · rental requirement · Sushant Lok 1', '3 BHK · rental requirement · Sector 57'],
+  ['Mixed property post — split and review', '3 BHK · rental requirement · Sector 57'],
+  ['Mehta family, near a school', 'Mehta family, near a school'],
+])('a wish for 3 BHK in Sector 57 that was called "%s" is then called "%s"', (title, expected) => {
+  const wish = { title, purpose: 'RENT', bedrooms: [3], localityNames: ['Sector 57'] } as const
+  expect(prepareEntity(wish as never, true).title).toBe(expected)
+})
+
 test.each<[RequirementValues, string]>([
   [{ intent: 'UNKNOWN', notes: ' ' }, 'Preserve the unclear source or add a review note'],
   [{ minBudget: '30000', maxBudget: '20000' }, 'Maximum must be at least minimum'],

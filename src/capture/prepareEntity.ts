@@ -11,6 +11,7 @@ import {
   refusalOf,
 } from '@/domain'
 import type { PropertyValues, Typed } from '@/inventory/propertyValues'
+import { currentTitle } from './demandTitle'
 
 /** A requirement as a form holds it; an offer has its property inside. */
 export type RequirementValues = Typed<Omit<BrokerRequirementInput, 'offerDetails'>> & {
@@ -50,7 +51,8 @@ function prepareRequirement(values: RequirementValues): BrokerRequirementValues 
   }
   if (intent === 'UNKNOWN')
     return checked(brokerRequirementSchema, { intent, title, notes, expectedRevision })
-  return checked(brokerRequirementSchema, withNumbers(values, REQUIREMENT_NUMBERS))
+  const demand = checked(brokerRequirementSchema, withNumbers(values, REQUIREMENT_NUMBERS))
+  return { ...demand, title: currentTitle(demand) }
 }
 
 /** Whom to call about an offer: its owner, or whoever else has a phone. */

@@ -57,7 +57,7 @@ test('only a secure download address is opened', async () => {
 test('a capture is reviewed, its recording played, and deleted after asking', async () => {
   await signIn('admin@aravali.example')
   show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={() => {}} />)
-  await press('CALL · REVIEW')
+  await press('Call · Review')
   await screen.findByText('Pets · Empty → Required review')
   await screen.findByText('01:15 · Saturday subah free hoon.')
   await press('Play private recording')
@@ -85,7 +85,7 @@ test('without the right to edit, captures can only be read', async () => {
   server.changeUser('agent@aravali.example', { rolePermissions: ['automation:view'] })
   await signIn('agent@aravali.example')
   show(<NativeConnectLeadActivity enabled leadId="lead-2" draftAction={() => {}} />)
-  await press('CALL · REVIEW')
+  await press('Call · Review')
   await screen.findByText('Show the flats in Sector 45 on Saturday morning')
   const forbidden = ['Mark reviewed', 'Review site visit draft', 'Delete capture']
   expect(forbidden.filter((text) => screen.queryByText(text))).toEqual([])

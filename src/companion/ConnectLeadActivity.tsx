@@ -87,7 +87,7 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
     <Card style={{ gap: 10 }}>
       <Txt v="h3">{leadId ? 'Quorvane Connect' : 'Recent Connect activity'}</Txt>
       {list.error ? <Txt color="danger">{errorMessage(list.error)}</Txt> : null}
-      {list.data && !events.length ? <Txt color="muted">No captured activity yet.</Txt> : null}
+      {list.isSuccess && !events.length ? <Txt color="muted">No captured activity yet.</Txt> : null}
       {events.map((each) => (
         <Button
           key={each.id}

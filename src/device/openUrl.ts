@@ -1,7 +1,14 @@
 import { Linking } from 'react-native'
+import { parseUrl } from '@/domain'
+import { openBrowserTab } from './browserTab'
+import { webOrigin } from './settings'
 
-/** Hands an address to whichever app the phone has for it. */
+/**
+ * Hands an address to whichever app the phone has for it. A page of our own site opens over the app: closing it leads
+ * back.
+ */
 export async function openUrl(url: string): Promise<void> {
+  if (parseUrl(url)?.origin === parseUrl(webOrigin)?.origin) return openBrowserTab(url)
   await Linking.openURL(url)
 }
 

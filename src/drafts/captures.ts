@@ -157,3 +157,13 @@ export async function queueSurveyPhone(
   const payload = surveyUnitsInputSchema.parse({ ...input, clientMutationId: id })
   return saveQueued('PROPERTY_SURVEY_PHONE', id, payload, context)
 }
+
+/** Queues a photo for a property that the server has; it may be on this phone still. */
+export async function queuePropertyPhoto(
+  propertyId: string,
+  url: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<string> {
+  assertMaySend('PROPERTY_PHOTO')
+  return saveDraft('PROPERTY_PHOTO', propertyId, { url }, randomUUID(), context, null, 'QUEUED')
+}

@@ -146,7 +146,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
 
     const again = await opened(EDIT)
     await until(() => again.store.getState().overtaken !== null)
-    expect(again.store.getState().overtaken).toEqual(['notes'])
+    expect(again.store.getState().overtaken).toEqual(['Notes'])
     expect(again.read()).toMatchObject({
       notes: 'Mine',
       monthlyRent: 51_000,
@@ -174,26 +174,7 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     closed.openAgain()
     await until(() => closed.store.getState().phase === 'open')
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
-    expect(closed.store.getState().overtaken).toEqual(['notes'])
-  })
-
-  it('and that does not know its record offers the new one, and drops nothing unasked', async () => {
-    const source: DraftSource<Property> = {
-      ...EDIT,
-      open: async (draft) => {
-        const fetchCurrent = async () => ({ notes: record().notes, expectedRevision: record().revision })
-        return { values: draft?.values ?? (await fetchCurrent()), fetchCurrent }
-      },
-    }
-    const form = await opened(source)
-    form.change({ notes: 'Mine' })
-    change({ notes: 'Theirs' })
-    const again = await opened(source)
-    await until(() => again.store.getState().newer !== null)
-    expect(again.read().notes).toBe('Mine')
-    again.takeNewer()
-    await again.settled()
-    expect(await onPhone(again.draftId())).toEqual({ notes: 'Theirs', expectedRevision: 2 })
+    expect(closed.store.getState().overtaken).toEqual(['Notes'])
   })
 })
 
@@ -216,7 +197,7 @@ it('follows a review that the screen sends itself, and writes nothing more once 
   const sent = { entities: [{ bhk: 2 }, { bhk: 4 }], expectedUpdatedAt: '1' }
   await form.write(sent)
   second.change({ notes: 'Typed while it was sent' })
-  form.rebase({ ...sent, expectedUpdatedAt: '2' })
+  form.restOn({ ...sent, expectedUpdatedAt: '2' }, { expectedUpdatedAt: '2' })
   await form.settled()
   const entities = [{ bhk: 2 }, { bhk: '4', notes: 'Typed while it was sent' }]
   expect(await onPhone(form.draftId())).toMatchObject({ entities, expectedUpdatedAt: '2' })
@@ -257,6 +238,21 @@ it('starts beside an older draft of unknown ownership only when asked', async ()
   await form.settled()
   const rows = await database.getAllAsync<{ payload: string }>('SELECT payload FROM local_mutations')
   expect(rows.map(({ payload }) => JSON.parse(payload).notes)).toEqual(['Old', 'New'])
+})
+
+it('starts again without what was typed, also where the screen was opened for that row', async () => {
+  const left = await opened(EDIT)
+  left.change({ notes: 'Half a sentence' })
+  await left.settled()
+  const form = await opened({ ...EDIT, draftId: left.draftId() })
+  expect(form.store.getState()).toMatchObject({ isRestored: true, values: { notes: 'Half a sentence' } })
+  await form.startAgain()
+  await until(() => form.store.getState().phase === 'open')
+  expect([form.store.getState().isRestored, form.read().notes]).toEqual([false, record().notes])
+  expect(await localDrafts()).toEqual([])
+  form.change({ houseNo: '9' })
+  await form.settled()
+  expect(await localDrafts()).toHaveLength(1)
 })
 
 it('opens no row that is sent already or belongs to another editor', async () => {

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { reasonOf } from '@/session/client'
+import { ApiError, reasonOf } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
@@ -8,6 +8,7 @@ import { layOver } from './layOver'
 import {
   type DraftPayload,
   decodeDraft,
+  discardDraft,
   editableDraft,
   getLocalDraft,
   type LocalMutation,
@@ -27,10 +28,10 @@ export interface Opened<T> extends Draft<T> {
   status?: string
   /**
    * Fetches the server's record as it is now. A stored draft opens without waiting for it and is compared afterwards,
-   * as is a form that was refused.
+   * as is a form that was refused. Gives nothing where there is no such record any more.
    */
-  fetchCurrent?: () => Promise<T>
-  /** Fields that somebody else changed too; the draft is laid over the present record already. */
+  fetchCurrent?: () => Promise<T | undefined>
+  /** What somebody else changed too, named for people; the draft is laid over the present record already. */
   overtaken?: string[] | null
 }
 
@@ -55,10 +56,15 @@ export interface DraftFormState<T> {
   values: T
   status: string
   error: string
-  /** Fields that somebody else changed too while this draft lay on the phone; null when the record stands. */
+  /** What somebody else changed too while this draft lay on the phone; null when the record stands. */
   overtaken: string[] | null
-  /** The record as somebody else left it, where nobody can tell the person's own changes from it. */
-  newer: T | null
+  /**
+   * Rises when the form is laid over a newer record. Its lists may have moved: part of the key of what is drawn by its
+   * place, or somebody goes on typing in the record that came there.
+   */
+  layer: number
+  /** An earlier visit left what was typed. */
+  isRestored: boolean
   /** A step of `run` is going on. */
   busy: boolean
 }
@@ -92,7 +98,8 @@ export function makeDraftForm<T extends object>(start: T) {
     status: '',
     error: '',
     overtaken: null,
-    newer: null,
+    layer: 0,
+    isRestored: false,
     busy: false,
   }))
   const { getState: now, setState: set } = store
@@ -105,9 +112,12 @@ export function makeDraftForm<T extends object>(start: T) {
   let baseline: T | undefined
   let hasRow = false
   let separate = false
+  /** The row that the person has thrown away; the screen may have been opened for it. */
+  let discarded = ''
   let opening = 0
   let edits = 0
   let storeError = ''
+  const beforeSend = new Set<() => Promise<unknown>>()
 
   const fail = (error: unknown) => set({ error: reasonOf(error) })
 
@@ -147,7 +157,7 @@ export function makeDraftForm<T extends object>(start: T) {
   }
 
   async function findRow({ kind, draftKey, draftId, notEditable }: DraftSource<T>) {
-    if (!draftId) return editableDraft(kind, draftKey, account, separate)
+    if (!draftId || draftId === discarded) return editableDraft(kind, draftKey, account, separate)
     const row = await getLocalDraft(draftId, account)
     if (row?.kind === kind && row.draft_key === draftKey && ['DRAFT', 'FAILED'].includes(row.state))
       return row
@@ -173,7 +183,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       fetchCurrent = opened.fetchCurrent
       const { values: shown, status = row ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values: shown, status, error: '', overtaken, newer: null })
+      set({ phase: 'open', values: shown, status, error: '', overtaken, isRestored: !!row })
       if (from.keepAtOnce) keep(shown)
       if (row) await catchUp()
     } catch (error) {
@@ -188,33 +198,34 @@ export function makeDraftForm<T extends object>(start: T) {
   async function catchUp(): Promise<boolean> {
     const turn = opening
     const record = await fetchCurrent?.().catch(() => undefined)
-    if (!record || turn !== opening || now().phase !== 'open') return false
-    if (stampOf(record) === stampOf(baseline ?? now().values)) return false
-    if (baseline) set({ overtaken: rebase(record) })
-    else set({ newer: record })
-    return !!baseline
-  }
-
-  /** Makes the server's present record the one that is being changed; gives the fields that both sides changed. */
-  function rebase(record: T): string[] {
-    const { values, clashes } = layOver(now().values, baseline ?? record, record)
+    if (!record || !baseline || turn !== opening || now().phase !== 'open') return false
+    if (stampOf(record) === stampOf(baseline)) return false
+    const { values, clashes } = layOver(now().values, baseline, record)
     baseline = record
     keep(values)
-    return clashes
+    set({ overtaken: clashes, layer: now().layer + 1 })
+    return true
   }
 
   return {
     account,
     store,
     change,
-    rebase,
     read: () => now().values,
     subscribe: store.subscribe,
     isLocked: () => now().phase !== 'open',
+    beforeSend,
     /** Also the `clientMutationId` by which the server knows a resend. */
     draftId: () => id,
     /** The server's record that the values change. */
     baseline: () => baseline,
+
+    /** After the screen has saved by itself: what differs from that record is typed since. */
+    restOn(saved: T, changes: Partial<T>) {
+      baseline = saved
+      set({ overtaken: null })
+      change(changes)
+    },
 
     /** Takes the functions of the newest drawing, which know what the screen knows now. */
     follow(next: DraftSource<T>) {
@@ -237,19 +248,25 @@ export function makeDraftForm<T extends object>(start: T) {
       if (source) void load(source)
     },
 
+    /** Throws away what was typed, and begins as if nothing had been. */
+    async startAgain() {
+      // Nothing more is typed into the row, or it would come back.
+      set({ phase: 'opening', error: '' })
+      try {
+        await inOrder(() => discardDraft(id, account))
+        discarded = id
+        set({ layer: now().layer + 1 })
+      } catch (error) {
+        return set({ phase: 'open', error: reasonOf(error) })
+      }
+      if (source) void load(source)
+    },
+
     /** Begins beside an older draft of unknown ownership, which stays untouched. */
     startSeparate() {
       separate = true
       set({ error: '' })
       if (source) void load(source)
-    },
-
-    /** Replaces what was typed by the record that somebody else left. */
-    takeNewer() {
-      const { newer } = now()
-      if (!newer) return
-      set({ newer: null })
-      keep(newer)
     },
 
     tell: (status: string) => set({ status }),
@@ -260,14 +277,17 @@ export function makeDraftForm<T extends object>(start: T) {
     /** Stores a body in place of the typed values, behind all changes made so far. */
     write,
 
-    /** Runs one step of the person's at a time; a failure is told below the form. */
+    /** Runs one step that sends the form at a time; a failure is told below the form. */
     async run(step: () => Promise<unknown>) {
       if (now().busy) return
       set({ busy: true, error: '' })
       try {
+        for (const finish of beforeSend) await finish()
         await step()
       } catch (error) {
-        fail(error)
+        const isOutrun = error instanceof ApiError && error.status === 409
+        // The server's own words ask for a reload, which has been done then.
+        fail(isOutrun && (await catchUp()) ? new Error(OVERTAKEN) : error)
       }
       set({ busy: false })
     },
@@ -294,7 +314,6 @@ export function makeDraftForm<T extends object>(start: T) {
         set({ phase: delivered ? 'finished' : 'open' })
         if (!delivered && seen !== edits) keep(now().values)
       }
-      // The server's own words ask for a reload, which has been done then.
       return !delivered && (await catchUp()) ? { ...sent, error: OVERTAKEN } : sent
     },
 
@@ -324,7 +343,7 @@ export async function recordOrDraft<T extends object>(
   const record = await fetchCurrent()
   if (!draft) return { values: record, baseline: record, fetchCurrent }
   const { expectedRevision, revision, expectedUpdatedAt, updatedAt, ...changes } = draft.values as Stamped
-  const { values, clashes } = layOver(changes as T, undefined, record)
   const hasMoved = stampOf(draft.values) !== stampOf(record)
+  const { values, clashes } = layOver(changes as T, hasMoved ? undefined : record, record)
   return { values, baseline: record, fetchCurrent, overtaken: hasMoved ? clashes : null }
 }

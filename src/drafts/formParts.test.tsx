@@ -76,7 +76,7 @@ it('keeps every field as it was typed, across visits too', async () => {
     '2, 3',
   ])
   fireEvent.press(field('Purpose'))
-  fireEvent.press(screen.getByRole('radio', { name: 'RENT' }))
+  fireEvent.press(screen.getByRole('radio', { name: 'Rent' }))
   fireEvent.press(screen.getByRole('button', { name: 'Save' }))
   await waitFor(() => expect(saved).toHaveLength(1))
   expect(saved[0]).toEqual({

@@ -5,9 +5,9 @@ import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
 import {
   AmountInput,
+  type AmountInputProps,
   Button,
   type ButtonProps,
-  Card,
   ChipField,
   type ChipFieldProps,
   ChoiceField,
@@ -41,9 +41,10 @@ type FormInputProps<T extends object> = FieldProps<T> &
 export const FormInput = <T extends object>(props: FormInputProps<T>) => <Input {...useFormInput(props)} />
 
 /** The same for a number: it stays as typed until the form is sent, and `amountOf` reads it then. */
-export const FormAmountInput = <T extends object>(props: FormInputProps<T>) => (
-  <AmountInput {...useFormInput(props)} />
-)
+export const FormAmountInput = <T extends object>({
+  says,
+  ...props
+}: FormInputProps<T> & Pick<AmountInputProps, 'says'>) => <AmountInput {...useFormInput(props)} says={says} />
 
 function useFormInput<T extends object>({
   form,
@@ -152,26 +153,25 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
-  const newer = useFormState(form, (state) => !!state.newer)
   const hasError = useFormState(form, (state) => !!state.error)
+  const canStartAgain = useFormState(form, ({ isRestored, phase }) => isRestored && phase === 'open')
   return (
     <>
       {hasError ? null : <Overtaken form={form} />}
-      {newer ? (
-        <Card style={{ gap: 10 }}>
-          <Txt>This record was changed after you began this draft, so it cannot be saved as it is.</Txt>
-          <Button
-            size="sm"
-            variant="secondary"
-            title="Load the current record in place of my draft"
-            onPress={form.takeNewer}
-          />
-        </Card>
-      ) : null}
-      {status ? (
-        <Txt v="caption" color="muted">
-          {status}
-        </Txt>
+      {status || canStartAgain ? (
+        <Row justify="space-between">
+          <Txt v="caption" color="muted">
+            {status}
+          </Txt>
+          {canStartAgain ? (
+            <Button
+              size="sm"
+              variant="ghost"
+              title="Start again"
+              onPress={() => askToDiscard(() => void form.startAgain())}
+            />
+          ) : null}
+        </Row>
       ) : null}
     </>
   )
@@ -179,20 +179,19 @@ export function DraftStatus<T extends object>({ form }: FormProps<T>) {
 
 function Overtaken<T extends object>({ form }: FormProps<T>) {
   const overtaken = useFormState(form, (state) => state.overtaken)
-  if (!overtaken) return null
-  return (
-    <Txt v="small" color="warning" accessibilityRole="alert">
-      {overtakenText(overtaken)}
-    </Txt>
-  )
+  return overtaken ? <Clashes clashes={overtaken} /> : null
 }
 
-/** "monthlyRent" as people read it. */
-const words = (key: string) => key.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+/** What somebody else has changed too, for the person to look at. */
+export const Clashes = ({ clashes }: { clashes: string[] }) => (
+  <Txt v="small" color="warning" accessibilityRole="alert">
+    {overtakenText(clashes)}
+  </Txt>
+)
 
-const overtakenText = (fields: string[]) =>
-  fields.length
-    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${fields.map(words).join(', ')}.`
+const overtakenText = (clashes: string[]) =>
+  clashes.length
+    ? `This record was changed meanwhile, also in what you changed. Check before you save: ${clashes.join(' · ')}.`
     : OVERTAKEN
 
 /** Why a form did not open, store or save, with the way on. */
@@ -217,21 +216,27 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
   )
 }
 
+const askToDiscard = (discard: () => void) =>
+  alert('Discard this draft?', undefined, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Discard', style: 'destructive', onPress: discard },
+  ])
+
 /** Says why a form is not empty, and empties it. */
 export function KeptFormNote<T extends object>({ form }: { form: KeptForm<T> }) {
   const isRestored = useStore(form.store, (state) => state.isRestored)
   if (!isRestored) return null
-  const ask = () =>
-    alert('Discard this draft?', undefined, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: () => form.forget() },
-    ])
   return (
-    <Row justify="space-between">
+    <Row wrap justify="space-between">
       <Txt v="caption" color="muted">
         Draft restored
       </Txt>
-      <Button size="sm" variant="ghost" title="Discard draft" onPress={ask} />
+      <Button
+        size="sm"
+        variant="ghost"
+        title="Discard draft"
+        onPress={() => askToDiscard(() => form.forget())}
+      />
     </Row>
   )
 }

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { LASTING_MS, type RequestKeys, type Unanswered } from '@/session/requestKeys'
+import { LASTING_MS, type PressKeys, type Unanswered } from '@/session/requestKeys'
 import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
 import type { Changes, FormFields } from './fields'
 import { readKeptText, saveKeptText } from './inboxDrafts'
@@ -18,10 +18,10 @@ export interface KeptFormState<T> {
 export interface KeptForm<T extends object> extends FormFields<T> {
   store: StoreApi<KeptFormState<T>>
   /**
-   * For the write that sends the form. Sent again after a lost answer, also by a later visit, it is still one; once it
-   * has arrived the form is emptied, but for what was typed since.
+   * For the write that sends the form. Sent again after a lost answer, also by a later visit or with a changed text, it
+   * is still one; once it has arrived the form is emptied, but for what was typed since.
    */
-  keys: Required<RequestKeys>
+  keys: { press(): Required<PressKeys> }
   /** Empties the form; with what was sent, only if that is still what stands there. */
   forget: (sent?: T) => void
   /** Another start, such as a record that has come. */
@@ -42,6 +42,9 @@ export interface KeptAs<T> {
 
 const isSame = (one: unknown, other: unknown) =>
   one === other || JSON.stringify(one) === JSON.stringify(other)
+
+/** Method and path of a request. */
+const whereTo = (content: string) => content.split(' ', 2)
 
 const hasWords = (value: unknown): value is string => typeof value === 'string' && /\S\s+\S/.test(value)
 
@@ -97,7 +100,6 @@ function makeKeptForm<T extends object>(
   /** Only these are kept; whatever else the start says holds as it is now. */
   let changes: Partial<T> = {}
   let unanswered: Unanswered = new Map()
-  let sent: T | undefined
   let visits = 0
   let isRead = !isKept
   let reading: Promise<unknown> | undefined
@@ -151,6 +153,15 @@ function makeKeptForm<T extends object>(
       })
   }
 
+  /**
+   * The same write before its text was changed. With the same key the server makes no second record of it: it takes
+   * the new text if the first never arrived, and refuses it otherwise.
+   */
+  const sentBefore = (content: string) =>
+    [...unanswered].findLast(
+      ([other]) => /^POST /.test(other) && isSame(whereTo(other), whereTo(content)),
+    )?.[1]
+
   const form: KeptForm<T> = {
     store,
     read,
@@ -158,25 +169,30 @@ function makeKeptForm<T extends object>(
     isLocked: () => false,
     change: (more: Changes<T>) => keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
     keys: {
-      async of(content) {
-        sent = read()
-        await reading
-        const at = Date.now()
-        const known = unanswered.get(content)
-        // A text that still stands there is the same one. Where none was typed, the same press means another later on.
-        const isRepeat = known && (!isEmpty() || at - known.at < LASTING_MS)
-        const key = isRepeat ? known.key : randomUUID()
-        unanswered.set(content, { key, at })
-        await write()
-        return key
-      },
-      forget() {
-        unanswered.clear()
-        void write()
-      },
-      settle() {
-        form.forget(sent)
-        sent = undefined
+      press() {
+        const sent = changes
+        let last = 0
+        return {
+          async of(content) {
+            await reading
+            const known = unanswered.get(content) ?? (last || isEmpty() ? undefined : sentBefore(content))
+            last = Date.now()
+            // A text that still stands there is the same one. Where none was typed, the same press means another later on.
+            const isRepeat = known && (!isEmpty() || last - known.at < LASTING_MS)
+            const key = isRepeat ? known.key : randomUUID()
+            unanswered.set(content, { key, at: last })
+            await write()
+            return key
+          },
+          forget() {
+            // A later press may still wait for its answer.
+            for (const [content, { at }] of unanswered) if (at <= last) unanswered.delete(content)
+            void write()
+          },
+          settle() {
+            if (isSame(changes, sent)) keep({})
+          },
+        }
       },
     },
     forget(delivered) {

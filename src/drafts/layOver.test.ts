@@ -13,7 +13,7 @@ it.each([
   ['only theirs', {}, { notes: 'New' }, { notes: 'New' }, []],
   ['only mine', { notes: 'Mine' }, {}, { notes: 'Mine' }, []],
   ['the same number, typed', { monthlyRent: '18000' }, { monthlyRent: 20_000 }, { monthlyRent: 20_000 }, []],
-  ['both', { notes: 'Mine' }, { notes: 'New' }, { notes: 'Mine' }, ['notes']],
+  ['both', { notes: 'Mine' }, { notes: 'New' }, { notes: 'Mine' }, ['Notes']],
   ['a cleared field', { notes: '' }, { monthlyRent: 1 }, { notes: '', monthlyRent: 1 }, []],
   [
     'details one by one',
@@ -29,20 +29,6 @@ it.each([
     { photoUrls: ['mine', 'theirs'] },
     [],
   ],
-  [
-    'a contact in the same place',
-    { contacts: [{ name: 'Mrs Gill', phone: '2' }] },
-    { contacts: [{ name: 'Gill', phone: '1' }] },
-    { contacts: [{ name: 'Gill', phone: '2' }] },
-    [],
-  ],
-  [
-    'a longer list of contacts',
-    { contacts: [...base.contacts, { name: 'Guard' }] },
-    { contacts: [{ name: 'Gill', phone: '1' }] },
-    { contacts: [...base.contacts, { name: 'Guard' }] },
-    ['contacts'],
-  ],
 ])('lays my changes over the record as it is now: %s', (_, mine, theirs, result, clashes) => {
   const now = { ...base, ...theirs, revision: 2 }
   expect(layOver({ ...base, ...mine }, base, now)).toEqual({
@@ -51,10 +37,140 @@ it.each([
   })
 })
 
-it('takes a record without a base for changes only', () => {
-  const changes = { notes: null, photoUrls: ['a'], details: { lift: 2 } }
+const gill = { name: 'Mrs Gill', phone: '+919810541230', role: 'OWNER' }
+const guard = { name: 'Guard', phone: null, role: 'UNKNOWN' }
+const amit = { name: 'Amit', phone: '+919899001122', role: 'BROKER' }
+/** A flat as it was read in a message that offers several. */
+const flat = (floor: string, facts: object = {}) => ({
+  kind: 'INVENTORY',
+  inventory: { houseNo: '114', floor, sector: 'Sector 45', monthlyRent: 30_000, ...facts },
+})
+const [first, second, third] = [flat('1'), flat('2'), flat('3')]
+const offer = (facts: object = {}) => ({
+  kind: 'INVENTORY',
+  inventory: { sector: 'Sector 45', bhk: 3, roomKind: 'BHK', monthlyRent: 42_000, ...facts },
+})
+const FIRST = '114, 1st floor, Sector 45'
+
+describe('of a list of records', () => {
+  it.each<[string, base: object[], mine: object[], theirs: object[], result: object[], clashes: string[]]>([
+    [
+      'each change goes to its own record, though a colleague removed the one above and added another',
+      [first, second],
+      [first, flat('2', { monthlyRent: '35000' })],
+      [flat('2', { area: 900 }), third],
+      [flat('2', { monthlyRent: '35000', area: 900 }), third],
+      [],
+    ],
+    [
+      'a record stays that one side has changed and the other removed',
+      [first, second],
+      [flat('1', { monthlyRent: '35000' })],
+      [flat('2', { monthlyRent: 28_000 })],
+      [flat('1', { monthlyRent: '35000' }), flat('2', { monthlyRent: 28_000 })],
+      [FIRST, '114, 2nd floor, Sector 45'],
+    ],
+    [
+      'what either side removed is gone',
+      [first, second, third],
+      [second, third],
+      [first, second],
+      [second],
+      [],
+    ],
+    [
+      'another order mixes nothing up',
+      [first, second],
+      [first, flat('2', { area: 900 })],
+      [second, flat('1', { area: 800 })],
+      [flat('1', { area: 800 }), flat('2', { area: 900 })],
+      [],
+    ],
+    [
+      'a field that both changed is named with its record',
+      [first, second],
+      [flat('1', { monthlyRent: '35000' }), second],
+      [flat('1', { monthlyRent: 36_000 }), second],
+      [flat('1', { monthlyRent: '35000' }), second],
+      [`Monthly rent (${FIRST})`],
+    ],
+    [
+      'what is filled in makes no other record of it',
+      [offer()],
+      [offer({ houseNo: '1204' })],
+      [offer({ floor: '2', contacts: [gill] })],
+      [offer({ houseNo: '1204', floor: '2', contacts: [gill] })],
+      [],
+    ],
+    [
+      'two offers that nothing tells apart are never taken for each other',
+      [offer(), offer({ monthlyRent: 45_000 })],
+      [offer({ area: '900' }), offer({ monthlyRent: 45_000 })],
+      [offer({ monthlyRent: 46_000 })],
+      [offer({ area: '900' }), offer({ monthlyRent: 46_000 })],
+      ['Sector 45, 3 BHK'],
+    ],
+    [
+      'a contact is known by its phone, however it is written',
+      [gill, guard],
+      [{ ...gill, phone: '98105 41230', note: 'After six' }, guard],
+      [guard, { ...gill, name: 'Mrs S. Gill' }],
+      [{ ...gill, name: 'Mrs S. Gill', note: 'After six' }, guard],
+      [],
+    ],
+    [
+      'one without a phone is known by the name',
+      [gill, guard],
+      [gill, { ...guard, note: 'Has the keys' }],
+      [{ ...guard, phone: '+919811122233' }],
+      [{ ...guard, phone: '+919811122233', note: 'Has the keys' }],
+      [],
+    ],
+    ['what both added stays', [gill], [gill, guard], [gill, amit], [gill, guard, amit], []],
+    [
+      'what both added is there once',
+      [],
+      [{ name: 'Amit', phone: '098990 01122', role: 'BROKER' }],
+      [{ ...amit, note: 'Evenings' }],
+      [{ name: 'Amit', phone: '098990 01122', role: 'BROKER', note: 'Evenings' }],
+      [],
+    ],
+    [
+      'a phone that both corrected stays in both ways',
+      [gill],
+      [{ ...gill, phone: '98105 41231' }],
+      [{ ...gill, phone: '+919810541239' }],
+      [
+        { ...gill, phone: '98105 41231' },
+        { ...gill, phone: '+919810541239' },
+      ],
+      ['Mrs Gill'],
+    ],
+    [
+      'the same house added by both, by one of them without its floor, may be two flats',
+      [],
+      [flat('')],
+      [first],
+      [flat(''), first],
+      ['114, Sector 45'],
+    ],
+  ])('%s', (_, before, mine, theirs, records, clashes) => {
+    const { values, ...rest } = layOver({ records: mine }, { records: before }, { records: theirs })
+    expect(values).toEqual({ records })
+    expect(rest.clashes.map((name) => name.replaceAll('\u2063', ''))).toEqual(clashes)
+  })
+})
+
+it('takes a record without a base for changes only, and drops nothing that may be new in it', () => {
+  const changes = { notes: null, photoUrls: ['a', 'mine'], details: { lift: 2 }, contacts: [amit] }
   expect(layOver(changes, undefined, base)).toEqual({
-    values: { ...base, ...changes, details: { petFriendly: true, lift: 2 } },
-    clashes: ['notes', 'photoUrls', 'lift'],
+    values: {
+      ...base,
+      notes: null,
+      photoUrls: ['a', 'mine', 'b'],
+      details: { petFriendly: true, lift: 2 },
+      contacts: [amit, ...base.contacts],
+    },
+    clashes: ['Notes', 'Photos', 'Lift', '\u2063Mrs Gill\u2063'],
   })
 })

@@ -1,6 +1,6 @@
-import { hasDelegatedAccess } from '@/domain'
+import { type GrantHolder, hasDelegatedAccess } from '@/domain'
 import { LOCAL_MUTATION_KINDS, type LocalMutationKind } from '@/session/database'
-import { authStore, type SessionUser } from '@/session/store'
+import { authStore } from '@/session/store'
 
 type Grants = Parameters<typeof hasDelegatedAccess> extends [unknown, ...infer Rest] ? Rest : never
 
@@ -10,14 +10,14 @@ const SUB_ADMIN_KINDS: { grants: Grants; kinds: LocalMutationKind[] }[] = [
     grants: ['inventory', 'create'],
     kinds: ['PROPERTY_CREATE', 'PROPERTY_SURVEY_PHOTO', 'PROPERTY_SURVEY_PHONE'],
   },
-  { grants: ['inventory', 'edit'], kinds: ['PROPERTY_EDIT'] },
+  { grants: ['inventory', 'edit'], kinds: ['PROPERTY_EDIT', 'PROPERTY_PHOTO'] },
   { grants: ['inventory', 'publish'], kinds: ['PUBLIC_PUBLISH'] },
   { grants: ['leads', 'view', 'create'], kinds: ['REQUIREMENT_CREATE'] },
   { grants: ['leads', 'view', 'edit'], kinds: ['REQUIREMENT_EDIT'] },
 ]
 
 /** The kinds of rows that the synchronisation sends for this user. */
-export function sendableKinds(user: SessionUser | null | undefined): LocalMutationKind[] {
+export function sendableKinds(user: GrantHolder | null | undefined): LocalMutationKind[] {
   switch (user?.role) {
     case 'BROKER_ADMIN':
     case 'BROKER_AGENT':
@@ -33,11 +33,8 @@ export function sendableKinds(user: SessionUser | null | undefined): LocalMutati
   }
 }
 
-function maySendDraft(kind: LocalMutationKind, user = authStore.get()?.user): boolean {
-  return sendableKinds(user).includes(kind)
-}
-
 /** Called before anything is stored: a row that may not be sent would wait on the phone for ever. */
 export function assertMaySend(kind: LocalMutationKind): void {
-  if (!maySendDraft(kind)) throw new Error('Ask your Broker Admin for permission to use this action.')
+  if (!sendableKinds(authStore.get()?.user).includes(kind))
+    throw new Error('Ask your Broker Admin for permission to use this action.')
 }

@@ -23,14 +23,13 @@ const nothing = { leadIds: [], inventoryChanged: false, requirementsChanged: fal
 const LEAD_LISTS = LEAD_LIST_KEYS.map(([topic]) => topic)
 
 it.each([
-  ['BROKER_ADMIN', nothing, ['local-drafts', 'ledger']],
-  ['SUB_BROKER_ADMIN', nothing, ['local-drafts']],
+  ['BROKER_ADMIN', nothing, ['local-drafts']],
   ['SUB_BROKER_ADMIN', undefined, ['local-drafts']],
   ['PROPERTY_OWNER', { ...nothing, inventoryChanged: true }, ['local-drafts', 'owner-properties']],
   [
     'BROKER_AGENT',
     { ...nothing, leadIds: ['7'] },
-    ['local-drafts', 'ledger', 'follow-ups', 'visits', 'broker-today', ...LEAD_LISTS, 'lead 7'],
+    ['local-drafts', 'follow-ups', 'visits', 'broker-today', ...LEAD_LISTS, 'lead 7'],
   ],
 ] as const)('refreshes for a %s what %j made old', async (role, result, keys) => {
   sync.mockResolvedValue(result && { ...result, leadIds: [...result.leadIds] })
@@ -73,9 +72,9 @@ it('sends at once what waited for the connection', async () => {
   const stop = startDraftPump('BROKER_AGENT')
   noteConnection(false)
   await settled()
-  expect([jest.mocked(endWaits).mock.calls.length, sync.mock.calls.length]).toEqual([0, 1])
+  expect([jest.mocked(endWaits).mock.calls.length, sync.mock.calls.length]).toEqual([1, 1])
   noteConnection(true)
   await settled()
-  expect([jest.mocked(endWaits).mock.calls.length, sync.mock.calls.length]).toEqual([1, 2])
+  expect([jest.mocked(endWaits).mock.calls.length, sync.mock.calls.length]).toEqual([2, 2])
   stop()
 })

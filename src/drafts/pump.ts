@@ -14,7 +14,6 @@ const OWNER_KEYS: QueryKey[] = [['owner-properties']]
 /** The cached server data that a pass may have made old. */
 function staleKeys(role: Role, result?: DraftSyncResult): QueryKey[] {
   const keys: QueryKey[] = [['local-drafts']]
-  if (role === 'BROKER_ADMIN' || role === 'BROKER_AGENT') keys.push(['ledger'])
   if (result?.inventoryChanged) keys.push(...(role === 'PROPERTY_OWNER' ? OWNER_KEYS : INVENTORY_KEYS))
   if (result?.requirementsChanged) keys.push(['broker-requirements'], ['requirement-matches'])
   if (result?.leadIds.length) {
@@ -54,7 +53,8 @@ export function startDraftPump(role: Role): () => void {
     }
   }
 
-  void pump()
+  // Whoever opens the app needn't wait for the time that an earlier run has set.
+  void pump(endWaits)
   const timer = setInterval(() => void pump(), PASS_EVERY_MS)
   const stopListening = onAppState((foreground) => {
     if (foreground) void pump()

@@ -1,8 +1,9 @@
 import { cacheDirectory, writeBytes } from '@/device/files'
 import { privateDraftDatabase } from '@/session/database'
+import { keepPhoto } from '@/session/phonePhotos'
 import { authStore } from '@/session/store'
 import { server, setUpServer, signIn } from '../../testing/server'
-import { captureFile, captureText, queueSurveyPhone, queueSurveyPhoto } from './captures'
+import { captureFile, captureText, queuePropertyPhoto, queueSurveyPhone, queueSurveyPhoto } from './captures'
 import {
   claimGuestCaptures,
   type DraftPayload,
@@ -104,6 +105,33 @@ describe('each kind of row reaches its own place on the server', () => {
         return queued('PROPERTY_CREATE', { houseNo: '6', roomKind: 'BHK', bhk: 2, _additionalUnits: units })
       },
       () => stock().filter(({ houseNo }) => houseNo === '6').length === 2,
+    ],
+    [
+      'a house whose photos are still on the phone',
+      async () => {
+        const [one, other] = [
+          await keepPhoto(await jpeg(), 'listing'),
+          await keepPhoto(await jpeg(), 'listing'),
+        ]
+        const units = [{ configuration: '1_BHK', floor: '2', photoUrls: [one, other] }]
+        const house = { houseNo: '7', roomKind: 'BHK', bhk: 2, photoUrls: [one] }
+        return queued('PROPERTY_CREATE', { ...house, _additionalUnits: units })
+      },
+      () => {
+        const photos = stock().flatMap(({ houseNo, photoUrls }) => (houseNo === '7' ? photoUrls : []))
+        return (
+          photos.length === 3 && new Set(photos).size === 2 && photos.every((url) => url?.includes('/f/'))
+        )
+      },
+    ],
+    [
+      'a photo for a property',
+      async () => queuePropertyPhoto('inv-2', await keepPhoto(await jpeg(), 'listing')),
+      () =>
+        stock()
+          .find(({ id }) => id === 'inv-2')!
+          .photoUrls?.at(-1)
+          ?.includes('/f/listing'),
     ],
     [
       'a changed property',
@@ -219,9 +247,16 @@ it('sends nothing more while the disk is full, and goes on by itself when there 
   expect(server.world.imports.filter(({ rawText }) => rawText === 'One')).toHaveLength(1)
 })
 
-it('uploads a survey photo once, however often its entry has to be sent', async () => {
-  const id = await queueSurveyPhoto(await jpeg(), 'Sector 9')
-  server.disturb({ path: '/inventory/survey-photo', status: 503 })
+it.each([
+  ['a survey photo', '/inventory/survey-photo', async () => queueSurveyPhoto(await jpeg(), 'Sector 9')],
+  [
+    "a property's photo",
+    '/inventory/inv-2/photos',
+    async () => queuePropertyPhoto('inv-2', await keepPhoto(await jpeg(), 'listing')),
+  ],
+])('uploads %s once, however often its entry has to be sent', async (_, path, write) => {
+  const id = await write()
+  server.disturb({ path, status: 503 })
   await syncDrafts()
   await makeDue()
   await syncDrafts()

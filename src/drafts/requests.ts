@@ -20,6 +20,7 @@ import {
   visitInputSchema,
 } from '@/domain'
 import { api, QUICK_CALL_MS } from '@/session/client'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 import type { DraftPayload, LocalMutation, LocalMutationKind } from './store'
@@ -91,8 +92,10 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
   CAPTURE_COMPOSE: notSendable,
   IMPORT_REVIEW: ({ payload: { entryId, batchId: _, ...review } }) =>
     patchTo(path`/imports/entries/${idOf(entryId)}`, importReviewSchema.parse(review)),
-  FOLLOW_UP_CREATE: ({ row, payload }) =>
-    postTo('/follow-ups', followUpInputSchema.parse({ ...payload, clientMutationId: row.id })),
+  FOLLOW_UP_CREATE: async (draft) => {
+    const payload = await withCurrentMove(draft)
+    return postTo('/follow-ups', followUpInputSchema.parse({ ...payload, clientMutationId: draft.row.id }))
+  },
   SITE_VISIT_CREATE: ({ row, payload }) =>
     postTo('/visits', visitInputSchema.parse({ ...payload, clientMutationId: row.id })),
   PROPERTY_SURVEY_PHONE: ({ row, payload }) => {
@@ -115,6 +118,7 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
   },
   PROPERTY_EDIT: ({ payload: { id, ...changes } }) =>
     patchTo(path`/inventory/${idOf(id)}`, inventoryInputSchema.parse(prepareInventoryEditorInput(changes))),
+  PROPERTY_PHOTO: ({ row, payload: { url } }) => patchTo(path`/inventory/${row.draft_key}/photos`, { url }),
   OWNER_PROPERTY_CREATE: ({ payload }) =>
     postTo('/owner/properties', ownerCreatePropertySchema.parse(payload._ownerSubmission)),
   OWNER_PROPERTY_EDIT: ({ row, payload }) =>
@@ -132,9 +136,10 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
 
 /** Sends one claimed row and gives the reply, which shows that the server has the record. */
 export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
-  const { row, context } = draft
+  const { row, context, rememberPayload } = draft
   if (row.kind === 'CAPTURE' && row.file_uri) return proven(await uploadSource(draft, row.file_uri))
-  const request = (REQUESTS[row.kind] ?? notSendable)(draft)
+  const payload = await withPhotosSent(draft.payload, context, rememberPayload)
+  const request = (REQUESTS[row.kind] ?? notSendable)({ ...draft, payload })
   const { method, path: to, body } = await request
   // Not every body has room for the row's id. The header lets the server recognise any resend after a lost answer.
   const headers = { 'Idempotency-Key': row.id }
@@ -147,6 +152,21 @@ export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
 function proven(reply: DraftReply | null): DraftReply {
   if (!reply?.id && !reply?.items?.[0]?.id && !reply?.updatedAt) throw new NotTheServerError()
   return reply
+}
+
+/**
+ * A follow-up may move its lead on, but not one that a colleague has taken elsewhere meanwhile. That is decided once:
+ * sent again after a lost answer, it has to say the same.
+ */
+async function withCurrentMove({ payload, context, rememberPayload }: SendingDraft): Promise<DraftPayload> {
+  const { _seenStage, ...task } = payload
+  if (!task.advanceStage || !_seenStage) return task
+  const lead = path`/leads/${idOf(task.leadId)}`
+  const { stage } = await api<{ stage?: string }>(lead, { ownerContext: context, limitMs: QUICK_CALL_MS })
+  if (!stage) throw new NotTheServerError()
+  if (stage !== _seenStage && stage !== 'FOLLOW_UP') delete task.advanceStage
+  await rememberPayload(task)
+  return task
 }
 
 async function withUploadedPhoto({

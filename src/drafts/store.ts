@@ -1,5 +1,6 @@
 import { randomUUID } from '@/device/crypto'
 import type { SqlConnection } from '@/device/sqlite'
+import { canCapture } from '@/domain'
 import {
   assertDraftScope,
   type LocalMutation,
@@ -25,7 +26,7 @@ export const LEGACY_DRAFT_REVIEW =
 
 const MAX_PAYLOAD_LENGTH = 250_000
 export const DRAFT_PAGE_SIZE = 50
-const TASK_KINDS = `('FOLLOW_UP_CREATE', 'SITE_VISIT_CREATE')`
+export const TASK_KINDS = `('FOLLOW_UP_CREATE', 'SITE_VISIT_CREATE')`
 
 /** The two columns that say whose row it is, in the order `owner_id`, `owner_scope`. */
 export function ownerColumns(context: AccountContext): [string, string] {
@@ -141,6 +142,35 @@ export function getLocalDraft(
   )
 }
 
+/** What of one kind waits here for one record, in the order in which it was written. */
+export const unsentRows = (
+  kind: LocalMutationKind,
+  draftKey: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<LocalMutation[]> =>
+  forAccount(context, (database) =>
+    database.getAllAsync<LocalMutation>(
+      `SELECT * FROM local_mutations WHERE owner_id = ? AND owner_scope = ? AND kind = ? AND draft_key = ?
+         AND state <> 'SYNCED' ORDER BY rowid`,
+      [...ownerColumns(context), kind, draftKey],
+    ),
+  )
+
+/** Throws away what was written, unless it is on its way or has arrived; gives whether it is gone. */
+export async function discardDraft(
+  id: string,
+  context: AccountContext = captureAccountContext(),
+): Promise<boolean> {
+  const { changes } = await forAccount(context, (database) =>
+    database.runAsync(
+      `DELETE FROM local_mutations
+       WHERE id = ? AND owner_id = ? AND owner_scope = ? AND state IN ('DRAFT', 'FAILED', 'QUEUED')`,
+      [id, ...ownerColumns(context)],
+    ),
+  )
+  return changes > 0
+}
+
 /** The newest draft that an editor may reopen. */
 export async function editableDraft(
   kind: LocalMutationKind,
@@ -236,10 +266,7 @@ export async function preservedDraftCounts(): Promise<{ legacy: number; guest: n
 /** Takes the captures made while nobody was signed in into this workspace. */
 export async function claimGuestCaptures(context: AccountContext = captureAccountContext()): Promise<void> {
   assertAccountContext(context)
-  const role = authStore.get()?.user.role
-  if (!context.userId || (role !== 'BROKER_ADMIN' && role !== 'BROKER_AGENT')) {
-    throw new Error('Open a broker workspace first.')
-  }
+  if (!canCapture(authStore.get()?.user)) throw new Error('Open a broker workspace first.')
   await forAccount(context, (database) =>
     database.runAsync(
       `UPDATE local_mutations SET owner_id = ?, owner_scope = ?

@@ -203,20 +203,16 @@ async function remind(kind: LocalMutationKind, reply: DraftReply) {
   }
 }
 
-function isRetryable(error: unknown, kind: LocalMutationKind): boolean {
+function isRetryable(error: unknown): boolean {
   if (error instanceof Error && 'isRetryable' in error) return error.isRetryable === true
-  // The photo goes straight to the storage service, on whose road a lost connection is a type error.
-  return (
-    error instanceof AccountScopeChangedError ||
-    (kind === 'PROPERTY_SURVEY_PHOTO' && error instanceof TypeError)
-  )
+  return error instanceof AccountScopeChangedError
 }
 
-function failureOf({ id, kind, attempts: before }: LocalMutation, error: unknown) {
+function failureOf({ id, attempts: before }: LocalMutation, error: unknown) {
   const attempts = before + 1
   const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** Math.min(attempts, 6))
   const updated_at = Date.now()
-  const state: 'QUEUED' | 'FAILED' = isRetryable(error, kind) ? 'QUEUED' : 'FAILED'
+  const state: 'QUEUED' | 'FAILED' = isRetryable(error) ? 'QUEUED' : 'FAILED'
   return {
     id,
     state,

@@ -1,13 +1,14 @@
-import type { z } from 'zod'
+import { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
-import { followUpInputSchema, visitInputSchema } from '@/domain'
+import { followUpInputSchema, LeadStage, visitInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
-import { forAccount, getLocalDraft, type LocalMutation, ownerColumns } from './store'
+import { decodeDraft, forAccount, getLocalDraft, type LocalMutation, ownerColumns, TASK_KINDS } from './store'
 import { syncDrafts } from './sync'
 
 const TASK_SCHEMAS = {
-  FOLLOW_UP_CREATE: followUpInputSchema,
+  /** A lead is moved on from the stage that the person saw, whenever that is sent. */
+  FOLLOW_UP_CREATE: followUpInputSchema.extend({ _seenStage: z.enum(LeadStage).optional() }),
   SITE_VISIT_CREATE: visitInputSchema,
 }
 type TaskKind = keyof typeof TASK_SCHEMAS
@@ -51,4 +52,34 @@ export async function submitTask<Kind extends TaskKind>(
   const row = await getLocalDraft(id, context)
   if (!row) throw new Error('Saved task could not be read. Check Saved drafts before retrying.')
   return row
+}
+
+export interface UnsentTask {
+  id: string
+  /** Why the server refused it, if it did. */
+  error: string | null
+  /** A follow-up; a visit has none. */
+  type?: string
+  at: string
+  note?: string | null
+}
+
+/** What was scheduled for a lead and still waits on the phone, the earliest first. */
+export async function unsentTasks(leadId: string): Promise<UnsentTask[]> {
+  const context = captureAccountContext()
+  const rows = await forAccount(context, (database) =>
+    database.getAllAsync<LocalMutation>(
+      `SELECT * FROM local_mutations
+       WHERE owner_id = ? AND owner_scope = ? AND draft_key = ?
+         AND kind IN ${TASK_KINDS} AND state IN ('QUEUED', 'SYNCING', 'FAILED')`,
+      [...ownerColumns(context), leadId],
+    ),
+  )
+  return rows
+    .map((row) => {
+      const { type, dueAt, scheduledAt, note, address } = decodeDraft(row, context) as Record<string, string>
+      const error = row.state === 'FAILED' ? row.error : null
+      return { id: row.id, error, type, at: dueAt ?? scheduledAt ?? '', note: note ?? address }
+    })
+    .sort((one, other) => one.at.localeCompare(other.at))
 }

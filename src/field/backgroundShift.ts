@@ -11,6 +11,7 @@ import { randomUUID } from '@/device/crypto'
 import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
 import { ApiError } from '@/session/client'
 import { stepsInOrder } from '@/session/inOrder'
+import { inTime } from '@/session/inTime'
 import { authStore, registerSessionReset, useSession } from '@/session/store'
 import { knownAccuracy } from './position'
 import {
@@ -38,8 +39,8 @@ const UPDATES = {
   },
 }
 
-/** The system lets a task work for a quarter of a minute, and the position must be stored by then. */
-const PATIENCE_MS = 10_000
+/** The system gives a task a quarter of a minute, with the start of the app, and the position must be stored by then. */
+const PATIENCE_MS = 8_000
 /** How old a position the phone may begin with. */
 const OLDEST_START_MS = SHIFT_LOCATION_INTERVAL_MS + 60_000
 
@@ -138,7 +139,8 @@ export function onShiftTurned(callback: () => void): void {
  * have ended or paused it: then the recording ends here.
  */
 async function isStillRunning(shiftId: string): Promise<boolean | undefined> {
-  const shift = await askShiftStatus(PATIENCE_MS).then(
+  // A new access token, which this often takes, has a longer limit of its own.
+  const shift = await inTime(askShiftStatus(PATIENCE_MS), PATIENCE_MS, '').then(
     ({ activeShift }) => (activeShift?.id === shiftId ? activeShift : null),
     // Whoever has left the firm has no shift there.
     (error) => (error instanceof ApiError && error.status === 403 && !error.isUndecided ? null : undefined),

@@ -358,7 +358,7 @@ describe('positions are private', () => {
     }
   }
 
-  it.each<[string, () => Promise<unknown>, number?]>([
+  it.each<[string, () => Promise<unknown>, number?, number?]>([
     ['the answer to the punch-out was lost', () => loseAnswer('punch-out', store().punchOut)],
     ['the answer to the break was lost', () => loseAnswer('pause', store().pauseShift)],
     [
@@ -373,6 +373,18 @@ describe('positions are private', () => {
     ],
     ['another phone ended it', () => onAnotherPhone('punch-out')],
     ['another phone began a break', () => onAnotherPhone('pause')],
+    [
+      'another phone ended it while this one had no connection',
+      async () => {
+        await onAnotherPhone('punch-out')
+        server.disturb({ path: '/*', cut: 'before', times: 1000 })
+        await walk(3)
+        server.world.troubles = []
+      },
+      // One was tried on the way. The server doesn't say when the shift ended: its first refusal does.
+      2,
+      3,
+    ],
     ['the person left the firm', async () => server.changeUser(PRIYA, { role: 'USER' })],
     // Only a refused position tells that.
     [
@@ -380,14 +392,14 @@ describe('positions are private', () => {
       async () => server.changeUser(PRIYA, { role: 'SUB_BROKER_ADMIN', delegatedPermissions: [] }),
       1,
     ],
-  ])('none leaves the phone after the shift: %s', async (_, end, most = 0) => {
+  ])('none leaves the phone after the shift: %s', async (_, end, most = 0, kept = most) => {
     await punchIn()
     await walk(2)
     expect(sent()).toHaveLength(2)
     await end()
     await walk(6)
     expect(sent()).toHaveLength(2 + most)
-    expect(await waiting()).toHaveLength(most)
+    expect((await waiting()).filter(({ blocked }) => blocked)).toHaveLength(kept)
     expect(isFollowed()).toBe(false)
   })
 

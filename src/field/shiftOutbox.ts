@@ -2,6 +2,8 @@ import type { RecordLocationRequest, SHIFT_LOCATION_INTERVAL_MS } from '@/domain
 import { ApiError, api, QUICK_CALL_MS } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { authStore } from '@/session/store'
+import { isTracked } from './shiftState'
+import { askShiftStatus } from './shiftStatus'
 
 type ShiftPing = RecordLocationRequest & { eventId: string; capturedAt: string }
 
@@ -106,6 +108,13 @@ export async function queueBoundShiftPing(binding: ShiftTrackingBinding, ping: S
   return true
 }
 
+/** Whether the server has ended the shift or a break has begun; false where it can't be asked. */
+const isOver = (shiftId: string): Promise<boolean> =>
+  askShiftStatus().then(
+    ({ activeShift }) => activeShift?.id !== shiftId || !isTracked(activeShift),
+    () => false,
+  )
+
 let pass: Promise<number> | null = null
 
 /** Sends what waits, the oldest first, and tells how many arrived. Who calls meanwhile gets the same pass. */
@@ -126,8 +135,11 @@ async function deliver(): Promise<number> {
     [ownerId],
   )
   let delivered = 0
+  const closed = new Set<string>()
   for (const { event_id, payload } of rows) {
     if (currentUserId() !== ownerId) break
+    const { shiftId, capturedAt }: ShiftPing = JSON.parse(payload)
+    if (closed.has(shiftId)) continue
     try {
       const reply = await api<{ acknowledged?: boolean } | null>('/time-logging/location', {
         body: JSON.parse(payload),
@@ -149,9 +161,16 @@ async function deliver(): Promise<number> {
         [error.message, ownerId, event_id],
       )
       // Who may not record this position may not record the next ones either.
-      const { shiftId }: ShiftPing = JSON.parse(payload)
-      if (error.status === 403 && (await trackingBinding())?.shiftId === shiftId)
-        await setTrackingBinding(null)
+      const isForbidden = error.status === 403
+      if (isForbidden && (await trackingBinding())?.shiftId === shiftId) await setTrackingBinding(null)
+      // Nor is anybody to see where a person was after the shift, which may have ended while there was no connection.
+      if (!isForbidden && !(error.status === 409 && (await isOver(shiftId)))) continue
+      closed.add(shiftId)
+      await database.runAsync(
+        `UPDATE shift_location_outbox SET blocked = 1, error = ?
+         WHERE owner_id = ? AND shift_id = ? AND captured_at > ? AND blocked = 0`,
+        [error.message, ownerId, shiftId, capturedAt],
+      )
     }
   }
   return delivered

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { showDialog } from '@/device/dialog'
-import { languageOf, makeTranslator, type Translator } from '@/domain'
+import { type Catalog, languageOf, makeTranslator, type Translator } from '@/domain'
 import { catalogs } from './catalogs'
+import codeWords from './codeWords.json'
 import { localizeDates } from './dates'
 import { finishingHindi } from './finishingHindi'
 import { useLang } from './store'
@@ -11,7 +12,8 @@ export { finishingHindi } from './finishingHindi'
 export { deviceLanguage, languageToSuggest, loadLang, markLanguagePrompted, useLang } from './store'
 
 const translators = new Map<string, Translator>()
-const untranslated = makeTranslator()
+/** States and kinds that the server names by a code read as words without a chosen language too. */
+const untranslated = makeTranslator(codeWords)
 
 localizeDates(() => useLang.getState().lang)
 
@@ -19,8 +21,8 @@ export function translatorFor(code: string | null | undefined): Translator {
   if (!code) return untranslated
   let translator = translators.get(code)
   if (!translator) {
-    const catalog = catalogs[code]?.()
-    translator = makeTranslator(code === 'hi' ? { ...catalog, ...finishingHindi } : catalog)
+    const own: Record<string, Catalog> = { en: codeWords, hi: finishingHindi }
+    translator = makeTranslator({ ...catalogs[code]?.(), ...own[code] })
     translators.set(code, translator)
   }
   return translator
@@ -42,7 +44,9 @@ export function alert(...[title, message, buttons, options]: Parameters<typeof s
   )
 }
 
-const rightToLeft = { writingDirection: 'rtl' } as const
+// Rows keep their order, so the text stays at its icon; a style behind this one may centre it.
+const rightToLeft = { writingDirection: 'rtl', textAlign: 'left' } as const
+const leftToRight = { writingDirection: 'ltr', textAlign: 'left' } as const
 
 const ARABIC = /[\u0600-\u06FF\u0750-\u077F\uFB50-\uFDFF\uFE70-\uFEFF]/
 
@@ -52,7 +56,7 @@ const hasArabic = (drawn: ReactNode): boolean =>
 /** The direction of a text that is drawn: in Urdu too, a price or an English name runs left to right. */
 const directionIn = {
   ltr: () => undefined,
-  rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : undefined),
+  rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : leftToRight),
 }
 
 /** What stands in Latin letters and figures between Urdu words: "₹42,000", "3 BHK", "Banyan & Brick". */

@@ -44,7 +44,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
             {l.isVerified ? <Pill label="Verified" icon="badge-check" color="#047857" /> : null}
           </Row>
           <Row justify="space-between" align="flex-end" style={styles.price}>
-            <Txt v="h2" color="white" style={styles.shrink}>
+            <Txt figure v="h2" color="white" style={styles.shrink}>
               {formatPriceShort(l.price)}
               {l.purpose === 'RENT' ? (
                 <Txt v="small" color="white">

@@ -33,7 +33,7 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
         <Photo url={l.coverUrl} width={300} instead={<Icon name="house" size={30} color="subtle" />} />
       </View>
       <View style={styles.text}>
-        <Txt v="h3" color="brand">
+        <Txt figure v="h3" color="brand">
           {formatPriceShort(l.price)}
           {l.purpose === 'RENT' ? (
             <Txt v="caption" color="brand">

@@ -7,7 +7,6 @@ import {
   Chip,
   Empty,
   JumpFlatList,
-  Loader,
   Pager,
   QueryState,
   QuietRefresh,
@@ -43,12 +42,12 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
   const query = useMyListings(status, page)
   const [chosen, setChosen] = useOfList(query.data?.items)
   const { data, isPlaceholderData } = query
-  const hasFailed = !!query.error && !data
+  const items = isPlaceholderData ? [] : (data?.items ?? [])
   const totalPages = data?.totalPages ?? 1
   return (
     <>
       <JumpFlatList
-        data={isPlaceholderData ? [] : (data?.items ?? [])}
+        data={items}
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}
         ListHeaderComponent={
@@ -57,11 +56,8 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
             {activeOnly ? null : (
               <StatusChips counts={data?.statusCounts} status={status} onChange={setStatus} />
             )}
-            {data ? <QueryState query={query} /> : null}
+            <QueryState query={query} empty={items.length ? null : <NoListings />} />
           </View>
-        }
-        ListEmptyComponent={
-          hasFailed ? <QueryState query={query} /> : !data || isPlaceholderData ? <Loader /> : <NoListings />
         }
         renderItem={({ item, index }) => (
           <OwnListingCard listing={item} place={index} onActions={() => setChosen(item)} />

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type InventoryBulkAction, inventoryBulkActions } from '@/domain'
 import { Button, ChoiceField, Row, Sheet, Txt } from '@/ui'
@@ -13,6 +13,8 @@ type BulkActionsProps = {
   /** How many records match them. */
   count: number
   onSelect: (ids: string[]) => void
+  /** Beside the number of the selected ones. */
+  children?: ReactNode
 }
 
 const ACTIONS = Object.keys(inventoryBulkActions) as InventoryBulkAction[]
@@ -24,6 +26,7 @@ export function NativeInventoryBulkActions({
   filters,
   count,
   onSelect,
+  children,
 }: BulkActionsProps) {
   const [allFiltered, setAllFiltered] = useState(false)
   const [action, setAction] = useState<InventoryBulkAction | null>(null)
@@ -74,6 +77,7 @@ export function NativeInventoryBulkActions({
           onPress={toggleFiltered}
         />
         <Txt v="caption" color="muted" accessibilityLiveRegion="polite">{`${chosen} selected`}</Txt>
+        {children}
       </Row>
       {chosen > 0 ? (
         <Row align="flex-end">
@@ -132,7 +136,7 @@ function PreviewSheet({ title, preview, busy, onClose, onApply }: PreviewSheetPr
       footer={
         <Button
           full
-          title={`Apply to ${rows.length} properties`}
+          title={rows.length === 1 ? 'Apply to 1 property' : `Apply to ${rows.length} properties`}
           loading={busy}
           disabled={rows.length === 0 || (withdrawals > 0 && !confirmed)}
           onPress={() => onApply(confirmed)}
@@ -149,7 +153,13 @@ function PreviewSheet({ title, preview, busy, onClose, onApply }: PreviewSheetPr
           size="sm"
           variant={confirmed ? 'primary' : 'secondary'}
           icon={confirmed ? 'check' : 'triangle-alert'}
-          title={confirmed ? 'Withdrawal confirmed' : `Confirm withdrawal of ${withdrawals} linked listings`}
+          title={
+            confirmed
+              ? 'Withdrawal confirmed'
+              : withdrawals === 1
+                ? 'Confirm withdrawal of 1 linked listing'
+                : `Confirm withdrawal of ${withdrawals} linked listings`
+          }
           disabled={busy}
           onPress={() => setConfirmed(!confirmed)}
         />

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, moduleAllowed } from '@/domain'
+import { canCapture, canUsePdfInventory, hasDelegatedAccess, moduleAllowed } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig } from '@/session/config'
@@ -28,7 +28,8 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
   const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
 
   const canCreate = !!user && hasDelegatedAccess(user, 'inventory', 'create')
-  const canCapture =
+  const captures = canCapture(user)
+  const mayCapture =
     canCreate && moduleAllowed(modules, 'inbox', role) && hasDelegatedAccess(user, 'inbox', 'view', 'create')
   const hasPdf = flags?.connect_whatsapp_cutover === true
 
@@ -53,38 +54,37 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
           disabled={!canCreate}
           onPress={open('/inventory-edit', { ...params, survey: survey ? '1' : undefined })}
         />
-        <Entry
-          icon="camera"
-          title={survey ? 'Scan survey register' : 'Scan property'}
-          disabled={!canCapture}
-          onPress={open(
-            '/scanner',
-            survey ? { target: 'SURVEY', sector, customFolderId } : { target: 'INVENTORY' },
-          )}
-        />
+        {captures ? (
+          <Entry
+            icon="camera"
+            title={survey ? 'Scan survey register' : 'Scan property'}
+            disabled={!mayCapture}
+            onPress={open(
+              '/scanner',
+              survey ? { target: 'SURVEY', sector, customFolderId } : { target: 'INVENTORY' },
+            )}
+          />
+        ) : null}
         {survey ? (
           <>
             <SurveyPhotoAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
             <SurveyPhoneAction allowed={canCreate} sector={sector} customFolderId={customFolderId} />
           </>
-        ) : hasPdf ? (
-          <Entry
-            icon="archive"
-            title="PDF Inventory"
-            disabled={!user || !hasDelegatedAccess(user, 'inventory', 'view')}
-            onPress={open('/pdf-inventory', {})}
-          />
-        ) : (
+        ) : null}
+        {!survey && hasPdf && canUsePdfInventory(user) ? (
+          <Entry icon="archive" title="PDF Inventory" onPress={open('/pdf-inventory', {})} />
+        ) : null}
+        {!survey && !hasPdf && captures ? (
           <Entry
             icon="archive"
             title="WhatsApp import"
-            disabled={!canCapture}
+            disabled={!mayCapture}
             onPress={open('/capture', { target: 'INVENTORY' })}
           />
-        )}
+        ) : null}
         {children}
       </ScrollView>
-      {canCapture ? null : (
+      {(captures ? mayCapture : canCreate) ? null : (
         <Txt v="caption" color="muted" style={styles.note}>
           Ask your Broker Admin for inventory create and capture access to use these actions.
         </Txt>

@@ -4,7 +4,7 @@ import { navigate } from '@/device/navigation'
 import { brokerWorkspaceGroups, hasDelegatedAccess, moduleAllowed, type WorkspaceLink } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { Chip, ScrollView, type ScrollViewHandle, toast } from '@/ui'
+import { Chip, ScrollView, type ScrollViewHandle, toast, useWays } from '@/ui'
 
 // "/inventory" would lead on to the same page, but with an extra entry in the way back.
 const LEDGER = '/broker/inventory/data'
@@ -20,6 +20,7 @@ export function NativeInventoryTabs({ active }: { active: string }) {
   const { user } = useAuth()
   const { modules } = useConfig()
   const { width: window } = useWindowDimensions()
+  const owners = useWays(['/owners'])
   const rail = useRef<ScrollViewHandle>(null)
   const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
 
@@ -48,7 +49,7 @@ export function NativeInventoryTabs({ active }: { active: string }) {
       style={styles.rail}
       contentContainerStyle={styles.row}
     >
-      {SECTIONS.map((link) => (
+      {[...SECTIONS, ...owners].map((link) => (
         <View
           key={link.href}
           onLayout={({ nativeEvent: { layout } }) => {

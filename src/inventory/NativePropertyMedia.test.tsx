@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { useState } from 'react'
 import { cacheDirectory, writeBytes } from '@/device/files'
@@ -28,6 +28,7 @@ async function pick(...files: { name: string; width?: number; fileSize?: number;
 
 const old = (count: number) => Array.from({ length: count }, (_, index) => `https://x.test/${index}.jpg`)
 let files: Record<MediaField, string[]>
+const beforeSend = new Set<() => Promise<unknown>>()
 
 function Property({ photos = 0, extractionOnly = false }) {
   const [media, setMedia] = useState({ photoUrls: old(photos), videoUrls: [] as string[] })
@@ -35,9 +36,16 @@ function Property({ photos = 0, extractionOnly = false }) {
   return (
     <NativePropertyMedia
       extractionOnly={extractionOnly}
+      beforeSend={beforeSend}
       photos={media.photoUrls}
       videos={media.videoUrls}
       onAdd={(field, url) => setMedia((now) => ({ ...now, [field]: [...now[field], url] }))}
+      onSent={(address, url) =>
+        setMedia((now) => ({
+          ...now,
+          photoUrls: now.photoUrls.map((each) => (each === address ? url : each)),
+        }))
+      }
       onRemove={(field, index) => setMedia((now) => ({ ...now, [field]: now[field].toSpliced(index, 1) }))}
     />
   )
@@ -47,7 +55,8 @@ const press = async (name: string | RegExp) => fireEvent.press(await screen.find
 const stored = (url: string) =>
   new TextDecoder().decode(server.world.files.get(url.split('/media/f/')[1]!)?.bytes)
 
-it('uploads a pick one after another; a file that is too large ends it and takes nothing back', async () => {
+it('sends a pick one after another, over a lost connection too; a file that is too large ends it', async () => {
+  server.disturb({ path: '/media/uploads/*', cut: 'before' })
   show(<Property />)
   await pick(
     { name: 'wide.jpg', width: 4000 },
@@ -58,6 +67,10 @@ it('uploads a pick one after another; a file that is too large ends it and takes
   )
   await press('Upload photos')
   await screen.findByText('Selected file exceeds the 20 MB limit.')
+  await screen.findByText(/^Connection टूट गया/)
+  expect(files.photoUrls.every((url) => url.startsWith('https://phone.invalid/'))).toBe(true)
+  await press('फिर कोशिश करें')
+  await waitFor(() => expect(files.photoUrls.every((url) => url.startsWith('http://'))).toBe(true))
   expect(files.photoUrls.map(stored)).toEqual(['wide.jpg', 'small.jpg', 'unknown.jpg'])
   expect(resized).toEqual([1800, 900, 1800])
 
@@ -91,8 +104,11 @@ it('cuts photos out of a video; a lost answer at the end gives none of them twic
   await press('Add selected photos')
   await screen.findByText('Not now')
   expect(files.photoUrls).toHaveLength(50)
-  await press('Add selected photos')
-  await waitForElementToBeRemoved(() => screen.queryByText('Add selected photos'))
+  // Whoever saves the form means the chosen photos too.
+  await act(async () => {
+    for (const finish of beforeSend) await finish()
+  })
+  expect(screen.queryByText('Add selected photos')).toBeNull()
   expect(files.photoUrls.slice(45).map((url) => url.at(-5))).toEqual(['0', '2', '3', '4', '5'])
   expect([...server.world.videoJobs.values()]).toMatchObject([{ state: 'ENDED' }])
 })

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { FormPhotos } from '@/drafts/FormPhotos'
 import { Button, type ButtonProps, Icon, IconBtn, openWebPage, PhotoGrid, Row, Txt, useTheme } from '@/ui'
 import { MEDIA } from './media/uploadMedia'
 import { type MediaOwner, usePropertyMedia } from './media/usePropertyMedia'
@@ -19,10 +20,10 @@ export function NativePropertyMedia({
   photoLabel = 'Property photos',
   ...owner
 }: PropertyMediaProps) {
-  const { photos, onAdd, onAddExtracted, onRemove, disabled = false, camera } = owner
+  const { photos, onAdd, onAddExtracted, onSent, onRemove, disabled = false, camera } = owner
   const media = usePropertyMedia(owner)
   const { c } = useTheme()
-  const { busy, error, extraction, leaving, photoRoom } = media
+  const { busy, error, extraction, photoRoom } = media
   const off = disabled || busy
   const canExtract = (onAdd || onAddExtracted) && !extraction && photoRoom > 0
   if (extractionOnly && photoRoom <= 0 && !extraction && !error) return null
@@ -56,6 +57,11 @@ export function NativePropertyMedia({
           />
         ) : null}
       </Row>
+      {error ? (
+        <Txt v="small" color="danger" accessibilityRole="alert">
+          {error}
+        </Txt>
+      ) : null}
       {extraction ? (
         <View style={[styles.choice, { backgroundColor: c.surface2 }]}>
           <Txt v="small" color="muted">
@@ -70,12 +76,12 @@ export function NativePropertyMedia({
             onChoose={media.choose}
             disabled={off}
           />
-          <Row gap={8}>
+          <Row wrap gap={8}>
             <Button
               size="sm"
               title="Add selected photos"
               disabled={off || !media.canKeep}
-              onPress={() => media.finish('keep')}
+              onPress={() => void media.finish('keep')}
               style={styles.fill}
             />
             <Button
@@ -83,28 +89,21 @@ export function NativePropertyMedia({
               variant="ghost"
               title="Discard"
               disabled={off}
-              onPress={() => media.finish('discard')}
+              onPress={() => void media.finish('discard')}
             />
           </Row>
         </View>
       ) : null}
-      {extractionOnly || !(photos.length || leaving.length) ? null : (
-        <PhotoGrid
+      {extractionOnly ? null : (
+        <FormPhotos
           label="Property photo"
-          photos={[
-            ...photos.map((url) => ({ url })),
-            ...leaving.map((url) => ({ url, uploading: true as const })),
-          ]}
+          photos={photos}
+          onSent={onSent}
           onRemove={onRemove && ((index) => onRemove('photoUrls', index))}
           disabled={off}
         />
       )}
       {extractionOnly || onlyPhotos ? null : <Videos {...owner} media={media} off={off} />}
-      {error ? (
-        <Txt v="small" color="danger" accessibilityRole="alert">
-          {error}
-        </Txt>
-      ) : null}
     </View>
   )
 }

@@ -8,6 +8,7 @@ import {
   inventoryDateLabel,
   inventoryTitle,
   path,
+  plural,
   written,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
@@ -73,7 +74,7 @@ export function PropertyCard({ item, selected, onSelect }: PropertyCardProps) {
           <Availability value={item.availability} />
         </Row>
         <View>
-          <Txt v="h1" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7}>
+          <Txt figure v="h1">
             {price.amount}
             {price.suffix ? (
               <Txt v="small" color="muted">
@@ -136,7 +137,9 @@ function Marks({ item }: { item: InventoryRecord }) {
   const canEdit = hasDelegatedAccess(user, 'inventory', 'edit')
   return (
     <Row wrap>
-      {leads > 0 ? <Badge icon="flame" label={`${leads} Leads Match`} color="#F97316" /> : null}
+      {leads > 0 ? (
+        <Badge icon="flame" label={plural(leads, 'Lead Match', 'Leads Match')} color="#F97316" />
+      ) : null}
       {unverified ? (
         <Pressable
           accessibilityRole="button"

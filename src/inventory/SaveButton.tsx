@@ -1,5 +1,11 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
-import Animated, { useAnimatedStyle, useSharedValue, withSequence, withSpring } from 'react-native-reanimated'
+import Animated, {
+  useAnimatedStyle,
+  useSharedValue,
+  withSequence,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated'
 import { useT } from '@/i18n/runtime'
 import { useSession } from '@/session/store'
 import { Icon, PressableScale, palette, showError, signInFirst, useTheme } from '@/ui'
@@ -26,7 +32,7 @@ export function SaveButton({ id, size = 20, light, style }: SaveButtonProps) {
 
   function press() {
     if (!signedIn) return signInFirst()
-    scale.set(withSequence(withSpring(1.35, { damping: 9, stiffness: 420 }), withSpring(1)))
+    scale.set(withSequence(withTiming(1.35, { duration: 110 }), withSpring(1)))
     toggleSaved(id, saved).catch(showError)
   }
 

@@ -16,7 +16,7 @@ test('the area is the first one recorded, also when it is 0, which then is not s
   expect(areaOf(unmeasured)).toBe(0)
   expect(listingFacts(unmeasured).area).toBeUndefined()
   expect(listingSummary({ ...unmeasured, bedrooms: 3 })).toBe('Sector 45 · 3 BHK')
-  expect(listingFacts({ ...listing, builtUpArea: 1250.4 }).area).toBe('1,250 sqft')
+  expect(listingFacts({ ...listing, builtUpArea: 1250.4 }).area).toBe('1,250 sq ft')
 })
 
 test.each<[string, Partial<Listing>, string | null]>([

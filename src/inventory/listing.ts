@@ -1,10 +1,10 @@
 import {
+  areaText,
   type BrokerageType,
   type Facing,
   FURNISHING_LABELS,
   type Furnishing,
   firstMonthCost,
-  formatIndianNumber,
   formatPriceShort,
   type ListingPurpose,
   type ListingStatus,
@@ -60,7 +60,7 @@ export function listingFacts(l: Listing): { bedrooms?: string; area?: string; ki
   const area = areaOf(l)
   return {
     bedrooms: l.bedrooms == null ? undefined : `${l.bedrooms} BHK`,
-    area: area ? `${formatIndianNumber(Math.round(area))} sqft` : undefined,
+    area: area ? areaText(area) : undefined,
     kind: l.furnishing
       ? labelOf(FURNISHING_LABELS, l.furnishing)
       : labelOf(PROPERTY_TYPE_LABELS, l.propertyType),
@@ -70,11 +70,7 @@ export function listingFacts(l: Listing): { bedrooms?: string; area?: string; ki
 /** The line under the title of a row. */
 export function listingSummary(l: Listing): string {
   const area = areaOf(l)
-  return [
-    l.locality?.name,
-    l.bedrooms == null ? null : `${l.bedrooms} BHK`,
-    area ? `${Math.round(area)} sqft` : null,
-  ]
+  return [l.locality?.name, l.bedrooms == null ? null : `${l.bedrooms} BHK`, area ? areaText(area) : null]
     .filter(Boolean)
     .join(' · ')
 }

@@ -1,4 +1,11 @@
-import { floorLabel, formatINR, type InventoryRecord, inventoryPrice, readableValue } from '@/domain'
+import {
+  areaText,
+  floorLabel,
+  formatINR,
+  type InventoryRecord,
+  inventoryPrice,
+  readableValue,
+} from '@/domain'
 
 const WEEK = 7 * 86_400_000
 
@@ -29,13 +36,11 @@ export function cardPrice(item: InventoryRecord): { amount: string; suffix?: str
   return { amount: inventoryPrice(item) }
 }
 
-export const unitText = (unit?: string | null) => unit?.toLowerCase().replaceAll('_', ' ') ?? 'sq.ft'
-
 export function cardFacts({ bhk, roomKind, floor, area, areaUnit, furnishing }: InventoryRecord): string[] {
   return [
     bhk ? `${bhk} ${roomKind || 'BHK'}` : roomKind === 'STUDIO' && 'Studio',
     floorLabel(floor),
-    area && `${area} ${unitText(areaUnit)}`,
+    area && areaText(area, areaUnit ?? undefined),
     furnishing && readableValue(furnishing),
   ].filter((fact): fact is string => !!fact)
 }

@@ -9,12 +9,16 @@ import {
   surveyPropertyLookupSchema,
   type surveyPropertyViews,
 } from '@/domain'
+import { queuePropertyPhoto } from '@/drafts/captures'
+import { decodeDraft, getLocalDraft, type LocalMutation, queueDraft, unsentRows } from '@/drafts/store'
+import { endWaits } from '@/drafts/sync'
+import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
 import { api, post, qs } from '@/session/client'
-import { useNumberedPages } from '@/session/paging'
-import { liveWhileFocused } from '@/session/queryClient'
+import { livePages, useNumberedPages } from '@/session/paging'
+import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
-import { type AccountContext, organizationIdOf } from '@/session/store'
+import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
 import { useApiMutation } from '@/ui'
 import { sentFilters } from './sentFilters'
 
@@ -31,9 +35,47 @@ export const useInventoryRecord = (id: string, enabled = true) =>
       (state.data && inventoryAccessRefreshInterval([state.data])) || liveWhileFocused.refetchInterval,
   })
 
-/** Adds an uploaded photo to a record and gives the record as it is then. */
-export const addPropertyPhoto = (id: string, url: string, ownerContext?: AccountContext) =>
-  api<InventoryRecord>(path`/inventory/${id}/photos`, { method: 'PATCH', body: { url }, ownerContext })
+/** Photos for a record that are still to be sent. */
+export const useQueuedPhotos = (id: string) =>
+  useQuery({
+    queryKey: ['local-drafts', 'photos', id],
+    queryFn: async () =>
+      (await unsentRows('PROPERTY_PHOTO', id)).map((row) => ({ ...row, url: String(decodeDraft(row).url) })),
+    staleTime: 0,
+  })
+
+const refreshPhotos = (id: string) =>
+  Promise.all(
+    [['local-drafts'] as const, ['ledger'] as const, inventoryRecordKey(id)].map((queryKey) =>
+      queryClient.invalidateQueries({ queryKey }),
+    ),
+  )
+
+/** Sends the photos that wait for a record, as far as there is a way to the server. */
+export async function sendQueuedPhotos(id: string, rows: readonly LocalMutation[]): Promise<void> {
+  for (const row of rows) if (row.state === 'FAILED') await queueDraft(row.id)
+  await endWaits()
+  await trySync()
+  await refreshPhotos(id)
+}
+
+/**
+ * Adds a photo to a record and gives the record as it is then. Without a connection the photo waits on the phone, and
+ * there is nothing to give.
+ */
+export async function addPropertyPhoto(
+  id: string,
+  url: string,
+  account: AccountContext = captureAccountContext(),
+): Promise<InventoryRecord | undefined> {
+  const row = await queuePropertyPhoto(id, url, account)
+  void queryClient.invalidateQueries({ queryKey: ['local-drafts'] })
+  await trySync()
+  const sent = await getLocalDraft(row, account)
+  await refreshPhotos(id)
+  if (sent?.state === 'FAILED') throw new Error(sent.error ?? undefined)
+  if (sent?.state === 'SYNCED') return api(path`/inventory/${id}`, { ownerContext: account })
+}
 
 /** The link of the page that shows a property's photos to whoever has it. */
 export function usePropertyGallery(id?: string, enabled = true) {
@@ -158,7 +200,6 @@ type StockPages = {
   /** The page that the list begins with. */
   from: number
   enabled?: boolean
-  refetchInterval?: (loaded: readonly InventoryPage[]) => number | false
 }
 
 export const useInventoryPages = ({ queryKey, filters, from, ...options }: StockPages) =>
@@ -167,6 +208,10 @@ export const useInventoryPages = ({ queryKey, filters, from, ...options }: Stock
       ...options,
       queryKey: [...queryKey, from],
       queryFn: (page) => api(`/inventory${qs({ ...sentFilters(filters), page, pageSize: 30 })}`),
+      refetchInterval: (loaded) =>
+        // An agent's access to the details ends by the clock.
+        inventoryAccessRefreshInterval(loaded.flatMap(({ items }) => items)) ||
+        livePages.refetchInterval(loaded),
     },
     from,
   )

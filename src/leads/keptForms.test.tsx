@@ -1,6 +1,9 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import type { ReactElement } from 'react'
+import { useToasts } from '@/ui'
 import { arrivesOnce } from '../../testing/arrivesOnce'
-import { server, setUpServer } from '../../testing/server'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn } from '../../testing/server'
 import { AddLead } from './add/AddLead'
 import { CallSheet } from './lead/sheets/CallSheet'
 import { NoteSheet } from './lead/sheets/NoteSheet'
@@ -33,7 +36,7 @@ test.each<[string, string, () => ReactElement, Record<string, string>, string, (
       'Tenant का नाम': 'Nikhil Joshi',
       'Property का पूरा पता': '12, Sector 57',
       'Rent (₹/month)': '31,500',
-      'Start date (YYYY-MM-DD)': '2027-02-01',
+      'Start date': '2027-02-01',
     },
     'PDF बनाएँ',
     () => server.world.agreements,
@@ -67,3 +70,33 @@ test.each<[string, string, () => ReactElement, Record<string, string>, string, (
   (_, path, form, texts, send, records) =>
     arrivesOnce('admin@aravali.example', form, texts, send, path, records),
 )
+
+test.each([
+  [
+    'after',
+    'arrived',
+    45_000,
+    'This was already saved with other details. Open the saved record to change it.',
+  ],
+  ['before', 'never arrived', 54_000, 'Invoice बन गया'],
+] as const)('an invoice changed after a lost answer is one: %s it %s', async (cut, _, amount, told) => {
+  await signIn('admin@aravali.example')
+  const before = server.world.invoices.length
+  const screenOf = show(<NewInvoice />)
+  const type = (name: string, text: string) => fireEvent.changeText(screen.getByLabelText(name), text)
+  const press = async () => {
+    act(() => useToasts.setState({ items: [] }))
+    fireEvent.press(screen.getByRole('button', { name: 'Invoice बनाएँ' }))
+    await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
+  }
+  type('Client का नाम', 'Asha Rao')
+  type('Amount (₹)', '45000')
+  server.disturb({ path: '/broker/invoices', cut })
+  await press()
+  type('Amount (₹)', '54000')
+  await press()
+  expect(useToasts.getState().items[0]!.text).toBe(told)
+  expect(server.world.invoices).toHaveLength(before + 1)
+  expect(server.world.invoices[0]!.total).toBe(amount)
+  screenOf.unmount()
+})

@@ -29,7 +29,8 @@ test.each([
       const note = screen.getByLabelText('Note')
       const followUp = server.world.followUps.find((each) => each.note === note.props.value)!
       fireEvent.changeText(note, 'Ask for a lift')
-      const dueAt = new Date(Date.parse(followUp.dueAt) + 60_000).toISOString()
+      // It leaves the list that is open.
+      const dueAt = new Date(Date.now() + 3 * 86_400_000).toISOString()
       return {
         record: followUp,
         byColleague: { dueAt },

@@ -1,4 +1,5 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import {
   brokerTeamResponseSchema,
   hasDelegatedAccess,
@@ -14,14 +15,21 @@ import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { reconcileLocalReminders } from '@/session/reminders'
 import type { AccountContext } from '@/session/store'
-import type { Lead, LeadAssignee } from './records'
+import { useOfList } from '@/ui'
+import type { FollowUp, Lead, LeadAssignee, SiteVisit } from './records'
 
 /* What several pages ask for. */
 
-/** What a change of a follow-up makes old, beside its lead. */
-export const FOLLOW_UP_KEYS: QueryKey[] = [['follow-ups'], ['enterprise-native'], ['broker-today']]
-/** What a change of a visit makes old, beside its lead. */
-export const VISIT_KEYS: QueryKey[] = [['visits'], ['enterprise-native'], ['broker-today']]
+/** Every list that shows a follow-up or a visit, or what they say about their lead. */
+export const TASK_LIST_KEYS: QueryKey[] = [
+  ['follow-ups'],
+  ['visits'],
+  ['broker-today'],
+  ['local-drafts'],
+  ...LEAD_LIST_KEYS,
+]
+/** What a change of a follow-up or a visit makes old, wherever it is made. */
+export const TASK_KEYS: QueryKey[] = [['lead'], ...TASK_LIST_KEYS]
 
 /** After every change of a follow-up or a visit: the phone reminds of what still stands. */
 export const reviewReminders = () => void reconcileLocalReminders().catch(() => {})
@@ -44,6 +52,24 @@ export const useLead = (id: string, enabled = true) =>
   })
 
 /**
+ * The follow-up or visit of a list that a sheet stands open for. After a refusal it is the newest one, also when a
+ * colleague has moved it out of the list: its lead still has it.
+ */
+export function useTaskOfList<Task extends FollowUp | SiteVisit>(
+  items: readonly Task[],
+  tasksOf: (lead: Lead) => readonly Task[] | undefined,
+) {
+  const [leadId, setLeadId] = useState('')
+  const lead = useLead(leadId).data
+  const [task, choose] = useOfList([...items, ...((lead && tasksOf(lead)) ?? [])])
+  const open = (next: Task | null) => {
+    setLeadId(next?.lead?.id ?? next?.leadId ?? '')
+    choose(next)
+  }
+  return [task, open] as const
+}
+
+/**
  * Moves a lead on from the stage that the person saw; gives whether it was moved. One that a colleague has set
  * meanwhile is told first, and overwritten only on purpose.
  */
@@ -53,6 +79,7 @@ export async function setStage(
   ownerContext: AccountContext,
 ): Promise<boolean> {
   const { stage } = await api<Lead>(path`/leads/${id}`, { ownerContext })
+  if (stage === body.stage && !body.lostReason) return true
   const isNews = stage !== seen && stage !== body.stage
   if (isNews && !(await isOverwritten(labelOf(LEAD_STAGE_LABELS, stage)))) return false
   await api(path`/leads/${id}/stage`, { method: 'PATCH', body, ownerContext })

@@ -1,10 +1,11 @@
 import { randomUUID } from '@/device/crypto'
 import { path, whatsappSendSchema } from '@/domain'
-import { readInboxDraft, saveInboxDraft } from '@/drafts/inboxDrafts'
+import { inboxDraftTargets, readInboxDraft, saveInboxDraft } from '@/drafts/inboxDrafts'
 import { api } from '@/session/client'
 import { create } from '@/session/create'
+import { queryClient } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
-import type { Conversation } from './records'
+import type { Conversation, InboxMessage } from './records'
 import type { Outgoing } from './thread/threadRules'
 
 /* The way of a message to the server. A lost answer, a closed page or a restart never sends it twice. */
@@ -12,7 +13,14 @@ import type { Outgoing } from './thread/threadRules'
 type Content = { text: string; subject?: string; replyToId?: string }
 
 /** A message on its way; the same message keeps its id until it has arrived. */
-type Attempt = Content & { requestId: string }
+type Attempt = Content & {
+  requestId: string
+  /** When it was first sent, and after which message of the own side. */
+  at: number
+  after?: string
+}
+
+export const UNSENT_KEY = ['conversations', 'unsent'] as const
 
 const attemptTarget = (conversationId: string) => `sms-attempt:${conversationId}`
 
@@ -21,28 +29,72 @@ const storedAttempt = (id: string, account: AccountContext): Promise<Partial<Att
     .then(JSON.parse)
     .catch(() => null)
 
-/** The same words are a new message from now on, even if an earlier one may have arrived. */
+/** The same words are a new message from now on. */
 export const forgetAttempt = (id: string, account: AccountContext) =>
   saveInboxDraft(attemptTarget(id), '', account)
 
+/** A message as its conversation shows it. */
+export type ShownMessage = Pick<InboxMessage, 'id' | 'createdAt'> &
+  Partial<Pick<InboxMessage, 'body' | 'templateName' | 'mediaUrl' | 'meta'>>
+
+/** So far the clocks of phone and server may be apart. */
+const CLOCKS_APART_MS = 600_000
+
+/**
+ * The message whose answer was lost, once the conversation shows it. `own`: what its side has written, the oldest
+ * first; whatever stood there before it was sent is another one.
+ */
+export async function arrivedUnanswered(
+  { id, channel }: Pick<Conversation, 'id' | 'channel'>,
+  own: readonly ShownMessage[],
+  account: AccountContext,
+): Promise<Outgoing | undefined> {
+  const attempt = await storedAttempt(id, account)
+  if (!attempt?.text || !attempt.at || isSending(id)) return
+  const { at, after, subject } = attempt
+  const isPlain = channel === 'SMS' || channel === 'EMAIL'
+  const sent: Outgoing = isPlain ? { text: attempt.text } : JSON.parse(attempt.text)
+  const isSent = ({ createdAt, body, templateName, mediaUrl, meta }: ShownMessage) =>
+    Date.parse(createdAt) > at - CLOCKS_APART_MS &&
+    (templateName ?? undefined) === sent.templateName &&
+    !!mediaUrl === !!sent.mediaUrl &&
+    (!!templateName || (body ?? '').trim() === (sent.text ?? '').trim()) &&
+    (meta?.subject ?? subject) === subject
+  const since = own.findLastIndex((message) => message.id === after) + 1
+  return own.slice(since).some(isSent) ? sent : undefined
+}
+
+/** The conversations in which a text waits, or a message that had no answer. */
+export const unsentConversations = async (): Promise<string[]> =>
+  (await inboxDraftTargets()).map((target) => target.replace(attemptTarget(''), ''))
+
 /** The subject and the answered e-mail of a draft that was on its way already. */
-export async function mailOfDraft(id: string, account: AccountContext): Promise<Mail | undefined> {
+export async function mailOfDraft(
+  id: string,
+  account: AccountContext,
+): Promise<Partial<Content> | undefined> {
   await sendsEnded(id)
   const [attempt, draft] = await Promise.all([storedAttempt(id, account), readInboxDraft(id, account)])
   if (draft && attempt?.text === draft.trim()) return attempt
 }
 
-async function attemptOf(id: string, content: Content, account: AccountContext): Promise<Attempt> {
+async function requestIdOf(
+  id: string,
+  content: Content,
+  after: string | undefined,
+  account: AccountContext,
+): Promise<string> {
   const stored = await storedAttempt(id, account)
   const isSame =
     typeof stored?.requestId === 'string' &&
     stored.text === content.text &&
     stored.subject === content.subject &&
     stored.replyToId === content.replyToId
-  const attempt = isSame ? (stored as Attempt) : { ...content, requestId: randomUUID() }
+  if (isSame) return stored.requestId as string
+  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), after }
   // Nothing leaves the phone that it would not know again.
   await saveInboxDraft(attemptTarget(id), JSON.stringify(attempt), account)
-  return attempt
+  return attempt.requestId
 }
 
 /** The conversations in which a message is on its way, whoever has them open. */
@@ -58,19 +110,28 @@ const sendsEnded = (id: string): Promise<void> =>
 
 export const isSending = (id: string) => !!useSends.getState().running[id]
 
-type Mail = { subject?: string; replyToId?: string }
+type Context = {
+  /** For an e-mail. */
+  subject?: string
+  replyToId?: string
+  /** The last message of the own side above it. */
+  after?: string
+}
 
 /** Sends a message; then the conversation's draft goes, if it was this text. */
 export function sendMessage(
   conversation: Pick<Conversation, 'id' | 'channel'>,
   message: Outgoing,
-  mail: Mail,
+  context: Context,
   account: AccountContext,
 ): Promise<void> {
   const { id } = conversation
   const note = (sending?: Promise<void>) =>
     useSends.setState(({ running }) => ({ running: { ...running, [id]: sending } }))
-  const sending = deliver(conversation, message, mail, account).finally(() => note())
+  const sending = deliver(conversation, message, context, account).finally(() => {
+    note()
+    void queryClient.invalidateQueries({ queryKey: UNSENT_KEY })
+  })
   note(sending)
   return sending
 }
@@ -78,22 +139,22 @@ export function sendMessage(
 async function deliver(
   { id, channel }: Pick<Conversation, 'id' | 'channel'>,
   message: Outgoing,
-  { subject, replyToId }: Mail,
+  { subject, replyToId, after }: Context,
   account: AccountContext,
 ) {
   if (channel === 'SMS' || channel === 'EMAIL') {
     const content: Content = { text: message.text?.trim() ?? '' }
     if (channel === 'EMAIL') Object.assign(content, { subject }, replyToId && { replyToId })
-    const attempt = await attemptOf(id, content, account)
+    const requestId = await requestIdOf(id, content, after, account)
     await api(`/messaging/${channel.toLowerCase()}/send`, {
-      body: { conversationId: id, ...attempt },
+      body: { conversationId: id, ...content, requestId },
       ownerContext: account,
     })
   } else {
     const isChat = channel === 'CHAT'
     const body = isChat ? { text: message.text?.trim() } : { conversationId: id, ...message }
     if (!isChat) whatsappSendSchema.parse(body)
-    const { requestId } = await attemptOf(id, { text: JSON.stringify(message) }, account)
+    const requestId = await requestIdOf(id, { text: JSON.stringify(message) }, after, account)
     const headers = { 'Idempotency-Key': requestId }
     const url = isChat ? path`/chat/threads/${id}` : '/whatsapp/send'
     await api(url, { body, headers, ownerContext: account })

@@ -1,4 +1,4 @@
-import type { MessageDirection, MessageStatus } from '@/domain'
+import { type MessageDirection, type MessageStatus, path } from '@/domain'
 
 /** The records of the messaging pages, as the server returns them. */
 
@@ -19,6 +19,10 @@ export interface Conversation {
   /** When the contact last wrote. */
   lastInboundAt?: string | null
 }
+
+/** Where it is read and answered. */
+export const conversationPath = ({ id, channel }: Pick<Conversation, 'id' | 'channel'>) =>
+  channel === 'CHAT' ? path`/chat/${id}` : path`/wa/${id}`
 
 export interface InboxMessage {
   id: string

@@ -1,9 +1,7 @@
 import { useField } from '@/drafts/fields'
 import type { KeptAs } from '@/drafts/keptForm'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import type { AccountContext } from '@/session/store'
 import { showError } from '@/ui'
-import { forgetAttempt } from './outgoing'
 
 const EMPTY = { text: '' }
 
@@ -14,21 +12,17 @@ const AS_WRITTEN: KeptAs<typeof EMPTY> = {
   onError: showError,
 }
 
-/**
- * The text being written in a conversation, as it was left there the last time. With `freshStart`, whoever empties
- * the field begins anew: the same words are another message then.
- */
-export function useDraftText(id: string, account: AccountContext, freshStart: boolean) {
+/** The text being written in a conversation, as it was left there the last time. */
+export function useDraftText(id: string) {
   const form = useKeptForm(id, EMPTY, AS_WRITTEN)
+  const read = () => form.read().text
   return {
     text: useField(form, 'text'),
-    write: (text: string) => {
-      form.change({ text })
-      if (freshStart && !text) forgetAttempt(id, account).catch(showError)
-    },
+    read,
+    write: (text: string) => form.change({ text }),
     /** Only what was sent goes: a template, say, leaves the text that is being written. */
     clearSent: (sent = '') => {
-      if (form.read().text.trim() === sent.trim()) form.forget()
+      if (read().trim() === sent.trim()) form.forget()
     },
   }
 }

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { z } from 'zod'
 import { serverPort } from '@/device/settings.node'
 import { type ApiError, api, del, errorMessage, patch, post, qs } from './client'
+import { authStore, type SessionUser } from './store'
 
 let server: Server
 let answer: (request: IncomingMessage, response: ServerResponse, body: string) => void
@@ -67,6 +68,27 @@ it.each([
     status: 0,
     message: 'Server से connect नहीं हो पाया — internet check करें',
   })
+})
+
+it('has what it knows already only confirmed, also after a failure, and tells it to no other account', async () => {
+  const seen: unknown[] = []
+  let [version, status] = [1, 200]
+  answer = ({ headers }, response) => {
+    const known = headers['if-none-match']
+    seen.push(known)
+    const isKnown = status === 200 && known === `"${version}"`
+    response.writeHead(isKnown ? 304 : status, { ETag: `"${version}"` })
+    response.end(isKnown ? undefined : JSON.stringify({ version }))
+  }
+  expect([await api('/a'), await api('/a')]).toEqual([{ version: 1 }, { version: 1 }])
+  status = 500
+  await expect(api('/a')).rejects.toMatchObject({ status: 500 })
+  ;[version, status] = [2, 200]
+  expect([await api('/a'), await api('/a')]).toEqual([{ version: 2 }, { version: 2 }])
+  await authStore.set({ accessToken: 'a', refreshToken: 'b', user: { id: 'other' } as SessionUser })
+  expect(await api('/a')).toEqual({ version: 2 })
+  await authStore.set(null)
+  expect(seen).toEqual([undefined, '"1"', '"1"', '"1"', '"2"', undefined])
 })
 
 it('gives up a call that is never answered', async () => {

@@ -2,8 +2,9 @@ import { ZodError } from 'zod'
 import { API_URL as apiSetting } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
 import { tr } from '@/i18n/runtime'
+import { keepReply, lastReply } from './confirmedReplies'
 import { noteConnection, withinTime } from './connection'
-import { currentRequestKeys, type RequestKeys } from './requestKeys'
+import { currentRequestKeys, type PressKeys } from './requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -135,7 +136,7 @@ async function request(
   path: string,
   options: RequestOptions,
   signal: AbortSignal,
-  keys?: RequestKeys,
+  keys?: PressKeys,
 ): Promise<unknown> {
   const { auth = true, body, responseType, ownerId } = options
   const method = options.method ?? (body === undefined ? 'GET' : 'POST')
@@ -174,6 +175,7 @@ async function request(
           ...(token ? { Authorization: `Bearer ${token}`, 'Cache-Control': 'no-store' } : {}),
           'X-Client': 'app',
           ...(key ? { 'Idempotency-Key': key } : {}),
+          ...(known ? { 'If-None-Match': known.etag } : {}),
           ...options.headers,
         },
         body: json,
@@ -185,6 +187,7 @@ async function request(
 
   const isNamed = method === 'GET' || !!options.headers?.['Idempotency-Key']
   const key = isNamed ? undefined : await keys?.of(`${method} ${path} ${json ?? ''}`)
+  const known = method === 'GET' && !responseType ? lastReply(owner.epoch, path) : undefined
   let response = await send()
   checkOwner()
   let refreshIncomplete = false
@@ -211,9 +214,13 @@ async function request(
     return { bytes, contentType: response.headers.get('content-type')?.split(';')[0] ?? '' }
   }
 
-  const reply = await overNetwork(async () => parseReply(await response.text(), response))
+  const isConfirmed = response.status === 304 && !!known
+  const text = isConfirmed ? known.text : await overNetwork(() => response.text())
+  const reply = await overNetwork(async () => parseReply(text, response))
   checkOwner()
-  if (response.ok) {
+  if (response.ok || isConfirmed) {
+    const etag = method === 'GET' && response.headers.get('ETag')
+    if (etag) keepReply(owner.epoch, path, { etag, text })
     options.onHeaders?.(response.headers)
     return reply
   }

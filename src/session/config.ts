@@ -50,14 +50,17 @@ function seedOnce(): Promise<void> {
   return seeding
 }
 
-/** The launch configuration as far as it is known, kept fresh while a screen reads it. */
+const configQuery = { queryKey: CONFIG_KEY, queryFn: fetchConfig, staleTime: FRESH_MS, retry: 1 }
+
+/** Keeps the configuration fresh for all who read it: one of them does, the app's `Gate`. */
+export const useFreshConfig = () =>
+  void useQuery({ ...configQuery, refetchInterval: FRESH_MS, notifyOnChangeProps: [] }, queryClient)
+
+/** The launch configuration as far as it is known. */
 export function useConfig() {
   // A change of account empties the cache; being drawn again here starts the next fetch at once.
   useSession((state) => state.session?.user)
-  const { data, error, refetch } = useQuery(
-    { queryKey: CONFIG_KEY, queryFn: fetchConfig, staleTime: FRESH_MS, refetchInterval: FRESH_MS, retry: 1 },
-    queryClient,
-  )
+  const { data, error, refetch } = useQuery(configQuery, queryClient)
   const storageError = useStoredCopy((state) => state.error)
   const loaded = data !== undefined
 

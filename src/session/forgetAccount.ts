@@ -1,6 +1,7 @@
 import { clearCache, deleteFile } from '@/device/files'
 import { forgetPictures } from '@/device/images'
 import { privateDraftDatabase } from './database'
+import { forgetPhonePhotos } from './phonePhotos'
 
 /** Temporary copies and shown pictures don't tell whose they are; whoever is left loads theirs again. */
 export const forgetCopies = () => Promise.all([clearCache(), forgetPictures()])
@@ -24,6 +25,7 @@ export async function forgetRows(userId: string): Promise<string[]> {
   )
   // The files first: without their rows nobody would find them again.
   for (const { uri } of files) await deleteFile(uri)
+  await forgetPhonePhotos(userId)
   for (const { name } of tables) await database.runAsync(`DELETE FROM "${name}" WHERE owner_id = ?`, [userId])
   // Deleted texts would stay in the file's free pages.
   await database.execAsync('VACUUM')

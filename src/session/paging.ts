@@ -1,5 +1,6 @@
 import { keepPreviousData, type QueryKey, useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
+import { liveWhileFocused } from './queryClient'
 
 type PagesOptions<Page, Place> = {
   queryKey: QueryKey
@@ -11,6 +12,14 @@ type PagesOptions<Page, Place> = {
   refetchInterval?: number | ((loaded: readonly Page[]) => number | false)
   /** What another key has loaded stays until the new key's first page is there. */
   keepPrevious?: boolean
+}
+
+/**
+ * `liveWhileFocused` for lists that come in pages: the longer the loaded list, the rarer it is fetched, so that it
+ * costs no more after a long scroll.
+ */
+export const livePages = {
+  refetchInterval: (loaded: readonly unknown[]) => liveWhileFocused.refetchInterval * (loaded.length || 1),
 }
 
 type NextPlace<Page, Place> = (last: Page, loaded: number) => Place | null | undefined | false

@@ -16,3 +16,13 @@ test('a press has the keys of the one before while it does the same, and soon', 
   press('note')
   expect(new Set([...again, ...later, ...press('photo')]).size).toBe(5)
 })
+
+test('what another page may have undone since is done anew, and what it created is there once', () => {
+  const pages = { connection: new Map(), connect: new Map() } satisfies Record<string, Unanswered>
+  const press = (page: keyof typeof pages, content: string) => requestKeys(pages[page]).of(content)
+  const ended = press('connection', 'DELETE /connection')
+  expect(press('connection', 'DELETE /connection')).toBe(ended)
+  const begun = press('connect', 'POST /connection')
+  expect(press('connection', 'DELETE /connection')).not.toBe(ended)
+  expect(press('connect', 'POST /connection')).toBe(begun)
+})

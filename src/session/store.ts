@@ -3,7 +3,7 @@ import type { Role } from '@/domain'
 import { create } from './create'
 import { stepsInOrder } from './inOrder'
 import { queryClient } from './queryClient'
-import type { RequestKeys } from './requestKeys'
+import type { PressKeys } from './requestKeys'
 
 export interface SessionUser {
   id: string
@@ -31,7 +31,7 @@ export interface AccountContext {
   scope: string
   epoch: number
   /** Of the write that the work belongs to, if it is one. */
-  keys?: RequestKeys
+  keys?: PressKeys
 }
 
 const SESSION_KEY = 'qvn.session'

@@ -32,6 +32,12 @@ class StorageError extends Error {
   }
 }
 
+/** The file found no way to the storage service; `fetch` has a type error for that. */
+class LostConnectionError extends TypeError {
+  override name = 'LostConnectionError'
+  readonly isRetryable = true
+}
+
 const UPLOAD_FAILED = 'Upload failed'
 
 /** Longer than any living connection takes: a phone's own client waits for ever on a dead one. */
@@ -80,7 +86,7 @@ async function upload(uri: string, kind: string, contentType: string): Promise<U
   return { url, publicId }
 }
 
-/** Sends a file for one account. A lost connection is a `TypeError`, as `fetch` has it. */
+/** Sends a file for one account. */
 async function toStorage(
   uri: string,
   owner: AccountContext,
@@ -92,9 +98,7 @@ async function toStorage(
   try {
     return await withinTime(longestUploadMs(size), send, 'account')
   } catch (error) {
-    throw error instanceof TypeError
-      ? error
-      : new TypeError(error instanceof Error ? error.message : UPLOAD_FAILED)
+    throw new LostConnectionError(error instanceof Error ? error.message : UPLOAD_FAILED)
   } finally {
     assertAccountContext(owner)
   }

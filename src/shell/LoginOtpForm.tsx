@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useBackButton } from '@/device/backButton'
+import { clockTime } from '@/domain'
 import { errorMessage } from '@/session/client'
 import type { Session } from '@/session/store'
 import { Button, Input, showError, Txt } from '@/ui'
@@ -101,7 +102,7 @@ function ChallengeForm({ challenge, setChallenge, onSignedIn, onDeviceLimit }: L
         onSubmitEditing={() => void verify()}
       />
       <Txt v="small" color="muted">
-        {expired ? 'OTP expire हो गया। दोबारा login करें।' : `Expires: ${expiry.toLocaleTimeString()}`}
+        {expired ? 'OTP expire हो गया। दोबारा login करें।' : `Expires: ${clockTime(expiry)}`}
       </Txt>
       {error ? (
         <Txt v="small" color="danger" accessibilityRole="alert">

@@ -1,13 +1,14 @@
 import { QueryClientContext } from '@tanstack/react-query'
-import { Redirect, router, useIsFocused, usePathname } from 'expo-router'
+import { type Href, Redirect, router, useIsFocused, usePathname } from 'expo-router'
 import { type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useAuth } from '@/session/auth'
+import { replace } from '@/device/navigation'
+import { type BlockedPage, decideRoute } from '@/domain'
+import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { queryClient, restingClient } from '@/session/queryClient'
 import { captureAccountContext, useSession } from '@/session/store'
 import { BrokerScreen, Button, Icon, Screen, Txt, useBottomSpace, useTheme } from '@/ui'
-import { type BlockedPage, decideRoute } from './routeGate'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
 const useScreenKey = () =>
@@ -30,13 +31,15 @@ export function NativeScreenLayout({ children, route }: NativeScreenLayoutProps)
 type NativeModuleGateProps = { children: ReactNode; path?: string; params?: { ids?: unknown } }
 
 export function NativeModuleGate({ children, path, params }: NativeModuleGateProps) {
-  const { user, isBroker } = useAuth()
+  const { user } = useAuth()
   const { modules, loaded, error, storageError, refetch } = useConfig()
   const referrals = useFlag('referrals')
   const comparison = useFlag('compare_shortlist') && Boolean(params?.ids)
   const pathname = usePathname()
   const screenKey = useScreenKey()
-  const decision = decideRoute(path ?? pathname, user, {
+  const shown = path ?? pathname
+  const home = homeFor(user)
+  const decision = decideRoute(shown, user, {
     modules,
     loaded,
     error,
@@ -48,7 +51,7 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
     case 'screen':
       return <Page key={screenKey}>{children}</Page>
     case 'redirect':
-      return <Redirect href={decision.to} />
+      return <Redirect href={decision.to as Href} />
     case 'owner':
       return (
         <Screen scroll={false}>
@@ -70,7 +73,7 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
       return (
         <Blocked
           page={decision}
-          home={isBroker ? '/(broker)/dashboard' : '/(user)/home'}
+          home={home.endsWith(shown) ? undefined : home}
           storageError={storageError}
           onRetry={refetch}
         />
@@ -92,7 +95,8 @@ function Blocked({
   onRetry,
 }: {
   page: BlockedPage
-  home: '/(broker)/dashboard' | '/(user)/home'
+  /** Where the button leads; none on the home page itself. */
+  home?: string
   storageError?: string | null
   onRetry: () => unknown
 }) {
@@ -117,9 +121,9 @@ function Blocked({
           <View style={styles.buttons}>
             {page.signIn ? (
               <Button full title="Sign in" onPress={() => router.replace('/login')} />
-            ) : (
-              <Button full title="Back to home" onPress={() => router.replace(home)} />
-            )}
+            ) : home ? (
+              <Button full title="Back to home" onPress={() => replace(home)} />
+            ) : null}
             <Button full title="Retry" variant="secondary" onPress={() => void onRetry()} />
           </View>
         )}

@@ -154,10 +154,14 @@ function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
       ListHeaderComponent={
         <>
           <DeviceAlerts {...alerts} />
-          <QueryState query={feed} loading={<LoadingArtwork h={60} />} style={styles.inset} />
+          <QueryState
+            query={feed}
+            loading={<LoadingArtwork h={60} />}
+            empty={items.length ? null : <Empty icon="bell" title="कोई notification नहीं" />}
+            style={styles.inset}
+          />
         </>
       }
-      ListEmptyComponent={feed.data ? <Empty icon="bell" title="कोई notification नहीं" /> : null}
       ListFooterComponent={
         hasMore ? (
           <Button

@@ -11,6 +11,7 @@ import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { onNetworkChange } from '@/device/network'
 // These do something by being loaded, which the other modules are only when they are first used.
+import '@/device/pagesBeneath'
 import '@/device/webLinks'
 import '@/session/push'
 import '@/session/reminders'

@@ -2,13 +2,14 @@ import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { cmpVersion, useConfig } from '@/session/config'
+import { cmpVersion, useConfig, useFreshConfig } from '@/session/config'
 import { Button, Icon, type IconName, showError, Txt, useTheme } from '@/ui'
 
 const isStoreLink = (url: string) => /^(https|market):\/\//i.test(url)
 
 /** Shows the maintenance or the update page instead of the app when the server says so. */
 export function Gate({ children }: { children: ReactNode }) {
+  useFreshConfig()
   const { app, loaded } = useConfig()
   if (loaded && app.maintenance.enabled)
     return (

@@ -2,11 +2,11 @@ import type { Tabs } from 'expo-router'
 import type { ComponentProps, ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { hapticSelection } from '@/device/haptics'
-import { canUseBrokerChat, type ModulePolicyMap } from '@/domain'
+import { canUseBrokerChat, type GateUser, isOpenToAll, type ModulePolicyMap, mayUseModule } from '@/domain'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { BottomSpaceProvider, TAB_BAR_HEIGHT, Txt, useTabBarMargin, useTheme } from '@/ui'
-import { type GateUser, mayUseModule } from './routeGate'
 
 const TAB_MODULES: Record<string, string> = {
   dashboard: 'today',
@@ -31,6 +31,7 @@ export function isTabShown(
   const module = TAB_MODULES[route]
   if (!module || (route === 'inbox' && !canUseBrokerChat(user))) return false
   if (route === 'dashboard' && user?.role === 'SUB_BROKER_ADMIN') return true
+  if (user?.role !== 'PROPERTY_OWNER' && isOpenToAll(`/${route}`, modules)) return true
   return mayUseModule(module, user, modules)
 }
 
@@ -46,6 +47,7 @@ export const AboveTabBar = ({ children }: { children: ReactNode }) => (
 
 export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) {
   const { c, isDark } = useTheme()
+  const t = useT()
   const margin = useTabBarMargin()
   const { user } = useAuth()
   const { modules } = useConfig()
@@ -79,7 +81,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
               accessibilityRole="tab"
               accessibilityState={{ selected }}
               aria-selected={selected}
-              accessibilityLabel={title}
+              accessibilityLabel={t(title)}
               onPress={press}
               style={styles.tab}
             >

@@ -1,8 +1,10 @@
-import { type Href, Redirect, router, useFocusEffect, useLocalSearchParams } from 'expo-router'
+import { type Href, Redirect, useFocusEffect, useLocalSearchParams } from 'expo-router'
 import { useCallback } from 'react'
 import { CompareScreen } from '@/consumer/CompareScreen'
+import { replace } from '@/device/navigation'
 import { homeFor, useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
+import { authStore } from '@/session/store'
 import { Screen } from '@/ui'
 
 export function Index() {
@@ -14,12 +16,12 @@ export const More = () => <Redirect href="/broker-settings" />
 
 export const DirectoryRedirect = () => <Redirect href="/(broker)/inventory" />
 
-/** Pages that the product no longer offers lead back to the dashboard. */
+/** Pages that the product no longer offers lead home. */
 export function DisabledScreen() {
   // The focus effect runs again whenever its callback changes.
   useFocusEffect(
     useCallback(() => {
-      const timer = setTimeout(() => router.replace('/(broker)/dashboard'), 2000)
+      const timer = setTimeout(() => replace(homeFor(authStore.get()?.user)), 2000)
       return () => clearTimeout(timer)
     }, []),
   )

@@ -20,6 +20,8 @@ export function BottomBar({ children, note }: BottomBarProps) {
   const inset = usePageInset()
   const tabBar = useTabBarSpace()
   const isSignedIn = useSession(({ session }) => !!session)
+  // The assistant's button stands beside the note, and above a tab bar beside the buttons.
+  const besideCorner = isSignedIn && styles.besideCorner
   const below = tabBar ? tabBar + PADDING : Math.max(inset, PADDING)
   return (
     // On the keyboard it needs no room for the edge of the screen.
@@ -35,12 +37,12 @@ export function BottomBar({ children, note }: BottomBarProps) {
           },
         ]}
       >
-        {/* The assistant's button stands beside the note. The empty piece keeps a distance only where there is one. */}
-        <View style={[styles.note, isSignedIn && styles.besideCorner]}>
+        {/* The empty piece keeps a distance only where there is a note. */}
+        <View style={[styles.note, besideCorner]}>
           {note}
           <View />
         </View>
-        <View style={styles.buttons}>{children}</View>
+        <View style={[styles.buttons, tabBar > 0 && besideCorner]}>{children}</View>
       </View>
     </KeyboardStickyView>
   )
@@ -50,5 +52,5 @@ const styles = StyleSheet.create({
   bar: { paddingHorizontal: 16, paddingTop: PADDING, borderTopWidth: 1 },
   note: { gap: 8 },
   besideCorner: { paddingRight: CORNER_BUTTON.size + 8 },
-  buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
 })

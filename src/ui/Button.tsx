@@ -10,11 +10,11 @@ import {
 import { useT, useTextDir } from '@/i18n/runtime'
 import { BRAND_GRADIENT, DiagonalGradient } from './DiagonalGradient'
 import { type IconName, type IconSlot, renderIcon } from './Icon'
-import { groundForWhite } from './inks'
+import { groundForWhite, inkOf } from './inks'
 import { InlineLoader } from './loaders'
 import { PressableScale, type PressableScaleProps } from './PressableScale'
 import { explainPermission } from './permission'
-import { fonts, palette, type ThemeColors, useTheme } from './theme'
+import { type ColorRole, fonts, palette, type ThemeColors, useTheme } from './theme'
 
 type IconBtnProps = Pick<PressableScaleProps, 'disabled' | 'onPress' | 'style' | 'accessibilityLabel'> & {
   /** False: stays pressable and explains itself. */
@@ -36,10 +36,11 @@ export function IconBtn({
   accessibilityLabel,
 }: IconBtnProps) {
   const { c } = useTheme()
+  const t = useT()
   return (
     <PressableScale
       accessibilityRole="button"
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={accessibilityLabel && t(accessibilityLabel)}
       hitSlop={6}
       disabled={disabled}
       onPress={access ? onPress : explainPermission}
@@ -105,7 +106,8 @@ export type ButtonProps = {
   icon?: IconSlot
   style?: StyleProp<ViewStyle>
   full?: boolean
-  color?: string
+  /** Of the title and icon: a theme role, or any colour. */
+  color?: ColorRole | (string & {})
   testID?: string
 }
 
@@ -130,8 +132,10 @@ export function Button({
   const text = title && t(title)
   const surface = SURFACES[variant](c)
   const { fontSize, ...box } = SIZES[size]
-  const ink = color ?? surface.text
-  const corner = StyleSheet.flatten(style)?.borderRadius ?? box.borderRadius
+  const ink = inkOf(color ?? surface.text, isDark)
+  // One that shares its row grows from its own width: from nothing, a long title stood there letter by letter.
+  const { flex, ...look } = StyleSheet.flatten(style) ?? {}
+  const corner = look.borderRadius ?? box.borderRadius
   const label = accessibilityLabel || title
   const lead: ReactNode = loading ? (
     // Its artwork is drawn for light pages.
@@ -161,7 +165,8 @@ export function Button({
         ],
         variant === 'dark' && isDark && [styles.outlined, { borderColor: c.line }],
         full && styles.full,
-        style,
+        flex ? { flexGrow: flex, flexShrink: 1 } : null,
+        look,
         !access && styles.noAccess,
       ]}
     >
@@ -172,7 +177,7 @@ export function Button({
         />
       ) : null}
       {lead}
-      {text ? <Text style={[styles.title, { fontSize, color: ink }, directionOf(text)]}>{text}</Text> : null}
+      {text ? <Text style={[directionOf(text), styles.title, { fontSize, color: ink }]}>{text}</Text> : null}
     </PressableScale>
   )
 }
@@ -198,6 +203,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
+    maxWidth: '100%',
     paddingVertical: 8,
   },
   loader: { padding: 4, borderRadius: 8, backgroundColor: '#FFFFFF' },

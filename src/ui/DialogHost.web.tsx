@@ -2,7 +2,10 @@ import { createElement, useEffect, useState } from 'react'
 import { Modal, Pressable, StyleSheet, Text, View } from 'react-native'
 import Animated, { ZoomIn } from 'react-native-reanimated'
 import { answerDialog, type Dialog, type DialogButton, dismissDialog, useDialogs } from '@/device/dialogQueue'
+import { inkOf } from './inks'
 import { fonts, useTheme } from './theme'
+
+const INKS = { destructive: 'danger', cancel: 'muted', default: 'brand' }
 
 /** Draws the dialogs that `showDialog` and the date pickers open, newest in front. */
 export function DialogHost() {
@@ -86,9 +89,7 @@ function DialogBox({ dialog }: { dialog: Dialog }) {
                 style={[
                   styles.buttonText,
                   {
-                    color: { destructive: c.danger, cancel: c.muted, default: c.brand }[
-                      button.style ?? 'default'
-                    ],
+                    color: inkOf(INKS[button.style ?? 'default'], isDark),
                   },
                 ]}
               >

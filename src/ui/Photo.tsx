@@ -1,6 +1,8 @@
 import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
+import { useFileAddress } from '@/device/fileAddress'
+import { pictureOf } from '@/session/phonePhotos'
 import { img } from '@/session/uploads'
 import { usePicture } from './usePicture'
 
@@ -20,12 +22,13 @@ type PhotoProps = {
 /** A picture that fills its parent, which gives it size and corners. */
 export function Photo({ url, width, instead = null, waiting = instead, label, whole = false }: PhotoProps) {
   const { failed, onError } = usePicture(url)
+  const address = useFileAddress(pictureOf(url ?? ''))
   if (!url || failed) return instead
   return (
     <>
       {whole ? null : waiting}
       <Image
-        source={{ uri: img(url, width) }}
+        source={{ uri: img(address, width) }}
         contentFit={whole ? 'contain' : 'cover'}
         transition={250}
         recyclingKey={url}

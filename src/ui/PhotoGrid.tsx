@@ -1,21 +1,20 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/runtime'
 import { Icon, type IconName } from './Icon'
 import { InlineLoader } from './loaders'
 import { Photo } from './Photo'
+import { PhotoViewer } from './PhotoViewer'
 import { Txt } from './Txt'
 import { radius, useTheme } from './theme'
 
 export type GridPhoto = {
-  /** An address, or a file on the phone. */
   url: string
-  /** On its way to the server: shown faintly, without buttons. */
-  uploading?: boolean
-  /** Stopped on its way by the connection: it can be taken out, but is no cover yet. */
-  waiting?: boolean
+  /** Of one that is not on the server yet: on its way, or stopped until somebody or the connection helps. */
+  state?: 'sending' | 'waiting'
 }
 
-type PhotoGridProps = {
+export type PhotoGridProps = {
   photos: readonly GridPhoto[]
   /** Announced with the photo's number. */
   label?: string
@@ -30,7 +29,7 @@ type PhotoGridProps = {
   disabled?: boolean
 }
 
-/** The photos of a form, three a row. */
+/** The photos of a form, three a row. A tap shows them whole, unless they are there to be chosen. */
 export function PhotoGrid({
   photos,
   label = 'Photo',
@@ -43,25 +42,29 @@ export function PhotoGrid({
 }: PhotoGridProps) {
   const { c } = useTheme()
   const t = useT()
+  const [opened, setOpened] = useState<number>()
   return (
     <View style={styles.grid}>
-      {photos.map(({ url, uploading = false, waiting = false }, index) => {
+      {photos.map(({ url, state }, index) => {
         const number = index + 1
         const isChosen = chosen?.includes(index) ?? false
-        const free = !uploading && !disabled
         return (
           <View
             key={`${url} ${photos.slice(0, index).filter((other) => other.url === url).length}`}
             style={styles.place}
           >
-            <View
+            <Pressable
+              accessibilityRole="imagebutton"
+              aria-busy={!!state}
+              disabled={!!onChoose}
+              onPress={() => setOpened(index)}
               style={[
                 styles.tile,
                 { backgroundColor: c.surface2, borderColor: isChosen ? c.brand : c.line },
                 isChosen && styles.chosen,
               ]}
             >
-              <View style={[StyleSheet.absoluteFill, (uploading || waiting) && styles.faint]}>
+              <View style={[StyleSheet.absoluteFill, state && styles.faint]}>
                 <Photo
                   url={url}
                   width={320}
@@ -73,18 +76,18 @@ export function PhotoGrid({
                   }
                 />
               </View>
-              {uploading ? (
+              {state === 'sending' ? (
                 <View style={[styles.loader, { backgroundColor: c.surface }]}>
                   <InlineLoader size={32} />
                 </View>
               ) : null}
-              {waiting ? (
+              {state === 'waiting' ? (
                 <View style={[styles.loader, { backgroundColor: c.surface }]}>
                   <Icon name="cloud-off" size={22} color="warning" />
                 </View>
               ) : null}
-            </View>
-            {onCover && free && !waiting ? (
+            </Pressable>
+            {onCover && !disabled ? (
               <TileButton
                 label={index === 0 ? 'Cover photo' : `Make photo ${number} the cover`}
                 icon="star"
@@ -94,7 +97,7 @@ export function PhotoGrid({
                 onPress={() => index > 0 && onCover(index)}
               />
             ) : null}
-            {onRemove && free ? (
+            {onRemove && !disabled ? (
               <TileButton
                 label={`Remove photo ${number}`}
                 icon="x"
@@ -106,8 +109,8 @@ export function PhotoGrid({
               <Pressable
                 accessibilityRole="button"
                 accessibilityLabel={t(`${isChosen ? 'Remove' : 'Keep'} photo ${number}`)}
-                accessibilityState={{ selected: isChosen, disabled: !free }}
-                disabled={!free}
+                accessibilityState={{ selected: isChosen, disabled }}
+                disabled={disabled}
                 onPress={() => onChoose(index)}
                 style={styles.choose}
               >
@@ -139,6 +142,14 @@ export function PhotoGrid({
           </Pressable>
         </View>
       ) : null}
+      {opened === undefined ? null : (
+        <PhotoViewer
+          photos={photos.map(({ url }) => url)}
+          index={opened}
+          label={label}
+          onClose={() => setOpened(undefined)}
+        />
+      )}
     </View>
   )
 }

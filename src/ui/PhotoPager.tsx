@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/runtime'
 import { Photo } from './Photo'
+import { PhotoViewer } from './PhotoViewer'
 import { Txt } from './Txt'
 
 type PhotoPagerProps = {
@@ -20,7 +21,7 @@ type PhotoPagerProps = {
   count?: boolean
 }
 
-/** Photos to leaf through, one at a time, with their count in the corner. */
+/** Photos to leaf through, one at a time, with their count in the corner. A tap shows them whole. */
 export function PhotoPager({
   photos,
   height,
@@ -35,6 +36,7 @@ export function PhotoPager({
   const list = useRef<FlatList<string>>(null)
   const [width, setWidth] = useState(0)
   const [shown, setShown] = useState(index ?? 0)
+  const [opened, setOpened] = useState<number>()
 
   // Where the list stands, and where a button sent it: what lies between isn't reported.
   const place = useRef(0)
@@ -74,7 +76,11 @@ export function PhotoPager({
           }}
           onScroll={({ nativeEvent }) => follow(nativeEvent.contentOffset.x)}
           renderItem={({ item, index: at }) => (
-            <View style={{ width, height }}>
+            <Pressable
+              accessibilityRole="imagebutton"
+              onPress={() => setOpened(at)}
+              style={{ width, height }}
+            >
               <Photo
                 url={item}
                 width={1200}
@@ -84,7 +90,7 @@ export function PhotoPager({
                 // Else a slow picture looks like none.
                 waiting={null}
               />
-            </View>
+            </Pressable>
           )}
         />
       ) : null}
@@ -93,6 +99,9 @@ export function PhotoPager({
           {`${Math.min(shown + 1, photos.length)} / ${photos.length}`}
         </Txt>
       ) : null}
+      {opened === undefined ? null : (
+        <PhotoViewer photos={photos} index={opened} label={label} onClose={() => setOpened(undefined)} />
+      )}
     </View>
   )
 }

@@ -104,7 +104,7 @@ export type HeaderProps = {
 export function Header({ title, subtitle, right, back = true, backFallback }: HeaderProps) {
   const { c } = useTheme()
   return (
-    <Row gap={6} style={[styles.header, { backgroundColor: c.surface, borderColor: c.line }]}>
+    <Row wrap gap={6} style={[styles.header, { backgroundColor: c.surface, borderColor: c.line }]}>
       {back ? (
         <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack(backFallback)} />
       ) : null}
@@ -121,7 +121,7 @@ export function Header({ title, subtitle, right, back = true, backFallback }: He
         ) : null}
       </View>
       <NotificationBell />
-      {right}
+      {right ? <View style={styles.headerRight}>{right}</View> : null}
     </Row>
   )
 }
@@ -136,8 +136,8 @@ export function SectionTitle({
   action?: ReactNode
 }) {
   return (
-    <Row gap={12}>
-      <View style={styles.fill}>
+    <Row wrap gap={12}>
+      <View style={styles.sectionText}>
         <Txt v="h2" accessibilityRole="header">
           {title}
         </Txt>
@@ -171,7 +171,10 @@ const styles = StyleSheet.create({
   padded: { padding: 16 },
   scrolled: { padding: 16, paddingBottom: 24 },
   header: { minHeight: 60, paddingHorizontal: 8, paddingVertical: 8, borderBottomWidth: 1 },
-  headerText: { flex: 1, minWidth: 0 },
+  // A long button stands below the title at the right edge instead of squeezing it.
+  headerText: { flexGrow: 1, flexShrink: 1, flexBasis: 138 },
+  sectionText: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
+  headerRight: { flexDirection: 'row', marginLeft: 'auto' },
   headerStart: { paddingLeft: 8 },
   scrim: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
 })

@@ -9,7 +9,8 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { isolateLatin, translateChildren, useT, useTextDir } from '@/i18n/runtime'
-import { wordColor } from './inks'
+import { FigureText } from './FigureText'
+import { inkOf } from './inks'
 import { type ColorRole, fonts, useTheme } from './theme'
 
 export type TxtVariant = keyof typeof variants
@@ -18,23 +19,25 @@ export type TxtProps = Omit<TextProps, 'style'> & {
   v?: TxtVariant
   /** A theme role, "white" or any colour. */
   color?: ColorRole | 'white' | (string & {})
+  /** A price, a figure or a code: whole on one line, smaller where there is little room. */
+  figure?: boolean
   style?: StyleProp<TextStyle>
   children?: ReactNode
 }
 
 /** The one text element of the app: it translates what it is given when it is shown. */
-export function Txt({ v = 'body', color = 'fg', style, children, ...rest }: TxtProps) {
-  const { c, isDark } = useTheme()
+export function Txt({ v = 'body', color = 'fg', figure, style, children, ...rest }: TxtProps) {
+  const { isDark } = useTheme()
   const t = useT()
   const directionOf = useTextDir()
   const drawn = translateChildren(t, children)
   const direction = directionOf(drawn)
-  const role = color in c ? (color as ColorRole) : undefined
-  const ink = role ? (wordColor(role, isDark) ?? c[role]) : color === 'white' ? '#fff' : color
+  const ink = color === 'white' ? '#fff' : inkOf(color, isDark)
+  const Drawn = figure ? FigureText : Text
   return (
-    <Text {...rest} style={[variants[v], { color: ink }, direction, style]}>
-      {direction ? isolateLatin(drawn) : drawn}
-    </Text>
+    <Drawn {...rest} style={[variants[v], { color: ink }, direction, style]}>
+      {direction?.writingDirection === 'rtl' ? isolateLatin(drawn) : drawn}
+    </Drawn>
   )
 }
 

@@ -4,6 +4,7 @@ import { dayOnDevice, normalizePropertyDate, propertyDateSchema } from '@/domain
 import { showError } from './feedback'
 import { PickField } from './PickField'
 import { Txt } from './Txt'
+import { useNow } from './useNow'
 
 type DateTimeFieldProps = {
   label?: string
@@ -11,11 +12,20 @@ type DateTimeFieldProps = {
   value?: Date | null
   onChange: (instant: Date) => void
   dateOnly?: boolean
+  /** For what is planned: a time that has passed says so. */
+  ahead?: boolean
   disabled?: boolean
 }
 
 /** A day, or a day and a time of day, as an instant. */
-export function DateTimeField({ label, value, onChange, dateOnly = false, disabled }: DateTimeFieldProps) {
+export function DateTimeField({
+  label,
+  value,
+  onChange,
+  dateOnly = false,
+  ahead,
+  disabled,
+}: DateTimeFieldProps) {
   async function chooseDate() {
     const start = value ?? new Date()
     const picked = await pickDate(start)
@@ -70,7 +80,18 @@ export function DateTimeField({ label, value, onChange, dateOnly = false, disabl
           {dateOnly ? 'Choose a date.' : 'Choose a date and time before saving.'}
         </Txt>
       )}
+      {value && ahead ? <PastNote at={value} /> : null}
     </View>
+  )
+}
+
+function PastNote({ at }: { at: Date }) {
+  const now = useNow()
+  if (at.getTime() >= now) return null
+  return (
+    <Txt v="small" color="warning" accessibilityLiveRegion="polite">
+      This time has already passed.
+    </Txt>
   )
 }
 

@@ -148,7 +148,9 @@ export function Stat({ label, value, icon, tint }: StatProps) {
     <Card style={styles.stat}>
       <View style={[styles.statIcon, { backgroundColor: `${color}1f` }]}>{renderIcon(icon, 18, color)}</View>
       <View>
-        <Txt v="h2">{value}</Txt>
+        <Txt figure v="h2">
+          {value}
+        </Txt>
         <Txt v="caption" color="muted">
           {label}
         </Txt>
@@ -165,6 +167,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     alignSelf: 'flex-start',
     gap: 4,
+    maxWidth: '100%',
     paddingHorizontal: 9,
     paddingVertical: 4,
     borderRadius: radius.full,

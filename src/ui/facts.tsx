@@ -18,18 +18,20 @@ type CardTitleProps = {
 /** The heading inside a card. */
 export function CardTitle({ title, text, icon, tint, right }: CardTitleProps) {
   return (
-    <Row gap={12}>
-      {typeof icon === 'string' ? <IconTile icon={icon} tint={tint} size={36} /> : icon}
-      <View style={styles.fill}>
-        <Txt v="h3" accessibilityRole="header">
-          {title}
-        </Txt>
-        {text ? (
-          <Txt v="small" color="muted">
-            {text}
+    <Row wrap gap={12}>
+      <Row gap={12} style={styles.heading}>
+        {typeof icon === 'string' ? <IconTile icon={icon} tint={tint} size={36} /> : icon}
+        <View style={styles.fill}>
+          <Txt v="h3" accessibilityRole="header">
+            {title}
           </Txt>
-        ) : null}
-      </View>
+          {text ? (
+            <Txt v="small" color="muted">
+              {text}
+            </Txt>
+          ) : null}
+        </View>
+      </Row>
       {right}
     </Row>
   )
@@ -66,14 +68,7 @@ export function StatRow({ stats }: StatRowProps) {
 }
 
 const Figure = ({ value, tint }: { value: string | number; tint: Tint }) => (
-  <Txt
-    v="h2"
-    color={tint}
-    numberOfLines={1}
-    adjustsFontSizeToFit
-    minimumFontScale={0.7}
-    style={styles.figure}
-  >
+  <Txt figure v="h2" color={tint} style={styles.figure}>
     {value}
   </Txt>
 )
@@ -130,6 +125,8 @@ export function FactRows({ facts, grid = false }: FactRowsProps) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
+  // Beside something long it takes a line of its own.
+  heading: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   centred: { textAlign: 'center' },
   stats: { flexDirection: 'row', paddingHorizontal: 0, paddingVertical: 14 },
   stat: { flex: 1, alignItems: 'center', gap: 2, minHeight: 44, paddingHorizontal: 8 },

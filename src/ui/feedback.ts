@@ -8,7 +8,13 @@ import { nativeHomeForRole } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { type RequestKeys, requestKeys, type Unanswered, withRequestKeys } from '@/session/requestKeys'
+import {
+  type PressKeys,
+  type RequestKeys,
+  requestKeys,
+  type Unanswered,
+  withRequestKeys,
+} from '@/session/requestKeys'
 import {
   type AccountContext,
   assertAccountContext,
@@ -52,6 +58,8 @@ type ApiMutationOptions<Result, Variables> = {
   invalidate?: QueryKey[]
   /** For a list with one action on each of its records: a press on another record doesn't wait for the first. */
   recordOf?: (variables: Variables) => string
+  /** For a choice that people change their mind about: a press while another is on its way is sent after it. */
+  lastCounts?: boolean
   /** The screen shows `error` where it belongs, or tells it by this function; no toast does. */
   ownError?: boolean | ((error: unknown) => void)
   /** Those of a text that is kept on the phone, stored beside it; the hook's own last as long as the page. */
@@ -60,7 +68,7 @@ type ApiMutationOptions<Result, Variables> = {
   onSuccess?: (result: Result, variables: Variables) => void
 }
 
-type Started<Variables> = { variables: Variables; account: AccountContext }
+type Started<Variables> = { variables: Variables; account: AccountContext; own: PressKeys }
 
 /**
  * A server call started by a person: one at a time, felt, told, and the data it changed fetched again. It belongs to
@@ -75,16 +83,17 @@ export function useApiMutation<Result, Variables = void>(
     success,
     invalidate = [],
     recordOf = () => '',
+    lastCounts = false,
     ownError = false,
     keys,
     onSuccess,
   }: ApiMutationOptions<Result, Variables> = {},
 ) {
-  const running = useRef(new Set<string>())
+  const running = useRef(new Map<string, Variables>())
+  const waiting = useRef(new Map<string, () => void>())
   const unanswered = useRef(new Map<string, Unanswered>())
-  const keysFor = (variables: Variables): RequestKeys => {
-    if (keys) return keys
-    const record = recordOf(variables)
+  const keysFor = (record: string): PressKeys => {
+    if (keys) return keys.press()
     const left: Unanswered = unanswered.current.get(record) ?? new Map()
     unanswered.current.set(record, left)
     return requestKeys(left)
@@ -92,14 +101,14 @@ export function useApiMutation<Result, Variables = void>(
   const refresh = () => {
     for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
   }
-  const isStillThere = ({ account }: Started<Variables>) => authStore.get()?.user.id === account.userId
+  const isStillThere = ({ account }: Pick<Started<Variables>, 'account'>) =>
+    authStore.get()?.user.id === account.userId
 
   const { mutate, isPending, data, error, reset, variables } = useMutation(
     {
-      mutationFn: async (started: Started<Variables>) => {
-        assertAccountContext(started.account)
-        const own = keysFor(started.variables)
-        return withRequestKeys(own, () => operation(started.variables, { ...started.account, keys: own }))
+      mutationFn: async ({ variables: given, account, own }: Started<Variables>) => {
+        assertAccountContext(account)
+        return withRequestKeys(own, () => operation(given, { ...account, keys: own }))
       },
       onSuccess: (result, started) => {
         if (!isStillThere(started)) return
@@ -107,7 +116,7 @@ export function useApiMutation<Result, Variables = void>(
         const told = typeof success === 'function' ? success(result) : success
         if (told) toast.success(told)
         refresh()
-        keys?.settle?.()
+        started.own.settle?.()
         onSuccess?.(result, started.variables)
       },
       onError: (failure, started) => {
@@ -125,19 +134,29 @@ export function useApiMutation<Result, Variables = void>(
       onSettled: (_result, failure, started) => {
         running.current.delete(recordOf(started.variables))
         const isAnswered = !failure || (failure instanceof ApiError && !failure.isRetryable)
-        if (isAnswered && isStillThere(started)) keysFor(started.variables).forget()
+        if (isAnswered && isStillThere(started)) started.own.forget()
+        const next = waiting.current.get(recordOf(started.variables))
+        waiting.current.delete(recordOf(started.variables))
+        next?.()
       },
     },
     queryClient,
   )
 
   function start(given: Variables, then: { onSuccess?: (result: Result) => void } = {}) {
-    const started = { variables: given, account: captureAccountContext() }
+    const account = captureAccountContext()
     const record = recordOf(given)
     const send = () => {
-      if (running.current.has(record)) return
-      running.current.add(record)
-      mutate(started, { onSuccess: (result) => isStillThere(started) && then.onSuccess?.(result) })
+      if (running.current.has(record)) {
+        if (running.current.get(record) === given) waiting.current.delete(record)
+        else if (lastCounts) waiting.current.set(record, send)
+        return
+      }
+      running.current.set(record, given)
+      mutate(
+        { variables: given, account, own: keysFor(record) },
+        { onSuccess: (result) => isStillThere({ account }) && then.onSuccess?.(result) },
+      )
     }
     const question = typeof confirm === 'function' ? confirm(given) : confirm
     if (running.current.has(record) || !question) return send()
@@ -148,7 +167,17 @@ export function useApiMutation<Result, Variables = void>(
     ])
   }
 
-  return { mutate: start, isPending, data, error, reset, variables: variables?.variables }
+  return {
+    mutate: start,
+    isPending,
+    data,
+    error,
+    /** Forgets the last outcome. One that is on its way stays: its page waits to be told. */
+    reset: () => {
+      if (!running.current.size) reset()
+    },
+    variables: variables?.variables,
+  }
 }
 
 /** For screens with a dark top, while they are in front. */

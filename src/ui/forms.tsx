@@ -144,16 +144,18 @@ export function ChipField<T extends string | number>({
   error,
 }: ChipFieldProps<T>) {
   const isActive = (value: T) => (Array.isArray(chosen) ? chosen.includes(value) : chosen === value)
-  // The choices may still be on their way.
-  if (!options.length && !error) return null
+  // The choices may still be on their way, or follow from what is typed below.
+  if (!options.length && !error && !label) return null
   return (
     <View style={styles.chipField}>
       {label ? <FieldLabel>{label}</FieldLabel> : null}
-      <View style={styles.chips}>
-        {options.map(({ value, ...chip }) => (
-          <Chip key={value} {...chip} active={isActive(value)} onPress={() => onPress(value)} />
-        ))}
-      </View>
+      {options.length ? (
+        <View style={styles.chips}>
+          {options.map(({ value, ...chip }) => (
+            <Chip key={value} {...chip} active={isActive(value)} onPress={() => onPress(value)} />
+          ))}
+        </View>
+      ) : null}
       {error ? (
         <Txt v="caption" color="danger" accessibilityLiveRegion="polite">
           {error}

@@ -13,8 +13,13 @@ const WORDS: Record<'light' | 'dark', Partial<Record<ColorRole, string>>> = {
   dark: { subtle: '#8791AD' },
 }
 
-export const wordColor = (role: ColorRole, isDark: boolean): string | undefined =>
-  WORDS[isDark ? 'dark' : 'light'][role]
+/** The colour of words: a theme role's readable one, any other as it is. */
+export function inkOf(color: ColorRole | (string & {}), isDark: boolean): string {
+  const colors = isDark ? darkColors : lightColors
+  if (!(color in colors)) return color
+  const role = color as ColorRole
+  return WORDS[isDark ? 'dark' : 'light'][role] ?? colors[role]
+}
 
 type Rgb = [number, number, number]
 

@@ -106,13 +106,19 @@ export function Input({
   )
 }
 
+export type AmountInputProps = InputProps & {
+  /** What stands below the field for the number that was read. */
+  says?: (amount: number) => string
+}
+
 /**
  * An amount, a count or an area. What is typed or pasted stays as it is, "₹45,000.00" too; `amountOf` reads it when it
  * is sent. Once somebody pauses at a text that is no number, the field says so.
  */
-export function AmountInput({ value = '', error, ...input }: InputProps) {
+export function AmountInput({ value = '', error, says, hint, ...input }: AmountInputProps) {
   const isPause = useDebounced(value, 1000) === value
-  const unreadable = isPause && readAmount(value) === undefined
+  const amount = readAmount(value)
+  const unreadable = isPause && amount === undefined
   const name = input.label ?? input.accessibilityLabel ?? input.placeholder ?? 'Amount'
   return (
     <Input
@@ -120,6 +126,7 @@ export function AmountInput({ value = '', error, ...input }: InputProps) {
       {...input}
       value={value}
       error={error || (unreadable ? notAnAmount(name) : null)}
+      hint={amount == null ? hint : (says?.(amount) ?? hint)}
     />
   )
 }
@@ -290,13 +297,14 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
+    maxWidth: '100%',
     minHeight: 36,
     paddingHorizontal: 14,
     borderWidth: 1.5,
     borderRadius: radius.full,
   },
   noAccess: { opacity: 0.6 },
-  chipText: { fontFamily: fonts.semibold, fontSize: 13 },
+  chipText: { flexShrink: 1, fontFamily: fonts.semibold, fontSize: 13 },
   track: { borderRadius: radius.md, overflow: 'hidden' },
   segments: { flexGrow: 1, gap: 2, padding: 3 },
   segment: {

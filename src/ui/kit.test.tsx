@@ -7,9 +7,12 @@ import { useLang } from '@/i18n/runtime'
 import { Frame } from '../../testing/screen'
 import { Button, IconBtn } from './Button'
 import { ChoiceField } from './ChoiceField'
+import { Stat } from './display'
+import { contrast } from './inks'
 import { Chip, NumberInput, Segmented } from './inputs'
 import { useListJump } from './lists'
 import { PressableScale, splitPressStyle } from './PressableScale'
+import { QueryState } from './QueryState'
 import { ModalToaster, Toaster } from './Toaster'
 import { Txt } from './Txt'
 import { toast, useToasts } from './toast'
@@ -49,6 +52,31 @@ test('a loading button takes no second press', () => {
   fireEvent.press(screen.getByRole('button', { name: 'Save' }))
   expect(onPress).not.toHaveBeenCalled()
   expect(screen.getByRole('progressbar')).toBeBusy()
+})
+
+test('words of a red button can be read, and a figure stays on one line', () => {
+  render(
+    <>
+      <Button variant="ghost" color="danger" title="Delete" />
+      <Stat label="Commission" value="₹1,90,44,000" />
+    </>,
+  )
+  const { color } = StyleSheet.flatten(screen.getByText('Delete').props.style as TextStyle)
+  expect(contrast(String(color), '#FFFFFF')).toBeGreaterThan(4.5)
+  expect(screen.getByText('₹1,90,44,000')).toHaveProp('adjustsFontSizeToFit', true)
+})
+
+test.each([
+  ['while it loads', { isPending: true }, undefined],
+  ['while other filters’ rows are shown', { data: [], isPlaceholderData: true }, undefined],
+  ['when it failed', { error: new Error('Not reached') }, 'Not reached'],
+  ['when a refresh failed', { data: [], error: new Error('Not reached') }, 'Not reached'],
+  ['when the server has answered', { data: [] }, 'No rows'],
+])('a list without rows, %s', (_, state, said) => {
+  const query = { data: undefined, error: null, isPending: false, refetch: jest.fn(), ...state }
+  render(<QueryState query={query} loading={null} empty={<Txt>No rows</Txt>} />)
+  for (const text of ['No rows', 'Not reached'])
+    expect(screen.queryAllByText(text)).toHaveLength(text === said ? 1 : 0)
 })
 
 test('a chip and a choice field without access explain themselves', () => {
@@ -180,7 +208,7 @@ test('in Urdu only what has Arabic letters runs right to left', () => {
   )
   const directionOf = (text: string) =>
     StyleSheet.flatten<TextStyle>(screen.getByText(text).props.style).writingDirection
-  expect([directionOf('دستیاب'), directionOf('₹65,000 / month')]).toEqual(['rtl', undefined])
+  expect([directionOf('دستیاب'), directionOf('₹65,000 / month')]).toEqual(['rtl', 'ltr'])
   act(() => useLang.setState({ lang: null }))
 })
 

@@ -27,7 +27,7 @@ export function openLink(url?: string | null) {
 
   alert('Open website?', link.host, [
     { text: 'Cancel', style: 'cancel' },
-    { text: 'Open', onPress: () => openUrl(link.href).catch(() => toast.error('Website नहीं खुली।')) },
+    { text: 'Open website', onPress: () => openUrl(link.href).catch(() => toast.error('Website नहीं खुली।')) },
   ])
 }
 

@@ -1,5 +1,12 @@
 import { z } from 'zod'
-import { delegatedGrantSchema, firmRoleSchema, inviteMemberSchema, phoneSchema } from '@/domain'
+import {
+  delegatedGrantSchema,
+  firmRoleSchema,
+  hasDelegatedAccess,
+  inviteMemberSchema,
+  mayGiveRights,
+  phoneSchema,
+} from '@/domain'
 import { type FirmUser, firmMember, revokeSession, signedIn } from '../../auth'
 import { body, query } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
@@ -41,11 +48,17 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
     if (user.role !== 'BROKER_ADMIN') throw forbidden()
     return user
   }
-  /** The member whose rights an admin wants to change; nobody changes their own. */
+  /** An admin who hands out no more than his own rights. */
+  const giver = (c: Ctx) => {
+    const user = admin(c)
+    if (!mayGiveRights(user)) throw forbidden()
+    return user
+  }
+  /** Whom an admin wants to let in or shut out: never himself, and another admin only with all rights. */
   const memberToChange = (c: Ctx): [FirmUser, FirmUser] => {
     const user = admin(c)
     const member = memberOf(c, user)
-    if (member === user) throw forbidden()
+    if (member === user || (member.role === 'BROKER_ADMIN' && !mayGiveRights(user))) throw forbidden()
     return [user, member]
   }
   const signOut = (member: FirmUser) => {
@@ -64,7 +77,7 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
       organizationId: user.firmId,
       members: members.map((member) => ({
         ...memberReply(world, member),
-        ...kycOfMember(c, world, member.id),
+        ...(hasDelegatedAccess(user, 'kyc', 'view') && kycOfMember(c, world, member.id)),
       })),
       invites: inFirm(world.teamInvites, user),
     })
@@ -95,7 +108,8 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
   })
 
   api.get('/broker/team/:id/assignment-dashboard', (c) => {
-    const [user, member] = memberToChange(c)
+    const user = giver(c)
+    const member = memberOf(c, user)
     const agents = membersOf(world, user).filter(
       ({ id, role, status }) => role === 'BROKER_AGENT' && status === 'ACTIVE' && id !== member.id,
     )
@@ -106,7 +120,7 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
   })
 
   api.post('/broker/team/invite', async (c) => {
-    const user = admin(c)
+    const user = giver(c)
     const input = await body(c, inviteMemberSchema)
     if (
       world.users.some(({ email, firmId, status }) => email === input.email && firmId && status !== 'DELETED')
@@ -120,7 +134,8 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
   })
 
   api.patch('/broker/team/members/:id/chat-access', async (c) => {
-    const [, member] = memberToChange(c)
+    const [user, member] = memberToChange(c)
+    if (!hasDelegatedAccess(user, 'inbox', 'view')) throw forbidden()
     const { enabled } = await body(c, z.object({ enabled: z.boolean() }))
     const previousUpdatedAt = member.updatedAt
     const { updatedAt } = change(member, { agentChatEnabled: enabled })
@@ -130,19 +145,18 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
 
   api.patch('/broker/team/:id', async (c) => {
     const { expectedUpdatedAt, ...changes } = await body(c, memberChangesSchema)
-    const { name: _, phone: __, targets: ___, ...rights } = changes
-    const user = admin(c)
-    const member = Object.keys(rights).length ? memberToChange(c)[1] : memberOf(c, user)
-    // Somebody with chosen rights could hand on more than they have.
-    if (user.rolePermissions && (changes.rolePermissions || changes.delegatedPermissions)) throw forbidden()
+    const { name: _, phone: __, targets: ___, status, ...rights } = changes
+    const givesRights = Object.keys(rights).length > 0
+    const user = givesRights ? giver(c) : admin(c)
+    const member = givesRights || status ? memberToChange(c)[1] : memberOf(c, user)
     assertCurrent(expectedUpdatedAt, member.updatedAt)
     // Rights of the old role mean nothing in the new one.
     if (changes.role && changes.role !== member.role) {
       member.rolePermissions = undefined
       member.delegatedPermissions = undefined
     }
-    const { updatedAt, status } = change(member, changes)
-    if (status !== 'ACTIVE') signOut(member)
+    const { updatedAt } = change(member, changes)
+    if (member.status !== 'ACTIVE') signOut(member)
     emit({ firmId: user.firmId }, 'firm.permissions_changed')
     return c.json({ updatedAt })
   })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { hasAdminAccess } from '@/domain'
 import type { AgentKycRecord } from '@/field/agentKyc'
 import type { KycHistoryPage } from '@/field/kyc/queries'
 import { type FirmUser, firmMember } from '../../auth'
@@ -35,12 +36,8 @@ export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
   function reviewed(user: FirmUser, id: string, action: 'view' | 'approve') {
     const member = world.users.find((each) => each.id === id && each.firmId === user.firmId)
     if (!member) throw notFound('Member')
-    const isAdmin = user.role === 'BROKER_ADMIN'
-    const isDelegate =
-      user.role === 'SUB_BROKER_ADMIN' &&
-      member.role === 'BROKER_AGENT' &&
-      user.delegatedPermissions?.includes(`kyc:${action}`)
-    if (!isAdmin && !isDelegate) throw forbidden()
+    const isOpen = user.role === 'BROKER_ADMIN' || member.role === 'BROKER_AGENT'
+    if (!isOpen || !hasAdminAccess(user, 'kyc', action)) throw forbidden()
     return member
   }
 

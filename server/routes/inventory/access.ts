@@ -1,7 +1,6 @@
 import { z } from 'zod'
-import { hasDelegatedAccess } from '@/domain'
 import type { AccessRow } from '@/inventory/record/queries'
-import { type FirmUser, firmMember } from '../../auth'
+import { type FirmUser, firmAdmin, firmMember } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, notFound } from '../../errors'
@@ -29,12 +28,7 @@ export const inventoryAccessRoutes: RouteFamily = (api, { world, emit }) => {
 
   /** A record whose requests the sender may decide. */
   function managed(c: Ctx) {
-    const user = firmMember(c, 'inventory', 'view')
-    const manages =
-      user.role === 'BROKER_ADMIN' ||
-      (user.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'approve_details'))
-    if (!manages) throw forbidden()
-    return recordFor(c, user)
+    return recordFor(c, firmAdmin(c, 'inventory', 'view', 'approve_details'))
   }
 
   const blindAgents = (record: StockRecord) =>

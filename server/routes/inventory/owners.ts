@@ -1,10 +1,10 @@
 import { z } from 'zod'
-import { type DelegatedAction, hasDelegatedAccess, inventoryMonth } from '@/domain'
+import { inventoryMonth } from '@/domain'
 import type { OwnerSubmissionPage } from '@/firm/home/queries'
 import type { OwnerAccount, OwnerState } from '@/inventory/record/queries'
-import { type FirmUser, firmMember } from '../../auth'
+import { firmAdmin, firmMember } from '../../auth'
 import { body } from '../../body'
-import type { Ctx, RouteFamily } from '../../context'
+import type { RouteFamily } from '../../context'
 import { conflict, forbidden, invalid } from '../../errors'
 import { fits, numberedPage } from '../../lists'
 import { assertCurrent, ofFirm } from '../../records'
@@ -18,6 +18,14 @@ const reviewSchema = revision.extend({ proposalId: z.string(), accept: z.boolean
 const isSubmission = ({ ownerUserId, verificationStatus }: StockRecord) =>
   !!ownerUserId && verificationStatus === 'NEEDS_REVIEW'
 
+const isGone = (state = '') => ['RENTED', 'SOLD', 'UNAVAILABLE'].includes(state)
+
+/** What the owner has sent in, proposed or reported, and the firm has not followed yet. */
+const isWaiting = (record: StockRecord) =>
+  isSubmission(record) ||
+  !!record.pendingChanges ||
+  (isGone(record.ownerReport?.status) && !isGone(record.availability))
+
 /** Property owners: whose property it is, and what they propose to change. */
 export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
   const ownersOf = ({ firmId }: { firmId: string }) =>
@@ -26,25 +34,10 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
         role === 'PROPERTY_OWNER' && status === 'ACTIVE' && user.firmId === firmId,
     )
 
-  /** An admin who may do this with owners. */
-  function ownerAdmin(c: Ctx, action: DelegatedAction): FirmUser {
-    const user = firmMember(c, 'inventory', 'view')
-    const may =
-      user.role === 'BROKER_ADMIN' ||
-      (user.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', action))
-    if (!may) throw forbidden()
-    return user
-  }
-
   api.get('/inventory/owner-submissions', (c) => {
-    const user = firmMember(c, 'inventory', 'view')
-    if (user.role === 'BROKER_AGENT') throw forbidden()
+    const user = firmAdmin(c, 'inventory', 'view')
     const pending = world.inventory.filter(
-      ({ firmId, deletedAt, ownerUserId, pendingChanges, verificationStatus }) =>
-        firmId === user.firmId &&
-        !deletedAt &&
-        ownerUserId &&
-        (pendingChanges || verificationStatus === 'NEEDS_REVIEW'),
+      (each) => each.firmId === user.firmId && !each.deletedAt && each.ownerUserId && isWaiting(each),
     )
     const { items, hasMore } = numberedPage(c, pending, 10)
     return c.json<OwnerSubmissionPage>({
@@ -61,7 +54,7 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
     })
   })
   api.get('/inventory/owners', (c) => {
-    const found = ownersOf(ownerAdmin(c, 'assign')).filter(({ name, email }) =>
+    const found = ownersOf(firmAdmin(c, 'inventory', 'view', 'assign')).filter(({ name, email }) =>
       fits(c.req.query('search'), name, email),
     )
     return c.json<OwnerAccount[]>(found.map(({ id, name, email }) => ({ id, name, email })))
@@ -81,7 +74,7 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.patch('/inventory/:id/owner', async (c) => {
-    const user = ownerAdmin(c, 'assign')
+    const user = firmAdmin(c, 'inventory', 'view', 'assign')
     const { ownerUserId, expectedRevision } = await body(c, linkSchema)
     const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
     assertCurrent(expectedRevision, record.revision)
@@ -97,7 +90,7 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/inventory/:id/owner/accept', async (c) => {
-    const user = ownerAdmin(c, 'edit')
+    const user = firmAdmin(c, 'inventory', 'view', 'edit')
     const { expectedRevision } = await body(c, revision)
     const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
     assertCurrent(expectedRevision, record.revision)
@@ -107,7 +100,7 @@ export const inventoryOwnerRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/inventory/:id/owner/review', async (c) => {
-    const user = ownerAdmin(c, 'edit')
+    const user = firmAdmin(c, 'inventory', 'view', 'edit')
     const { proposalId, expectedRevision, accept } = await body(c, reviewSchema)
     const record = ofFirm(world.inventory, c.req.param('id'), user, 'Property')
     assertCurrent(expectedRevision, record.revision)

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { inventoryPublishSchema, publicationDecision } from '@/domain'
 import type { PublicationPage } from '@/inventory/publication/queries'
-import { firmMember, withRole } from '../../auth'
+import { firmAdmin, firmMember, withRole } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
 import { conflict, invalid, notFound } from '../../errors'
@@ -49,7 +49,7 @@ export const inventoryPublicationRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.get('/inventory/publications/queue', (c) => {
-    const user = firmMember(c, 'inventory', 'view', 'approve')
+    const user = firmAdmin(c, 'inventory', 'view', 'approve')
     const waiting = inFirm(world.inventory, user)
       .map(({ publishedListing }) => publishedListing)
       .filter((listing) => !!listing)

@@ -7,7 +7,7 @@ import {
 } from '@/domain'
 import type { Assignee } from '@/inventory/editor/queries'
 import type { InventoryPage, InventoryStats, SectorCount } from '@/inventory/queries'
-import { firmMember } from '../../auth'
+import { firmAdmin, firmMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
 import { numberedPage } from '../../lists'
@@ -85,6 +85,10 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
     const record = editableRecord(world, c.req.param('id'), user)
     const { clientMutationId: _, organizationId: __, expectedRevision, ...changes } = input
     assertCurrent(expectedRevision, record.revision)
+    const holder = record.assignedToId ?? null
+    const { assignedToId = holder } = changes
+    // Whoever looks after a property sees all of it.
+    if (assignedToId !== holder) firmAdmin(c, 'inventory', 'assign')
     changeStock(world, record, changes)
     return c.json({ id: record.id })
   })

@@ -1,10 +1,12 @@
 import { z } from 'zod'
+import { formatINR } from '@/domain'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
 import { customerLead } from '../../customerLeads'
 import { conflict, invalid } from '../../errors'
 import { listingOf, manages } from '../../marketplace'
+import { notifyFirm } from '../../notices'
 import { newId, now } from '../../records'
 import { isAhead, visitSlots, visitTime } from '../../visitSlots'
 
@@ -109,6 +111,13 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
       status: 'CLAIMED',
       createdAt: now(),
     })
+    const notice = {
+      kind: 'TOKEN_CLAIMED',
+      title: 'Token to confirm',
+      body: `${formatINR(token.amount)} · ${listing.title}`,
+      link: '/broker/tokens',
+    }
+    notifyFirm(server, firmId, notice, [listing.postedById])
     return c.json({ ok: true })
   })
 }

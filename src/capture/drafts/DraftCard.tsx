@@ -13,6 +13,7 @@ const ICONS: Record<LocalMutationKind, IconName> = {
   SITE_VISIT_CREATE: 'calendar-days',
   PROPERTY_SURVEY_PHONE: 'phone',
   PROPERTY_SURVEY_PHOTO: 'camera',
+  PROPERTY_PHOTO: 'image',
   PROPERTY_CREATE: 'house-plus',
   PROPERTY_EDIT: 'house',
   OWNER_PROPERTY_CREATE: 'house-plus',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
+import { canCapture } from '@/domain'
 import { claimGuestCaptures, decodeDraft, getLocalDraft, holdFailedTask, queueDraft } from '@/drafts/store'
 import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
@@ -96,7 +97,7 @@ function DraftList() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={<ListHead run={run} />}
         ListEmptyComponent={
-          query.data ? <Empty icon="save-check" title="No saved drafts" /> : <QueryState query={query} />
+          <QueryState query={query} empty={<Empty icon="save-check" title="No saved drafts" />} />
         }
         renderItem={({ item }) => (
           <View style={styles.row}>
@@ -137,7 +138,7 @@ function ListHead({ run }: ListHeadProps) {
           </Txt>
         </Card>
       ) : null}
-      {user?.role !== 'PROPERTY_OWNER' && kept?.guest ? (
+      {canCapture(user) && kept?.guest ? (
         <Button
           variant="secondary"
           icon="inbox"

@@ -5,11 +5,10 @@ import { qs } from '@/session/client'
 type Row = Pick<DraftListRow, 'id' | 'kind' | 'draft_key' | 'server_id'>
 
 export const isTask = (kind: LocalMutationKind) => kind === 'FOLLOW_UP_CREATE' || kind === 'SITE_VISIT_CREATE'
-const isSurveyEntry = (kind: LocalMutationKind) =>
-  kind === 'PROPERTY_SURVEY_PHONE' || kind === 'PROPERTY_SURVEY_PHOTO'
 
-/** Written in one go in a sheet; no screen takes them up again. */
-export const isQuickEntry = (kind: LocalMutationKind) => isTask(kind) || isSurveyEntry(kind)
+/** Written in one go; no screen takes them up again. */
+export const isQuickEntry = (kind: LocalMutationKind) =>
+  isTask(kind) || ['PROPERTY_SURVEY_PHONE', 'PROPERTY_SURVEY_PHOTO', 'PROPERTY_PHOTO'].includes(kind)
 
 /** The page of what the server made of a row. */
 export function savedRecordRoute({ kind, draft_key, server_id }: Row): string {
@@ -31,6 +30,7 @@ export function savedRecordRoute({ kind, draft_key, server_id }: Row): string {
     case 'PROPERTY_EDIT':
     case 'PROPERTY_SURVEY_PHONE':
     case 'PROPERTY_SURVEY_PHOTO':
+    case 'PROPERTY_PHOTO':
       return path`/inventory/${id}`
     default:
       return '/requirements'

@@ -83,8 +83,6 @@ test.each<[string, string, object]>([
   ['a job with a flat', 'Office boy needed. 2 BHK for rent, Sector 9', { kind: 'INVENTORY', bhk: 2 }],
   ['a greeting', 'Good morning 🙏', { kind: 'UNRELATED' }],
   ['a budget', 'Required 3 BHK, budget 1.15 cr', { minBudget: 11_500_000, maxBudget: 11_500_000 }],
-  ['a common unit', 'Flat required, Budget 40 to 60 lakh', { minBudget: 4_000_000, maxBudget: 6_000_000 }],
-  ['a phone, no rent', '2 BHK for rent, rent 9810012345', { monthlyRent: null }],
   ['a size, no rent', 'For rent 2 BHK, rent 25k', { monthlyRent: 25_000 }],
   [
     'a size, no number',
@@ -111,6 +109,45 @@ test.each<[string, string, object]>([
   ['an offer and a wish', 'Flat available for rent. Also required 2 BHK', { intent: 'UNKNOWN' }],
 ])('reads %s', (_, text, values) => {
   expect(valuesOf(only(text))).toMatchObject(values)
+})
+
+test.each<[string, number | null]>([
+  ['rent 1.2L', 120_000],
+  ['rent 15hazar', 15_000],
+  ['rent 25 thousand', 25_000],
+  ['rent 45', null],
+  ['rent 45-50k', null],
+  ['rent 25 kitchens', null],
+  ['15 hazar rent 1st floor', null],
+  ['45k rent 90k security', null],
+  ['rent 45k security 90k', 45_000],
+  ['rent 75 per sq ft', null],
+  ['rent 9810012345', null],
+  ['rent 98100 12345', null],
+  ['rent 65000\n98100 12345', 65_000],
+])('"%s" is a monthly rent of %s', (text, monthlyRent) => {
+  expect(valuesOf(only(`2 BHK Sector 45, ${text}`))).toMatchObject({ sector: 'Sector 45', monthlyRent })
+})
+
+test.each<[string, object]>([
+  ['Rented @ 1.8 lac, Demand 3.5 Cr', { totalSalePrice: 35_000_000 }],
+  ['Rented @ 1.8 lac, 3.5 Cr', { totalSalePrice: null }],
+  ['demand 3.5', { totalSalePrice: null }],
+  ['demand 85k per gaj', { totalSalePrice: null, ratePerArea: 85_000, rateAreaUnit: 'SQ_YD' }],
+  ['per acre demand 1.5 cr', { totalSalePrice: null, ratePerArea: 15_000_000, rateAreaUnit: 'ACRE' }],
+  ['asking 4.2 cr (1.68 lakh per sq yd)', { totalSalePrice: 42_000_000, ratePerArea: null }],
+])('the price of "%s" is %j', (text, prices) => {
+  expect(valuesOf(only(`Shop for sale. ${text}`))).toMatchObject(prices)
+})
+
+test.each<[string, number | null, number | null]>([
+  ['1.5L', 150_000, 150_000],
+  ['20000 to 25k', 20_000, 25_000],
+  ['40 to 60 lakh', 4_000_000, 6_000_000],
+  ['80 to 1.2 cr', null, null],
+  ['35', null, null],
+])('a budget of "%s" is %s to %s', (text, minBudget, maxBudget) => {
+  expect(valuesOf(only(`Required 3 BHK, budget ${text}`))).toMatchObject({ minBudget, maxBudget })
 })
 
 test.each<[string, object, string[]]>([
@@ -185,7 +222,7 @@ test('a list by project gives each flat its project and its price', () => {
 test.each<[string, string[]]>([
   ['sec 07a, 8 & 9', ['Sector 7A', 'Sector 8', 'Sector 9']],
   ['Sec 007, sector 0, s-12', ['Sector 7', 'Sector 0', 'Sector 12']],
-  ['Sector 45, 3 BHK / Sector 46, 25k / sector 47, 1,800 sq ft', ['Sector 45', 'Sector 46', 'Sector 47']],
+  ['Sector 45, 3 BHK / Sector 46, 1.2L / sector 47, 1,800 sq ft', ['Sector 45', 'Sector 46', 'Sector 47']],
   ['सेक्टर 45 में, उपसेक्टर 9', ['Sector 45']],
   ['South City-2, DLF City Ph. III; sushant  lok I', ['Sushant Lok 1', 'South City 2', 'DLF Phase 3']],
   ['Udyog Vihar, udyog vihar phase-VI', ['Udyog Vihar', 'Udyog Vihar Phase 6']],
@@ -214,5 +251,7 @@ test('an exported chat becomes its messages', () => {
   expect(chatExportMessages('before\r\n[05/03/26, 10:15:02] Asha : one\r\ntwo\nthree')).toEqual([
     { text: 'one\ntwo\nthree', sender: 'Asha', timestamp: '05/03/26, 10:15:02' },
   ])
+  const marked = '\u200e[05/03/26, 10:15:02] Asha: photo\n\u200e[05/03/26, 10:16:00] Asha: Rent 25k'
+  expect(chatExportMessages(marked).map(({ text }) => text)).toEqual(['photo', 'Rent 25k'])
   expect(chatExportMessages('Rent: 25k\nSector 45')).toEqual([{ text: 'Rent: 25k\nSector 45' }])
 })

@@ -5,36 +5,30 @@ import {
   type InventoryInput,
   normalizeIndianPhone,
 } from '@/domain'
+import { demandTitle } from '../demandTitle'
 import { amenitiesOf, detailsOf } from './inventoryDetails'
 import { captureLocalities } from './localities'
 import { numberedOfferRows, projectOfferRows } from './offerLists'
+import { budgetOf, pricesOf } from './prices'
 import {
   ACRE,
-  AMOUNT,
   AREA_UNIT,
+  all,
+  any,
   firstOf,
   LAND,
-  labelledAmount,
   NEEDED,
   NO_QUANTITY,
   NUMBER,
   numberOf,
-  PRICE,
-  scaled,
-  TO_AMOUNT,
+  PHONE,
+  type Purpose,
 } from './words'
-
-type Purpose = 'RENT' | 'SALE' | null
-
-const PHONE = /(?<!\d)(?:\+?91[\s-]*)?[6-9](?:[\s-]*\d){9}(?!\d)/g
 
 export function contactPhones(text: string): string[] {
   const phones = (text.match(PHONE) ?? []).map(normalizeIndianPhone).filter((phone) => phone !== null)
   return [...new Set(phones)]
 }
-
-const any = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
-const all = (pattern: string) => new RegExp(pattern, 'gi')
 
 const JOB_POST =
   /\b(?:hiring|vacancy|vacancies|resume|job\s+opening|job\s+change|office\s+boy)\b|\bresumé|नौकरी|भर्ती/i
@@ -124,26 +118,11 @@ function warningsOf(text: string, { fractional, layout, phones, localities }: Fa
   return warnings.filter((warning) => warning !== false)
 }
 
-const BUDGET = any(`budget${TO_AMOUNT}${AMOUNT}(?:\\s*(?:to|-|–)\\s*(?:₹\\s*)?${AMOUNT})?`)
-
-/** In "40 to 60 lakh" the unit counts for both. */
-function budgetOf(text: string) {
-  const [, low, lowUnit, high, highUnit] = BUDGET.exec(text) ?? []
-  if (!low) return { minBudget: null, maxBudget: null }
-  return {
-    minBudget: scaled(low, lowUnit ?? highUnit),
-    maxBudget: scaled(high ?? low, highUnit ?? lowUnit),
-  }
-}
-
-const WISHES = { SALE: 'purchase requirement', RENT: 'rental requirement' }
-
 function requirementOf(text: string, facts: Facts): BrokerRequirementInput {
   const { purpose, localities, propertyType, bhk } = facts
-  const title = [facts.layout, purpose ? WISHES[purpose] : 'requirement', localities.join(', ')]
   return {
     intent: 'DEMAND',
-    title: title.filter(Boolean).join(' · ').slice(0, 200),
+    title: demandTitle(facts.layout, purpose, localities),
     purpose,
     category: facts.category,
     propertyTypes: propertyType ? [propertyType] : [],
@@ -160,17 +139,8 @@ function requirementOf(text: string, facts: Facts): BrokerRequirementInput {
   }
 }
 
-const rentIn = labelledAmount('rent|किराया|रेंट')
-const salePriceIn = labelledAmount(`ask|asking|demand|price|${PRICE}|@`)
-const PER_AREA = any(`(?:per|pr\\.?|/)\\s*(acre|${ACRE}|sq\\.?\\s*(?:ft|yd))`)
-const PER_AREA_UNITS = [
-  [any('acre', ACRE), 'ACRE'],
-  [/yd/i, 'SQ_YD'],
-  [/./, 'SQ_FT'],
-] as const
-
 const HOUSE = any(
-  `(?:house|plot|unit)\\s*(?:(?:number|no\\.?)\\s*)?(?:[.:#-]\\s*)?([a-z]?-?\\d{1,5}${NO_QUANTITY}[a-z]?)(?!\\d)`,
+  `(?:house|plot|unit)\\s*(?:(?:number|no\\.?)\\s*)?(?:[.:#-]\\s*)?([a-z]?-?\\d{1,5}${NO_QUANTITY}[a-z]?)(?!\\.?\\d)`,
 )
 const FLOOR = /\b(?:basement|ground|gf|ff|sf|tf|top\s*floor|[1-9](?:st|nd|rd|th)\s*floor)\b/i
 const FLOORS: Readonly<Record<string, string>> = {
@@ -194,8 +164,6 @@ function offerOf(text: string, facts: Facts): CapturedEntity {
     purpose === 'RENT',
     facts.fractional ? facts.layout : undefined,
   )
-  const salePrice = purpose === 'SALE' ? salePriceIn(text) : null
-  const perArea = purpose === 'SALE' ? PER_AREA.exec(text)?.[1] : undefined
   return {
     kind: 'INVENTORY',
     inventory: {
@@ -212,10 +180,7 @@ function offerOf(text: string, facts: Facts): CapturedEntity {
       furnishing: facts.furnishing,
       area: facts.area,
       areaUnit: facts.areaUnit,
-      monthlyRent: purpose === 'RENT' ? rentIn(text) : null,
-      totalSalePrice: perArea ? null : salePrice,
-      ratePerArea: perArea ? salePrice : null,
-      rateAreaUnit: perArea ? firstOf(perArea, PER_AREA_UNITS) : null,
+      ...pricesOf(text, purpose),
       contacts: facts.phones.map((phone) => ({ phone, role: 'UNKNOWN' as const })),
       notes: text,
       availability: 'UNKNOWN',

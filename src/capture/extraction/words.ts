@@ -1,3 +1,13 @@
+import { readAmount } from '@/domain'
+
+export type Purpose = 'RENT' | 'SALE' | null
+
+export const any = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
+export const all = (pattern: string) => new RegExp(pattern, 'gi')
+
+// Never beyond its line: a rent may stand above it.
+export const PHONE = /(?<!\d)(?:\+?91[ \t\u00a0-]*)?[6-9](?:[ \t\u00a0-]*\d){9}(?!\d)/g
+
 /**
  * What the patterns of the extraction share. Three things to know about them:
  * - `\b` knows ASCII letters only, so Hindi words stand without it.
@@ -18,12 +28,14 @@ export const PRICE = `${QA}ीमत`
 export const NEEDED = `चाहिए|${ZA}रूरत`
 
 export const NUMBER = '\\d[\\d,]{0,19}(?:\\.\\d+)?'
-const AMOUNT_UNIT = `cr(?:ore)?|lakh?s?|lacs?|k|thousand|${CRORE}|लाख|${THOUSAND}`
+const HINDI_UNIT = `${CRORE}|लाख|${THOUSAND}`
+const UNIT_WORD = 'crs?|crores?|lakh?s?|lacs?|thousands?|ha[jz]a+r'
+export const AMOUNT_UNIT = `(?:${UNIT_WORD}|l|k)(?![a-z])|${HINDI_UNIT}`
 export const AREA_UNIT = 'sq\\.?\\s*(?:ft|yd)|acre?s?|hectare?s?'
 
 /** A number before one of these says how large something is: it is no price, no house number and no sector. */
 export const SIZE = `(?:(?:bhks?|rk|br|bed(?:room)?s?|sq(?:ft|yds?|m)?|yds?|yards?|gaj|ft|feet|acre?s?|hectare?s?)\\b|गज|${ACRE})`
-const MONEY = `(?:(?:cr|crores?|lakh?s?|lacs?|thousand)\\b|${CRORE}|लाख|${THOUSAND})`
+const MONEY = `(?:(?:${UNIT_WORD})\\b|${HINDI_UNIT})`
 
 /** Stands after a number that must not be a size or, for `NO_QUANTITY`, an amount of money either. */
 const NO_SIZE = `(?!\\d|[,.]\\d|\\s*${SIZE})`
@@ -42,20 +54,15 @@ const FACTORS: readonly [unit: RegExp, factor: number][] = [
 
 export const numberOf = (digits: string): number => Number(digits.replaceAll(',', ''))
 
-/** In whole rupees. */
-export function scaled(digits: string, unit = ''): number {
-  const factor = FACTORS.find(([pattern]) => pattern.test(unit))?.[1] ?? 1
-  return Math.round(numberOf(digits) * factor)
-}
+/** Whoever writes "45" or "3.5" means thousands or crores; nobody can tell which. */
+const LEAST_WITHOUT_UNIT = 1000
 
-/** Reads the first amount behind one of the labels; a phone number is none. */
-export function labelledAmount(labels: string): (text: string) => number | null {
-  const pattern = new RegExp(`(?:${labels})${TO_AMOUNT}${AMOUNT}`, 'i')
-  return (text) => {
-    const [, digits, unit] = pattern.exec(text) ?? []
-    if (!digits || (!unit && /^[6-9]\d{9}$/.test(digits.replace(/[,.]/g, '')))) return null
-    return scaled(digits, unit)
-  }
+/** In whole rupees; null for what is no amount by itself. */
+export function rupees(digits: string, unit = '', least = LEAST_WITHOUT_UNIT): number | null {
+  const number = readAmount(digits.replace(/,+$/, ''))
+  if (!number || (!unit && number < least)) return null
+  const factor = unit ? FACTORS.find(([pattern]) => pattern.test(unit))![1] : 1
+  return Math.round(number * factor)
 }
 
 /** The value of the first pattern that the text holds. */

@@ -4,7 +4,7 @@ import { plural } from '@/domain'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { Badge, BrokerScreen, Button, ErrorView, Row, ScrollView, Txt, useTheme } from '@/ui'
-import { isReady } from './book'
+import { isReady, isWaiting } from './book'
 import { ListingCard } from './ListingCard'
 import { ListingEditor } from './ListingEditor'
 import { PageStrip, PreviewCard } from './PageCards'
@@ -18,7 +18,8 @@ export function ListingScanner() {
   const [editing, setEditing] = useState<string>()
   const { pages, rows, failure, sending } = book
   const names = new Map(localities.map(({ id, name }) => [id, name]))
-  const ready = rows.filter(isReady).length
+  const waiting = rows.filter(isWaiting)
+  const ready = waiting.filter(isReady).length
   const edited = rows.find(({ key }) => key === editing)
   return (
     <BrokerScreen back title="AI listing-book scanner" subtitle="Register के पन्ने scan करें → rent listings">
@@ -39,8 +40,8 @@ export function ListingScanner() {
                 {`${plural(rows.length, 'row')} — tap करके edit करें`}
               </Txt>
               <Badge
-                label={`${ready}/${rows.length} ready`}
-                color={ready === rows.length ? c.success : c.warning}
+                label={`${ready}/${waiting.length} ready`}
+                color={ready === waiting.length ? c.success : c.warning}
               />
             </Row>
             {rows.map((row, index) => (
@@ -56,16 +57,16 @@ export function ListingScanner() {
             <View style={styles.ways}>
               <Button
                 size="lg"
-                title={`${plural(rows.length, 'listing')} approval के लिए भेजें`}
+                title={`${plural(waiting.length, 'listing')} approval के लिए भेजें`}
                 loading={sending === 'submit'}
-                disabled={!!sending}
+                disabled={!!sending || !waiting.length}
                 onPress={() => book.send(true)}
               />
               <Button
                 variant="secondary"
                 title="Drafts में डालें (photos बाद में)"
                 loading={sending === 'draft'}
-                disabled={!!sending}
+                disabled={!!sending || !waiting.length}
                 onPress={() => book.send(false)}
               />
               <Txt v="caption" color="muted" style={styles.note}>

@@ -56,7 +56,7 @@ export function PreviewCard({ pages, isReading, onScan, onChoose }: PreviewProps
         )}
         {scanning ? <ScanOverlay /> : null}
       </View>
-      <Row gap={10}>
+      <Row wrap gap={10}>
         <Button icon="scan-line" title="Scan pages" loading={isReading} onPress={onScan} style={styles.way} />
         <Button
           variant="secondary"

@@ -11,11 +11,16 @@ test('a flat that stands on two pages is one listing, one that repeats on a page
   expect(newListings([row(1, {})], [{}, {}])).toEqual([])
 })
 
-test('refused rows stay with their reason, beside what was read while the import ran', () => {
-  const sent = [row(1), row(2), row(3)]
-  const now = [row(2), row(3), row(4)]
-  const reply = { created: 2, errors: [{ index: 1, error: 'No rent' }] }
-  expect(afterImport(now, sent, reply)).toEqual([{ ...row(2), error: 'No rent' }, row(4)])
+test('refused rows stay with their reason, beside what was read or corrected since they were sent', () => {
+  const sent = [row(1), row(2), row(3), row(5), row(6)]
+  const now = [row(2), row(3), row(4), row(5, flat), row(6, flat)]
+  const errors = [1, 3].map((index) => ({ index, error: 'No rent' }))
+  expect(afterImport(now, sent, { created: 3, errors })).toEqual([
+    { ...row(2), error: 'No rent' },
+    row(4),
+    row(5, flat),
+    { ...row(6, flat), isCreated: true, error: expect.stringMatching(/^Created without/) },
+  ])
 })
 
 test('what the server did not ask for is not sent back', () => {

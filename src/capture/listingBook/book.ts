@@ -36,9 +36,13 @@ export interface BookRow {
   /** Stays, whatever is added or leaves around it. */
   key: string
   listing: ScannedListingRow
-  /** Why the server refused it. */
+  /** Why the server refused it, or what is left to do with it. */
   error?: string
+  /** There is a listing of it, as it was before it was corrected: it isn't sent again. */
+  isCreated?: boolean
 }
+
+export const isWaiting = ({ isCreated }: BookRow) => !isCreated
 
 export const isReady = ({ listing }: BookRow) => !!listing.localityId && !!listing.price
 
@@ -63,11 +67,22 @@ export interface ImportReply {
   errors: { index: number; error: string }[]
 }
 
-/** Created rows leave the list, refused ones stay with the reason, and whatever came meanwhile stays too. */
+/** An import as it was asked for, until its answer comes. */
+export type Batch = { rows: BookRow[]; submit: boolean }
+
+const CREATED_BEFORE = 'Created without your last change: correct the listing, then remove this row'
+
+/**
+ * Created rows leave the list, refused ones stay with the reason, and whatever came meanwhile stays too. What was
+ * corrected since it was sent is never dropped.
+ */
 export function afterImport(rows: readonly BookRow[], sent: readonly BookRow[], { errors }: ImportReply) {
-  const refused = new Map(errors.map(({ index, error }) => [sent[index]?.key, error]))
-  const sentKeys = new Set(sent.map(({ key }) => key))
-  return rows
-    .filter(({ key }) => refused.has(key) || !sentKeys.has(key))
-    .map((row) => (refused.has(row.key) ? { ...row, error: refused.get(row.key) } : row))
+  return rows.flatMap((row) => {
+    const index = sent.findIndex(({ key }) => key === row.key)
+    if (index < 0) return row
+    const refusal = errors.find((each) => each.index === index)
+    const isChanged = JSON.stringify(asSent(row)) !== JSON.stringify(asSent(sent[index]!))
+    if (refusal) return isChanged ? row : { ...row, error: refusal.error }
+    return isChanged ? { ...row, error: CREATED_BEFORE, isCreated: true } : []
+  })
 }

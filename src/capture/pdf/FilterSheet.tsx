@@ -28,7 +28,7 @@ export function FilterSheet({ applied, batches, onApply, onClose }: FilterSheetP
       title="PDF filters"
       onClose={onClose}
       footer={
-        <Row gap={10}>
+        <Row wrap gap={10}>
           <Button variant="secondary" title="Clear" onPress={() => setFilters({})} />
           <Button title="Apply filters" onPress={apply} style={{ flex: 1 }} />
         </Row>

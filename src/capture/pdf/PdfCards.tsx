@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR, written } from '@/domain'
+import { areaText, formatINR, written } from '@/domain'
 import { Button, type ColorRole, Icon, NativeCard, Row, Txt, useTheme } from '@/ui'
 import { canBeRetried } from './pdfRules'
 import { useRetryBatch } from './queries'
@@ -48,7 +48,7 @@ export function RowCard({ row, bulk, canEdit, onOpen }: RowCardProps) {
   const { id, address, sector, locality, configuration, floor, areaSqft, monthlyRent } = row
   const { c } = useTheme()
   const isSelected = bulk.isSelected(id)
-  const place = [sector || locality, configuration, floor, areaSqft ? `${areaSqft} sq ft` : null]
+  const place = [sector || locality, configuration, floor, areaSqft ? areaText(areaSqft) : null]
   const rent = monthlyRent == null ? '' : `${formatINR(monthlyRent)} · `
   return (
     <NativeCard onPress={selecting ? undefined : onOpen} style={styles.card}>

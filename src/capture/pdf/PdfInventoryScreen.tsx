@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { hasDelegatedAccess } from '@/domain'
+import { canUsePdfInventory, hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   BrokerScreen,
   Button,
-  Loader,
   Pager,
   ProgressBar,
   QueryState,
@@ -27,10 +26,9 @@ const PAGE_SIZE = 30
 /** Registers that exist as PDF files: upload, follow their reading, correct what was read. */
 export function PdfInventoryScreen() {
   const { user } = useAuth()
-  const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
   return (
     <BrokerScreen back title="PDF Inventory">
-      {isAdmin && hasDelegatedAccess(user, 'inventory', 'view') ? (
+      {user && canUsePdfInventory(user) ? (
         // Nothing of one account's work is left for the next.
         <Registers key={`${user.id} ${user.organizationId}`} />
       ) : (
@@ -108,11 +106,10 @@ function Registers() {
           {showsBatches
             ? batches.map((batch) => <BatchCard key={batch.id} batch={batch} canUpload={canUpload} />)
             : null}
-          <QueryState query={query} />
-          {isTurning ? <Loader /> : null}
-          {query.data && !isTurning && !items.length ? (
-            <Txt color="muted">No matching PDF properties.</Txt>
-          ) : null}
+          <QueryState
+            query={query}
+            empty={items.length ? null : <Txt color="muted">No matching PDF properties.</Txt>}
+          />
           {items.map((row) => (
             <RowCard key={row.id} row={row} bulk={bulk} canEdit={canEdit} onOpen={() => setOpenRow(row)} />
           ))}

@@ -1,5 +1,5 @@
 import { pdfInventoryUpdate } from '@/domain'
-import { pdfManifest, reviewOf, valuesOf } from './pdfRules'
+import { pdfManifest, readFilters, reviewOf, valuesOf } from './pdfRules'
 import type { PdfInventoryRecord } from './records'
 
 const row: PdfInventoryRecord = {
@@ -48,6 +48,13 @@ test.each([
 ])('contacts typed as %j', (contacts, expected) => {
   if (expected) expect(review({ contacts }).contacts).toEqual(expected)
   else expect(() => review({ contacts })).toThrow('Enter valid Indian mobile numbers separated by commas')
+})
+
+test('amounts in the filters are asked for as the server reads them', () => {
+  expect(readFilters({ sector: '45', locality: '', maxRent: '₹30,000' })).toEqual({
+    sector: '45',
+    maxRent: '30000',
+  })
 })
 
 test('a file is known again by its content and the beginning of its name', () => {

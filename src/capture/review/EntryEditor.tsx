@@ -36,11 +36,14 @@ const FoundRecords = ({ entry }: Pick<EntryProps, 'entry'>) =>
       <RecordHead kind={record.kind} warnings={record.warnings} number={index + 1} />
       {capturePreviewFacts(record).map(({ label, value }) => (
         <Txt key={label} v="small" selectable>
-          {`${label} · ${written(value)}`}
+          {`${label} · ${inWords(value)}`}
         </Txt>
       ))}
     </View>
   ))
+
+/** Codes have their translation, what people wrote stays. */
+const inWords = (value: string) => (/^[A-Z]+(_[A-Z]+)*$/.test(value) ? value : written(value))
 
 const styles = StyleSheet.create({
   editor: { gap: 14, paddingBottom: 18 },

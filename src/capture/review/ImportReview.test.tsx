@@ -19,33 +19,37 @@ const press = async (name: string) => {
 }
 const entry = () => server.world.imports.find(({ id }) => id === 'import-1')!.entries[0]!
 
-test('an open review stays as it is while a colleague saves, and is laid over the colleague’s afterwards', async () => {
+test('what was typed for a flat is approved for that flat, whatever a colleague saved meanwhile', async () => {
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
+  const flat = (floor: string, facts: object = {}) => ({
+    kind: 'INVENTORY' as const,
+    inventory: { houseNo: '114', floor, sector: 'Sector 45', purpose: 'RENT' as const, ...facts },
+    warnings: [],
+  })
+  const save = (...extracted: ReturnType<typeof flat>[]) =>
+    Object.assign(entry(), { extracted, updatedAt: new Date().toISOString() })
+  save(flat('1'), flat('2'))
   show(<ImportReview />)
   await press('Review source & fields')
-  fireEvent.changeText(await screen.findByLabelText('House / plot no.'), '1204')
+  const rents = () => screen.getAllByLabelText('Monthly rent ₹')
+  await waitFor(() => expect(rents()).toHaveLength(2))
+  fireEvent.changeText(rents()[1]!, '35000')
 
-  const [found] = entry().extracted
-  const theirs = { ...found!, inventory: { ...found!.inventory, floor: '2' } }
-  Object.assign(entry(), { extracted: [theirs], updatedAt: new Date().toISOString() })
+  save(flat('2', { furnishing: 'FULLY_FURNISHED' }), flat('3', { monthlyRent: 28_000 }))
   await act(() => queryClient.refetchQueries({ queryKey: ['import'] }))
-  expect(screen.getByLabelText('House / plot no.')).toHaveProp('value', '1204')
-  expect(screen.getByLabelText('Floor')).toHaveProp('value', '')
-  await press('Save review')
-  await screen.findByRole('alert')
-  expect(entry().extracted).toEqual([theirs])
+  expect(rents().map(({ props }) => props.value)).toEqual(['', '35000'])
+  await press('Approve reviewed records')
+  await screen.findByText('This record was changed meanwhile. Your changes are laid over the current one.')
+  expect(rents().map(({ props }) => props.value)).toEqual(['35000', '28000'])
+  expect(entry().reviewState).toBe('NEEDS_REVIEW')
 
-  await press('Collapse')
-  await press('Review source & fields')
-  await screen.findByText(/This record was changed meanwhile/)
-  expect(screen.getByLabelText('Floor')).toHaveProp('value', '2')
-  await press('Save review')
-  await screen.findByText('Review saved')
-  expect(entry().extracted[0]?.inventory).toMatchObject({ houseNo: '1204', floor: '2', monthlyRent: 42_000 })
-
-  await press('Ignore unrelated source')
-  await waitFor(() => expect(entry().reviewState).toBe('IGNORED'))
+  await press('Approve reviewed records')
+  await waitFor(() => expect(entry().reviewState).toBe('APPROVED'))
+  expect(server.world.requirements.slice(0, 2).map(({ offerDetails }) => offerDetails)).toMatchObject([
+    { floor: '3', monthlyRent: 28_000 },
+    { floor: '2', monthlyRent: 35_000, furnishing: 'FULLY_FURNISHED' },
+  ])
   await screen.findByText('No entries match this view.')
 })
 
@@ -66,4 +70,19 @@ test('an approval that arrived though its answer was lost leaves no draft behind
       ({ state }) => state,
     )
   await waitFor(async () => expect(await states()).toEqual(['SYNCED']))
+})
+
+test('a review that a colleague finished meanwhile is over here too', async () => {
+  const database = await privateDraftDatabase()
+  await database.execAsync('DELETE FROM local_mutations')
+  await signIn('admin@aravali.example')
+  show(<ImportReview />)
+  await press('Review source & fields')
+  await press('Add requirement')
+  await screen.findByText('Draft saved on this device')
+  entry().reviewState = 'APPROVED'
+  await act(() => queryClient.refetchQueries({ queryKey: ['import'] }))
+  await waitFor(async () =>
+    expect(await database.getAllAsync('SELECT state FROM local_mutations')).toEqual([{ state: 'SYNCED' }]),
+  )
 })

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { type ScrollView as PlainScrollView, StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, plural } from '@/domain'
 import { errorMessage } from '@/session/client'
 import {
   BrokerScreen,
@@ -25,9 +25,9 @@ import {
   WorkspaceTag,
 } from '@/ui'
 import { Entry } from './EntryCard'
-import { useArrivedReviews, useImport, usePreviewImport, useRetryImport } from './queries'
+import { useImport, usePreviewImport, useRetryImport, useReviewedDrafts } from './queries'
 import type { ImportBatch } from './records'
-import { folderMonthOf } from './reviewRules'
+import { folderMonthOf, isBeingRead } from './reviewRules'
 
 /** What the server read in a source, entry by entry, to be corrected and approved. */
 export function ImportReview() {
@@ -48,8 +48,8 @@ function subtitleOf(batch?: ImportBatch): string {
   const rows = entries.flatMap(({ extracted }) => extracted ?? []).filter(({ kind }) => kind === 'INVENTORY')
   const found =
     sourceType === 'IMAGE'
-      ? `${total} source · ${rows.length} property ${rows.length === 1 ? 'row' : 'rows'}`
-      : `${total} entries`
+      ? `${total} source · ${plural(rows.length, 'property row')}`
+      : plural(total, 'entry', 'entries')
   return `${found} · ${previewOfImportId ? 'Read-only preview' : `${pending} need review`}`
 }
 
@@ -61,13 +61,13 @@ function Review({ id }: { id: string }) {
   const query = useImport(id, { page, sourcePage, pendingOnly })
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
-  useArrivedReviews(id, batch)
+  useReviewedDrafts(id, batch)
   // An approval can take the last entry off the last page.
   const lastPage = Math.max(1, batch?.totalPages ?? page)
   if (page > lastPage && !query.isPlaceholderData) setPage(lastPage)
 
   const { requestedTarget, pages, register } = batch?.metadata ?? {}
-  const isReading = batch?.status === 'PENDING' || batch?.status === 'PROCESSING'
+  const isReading = !!batch && isBeingRead(batch)
   const folderMonth = batch && folderMonthOf(batch)
 
   const isHere = useStillHere()
@@ -115,7 +115,7 @@ function Review({ id }: { id: string }) {
           />
         ) : null}
         {batch?.previewOfImportId ? null : (
-          <Row>
+          <Row wrap>
             <Chip label="Pending only" active={pendingOnly} onPress={() => show(true)} style={styles.chip} />
             <Chip label="All entries" active={!pendingOnly} onPress={() => show(false)} style={styles.chip} />
           </Row>
@@ -135,7 +135,14 @@ function Review({ id }: { id: string }) {
         {(register?.pageNo ?? 0) > 1 && batch?.status === 'PENDING' ? (
           <Txt color="muted">Waiting for the preceding register page to finish.</Txt>
         ) : null}
-        <QueryState query={query} />
+        <QueryState
+          query={query}
+          empty={
+            isReading || batch?.total ? null : (
+              <Empty icon="clipboard-check" title="No entries match this view." />
+            )
+          }
+        />
         {message ? (
           <Txt color="danger" accessibilityRole="alert">
             {message}
@@ -159,9 +166,6 @@ function Review({ id }: { id: string }) {
               Source saved. Extraction is processing…
             </Txt>
           </Row>
-        ) : null}
-        {batch && !isReading && !batch.total ? (
-          <Empty icon="clipboard-check" title="No entries match this view." />
         ) : null}
         {batch?.entries.map((entry) => (
           <Entry

@@ -6,11 +6,11 @@ import { fieldsAt, useField } from '@/drafts/fields'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { completeReviewDraft } from '@/drafts/store'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
-import { ApiError } from '@/session/client'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { Button, Placeholder, Row, toast } from '@/ui'
 import { EntityFields } from '../EntityFields'
 import type { EntryProps } from './EntryEditor'
-import { refreshReviewed, sendReview } from './queries'
+import { fetchEntry, refreshReviewed, sendReview } from './queries'
 import { RecordHead } from './RecordHead'
 import {
   destinationOf,
@@ -29,8 +29,14 @@ export function ReviewForm({ batchId, entry, folderMonth, survey }: EntryProps) 
     kind: 'IMPORT_REVIEW',
     draftKey: entry.id,
     start: reviewOf(batchId, entry),
-    // The list is read again every few seconds; an open review goes on from the entry as it was.
-    open: (draft) => recordOrDraft(draft, async () => reviewOf(batchId, entry)),
+    // The list is read again every few seconds; an open review goes on from the entry as it was until it is refused.
+    open: async (draft) => ({
+      ...(await recordOrDraft(draft, async () => reviewOf(batchId, entry))),
+      fetchCurrent: async () => {
+        const current = await fetchEntry(batchId, entry.id)
+        return current && reviewOf(batchId, current)
+      },
+    }),
   })
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
@@ -113,15 +119,16 @@ function Records({ form, month, survey, uploading, onUploading }: RecordsProps) 
   const count = useFormState(form, ({ values }) => values.entities.length)
   // Ten offers in one message are ten forms: the first stands at once.
   const shown = Math.min(count, useDeferredValue(count, 1))
-  // Drawn anew when one is removed, so that no card shows the open fields of its neighbour.
+  // Drawn anew when one is removed, here or by a colleague, so that no card shows the open fields of its neighbour.
   const [removals, setRemovals] = useState(0)
+  const layer = useFormState(form, (state) => state.layer)
   const remove = (index: number) => {
     setRemovals(removals + 1)
     form.change(({ entities }) => ({ entities: entities.toSpliced(index, 1) }))
   }
   return Array.from({ length: shown }, (_, index) => (
     <RecordForm
-      key={`${removals} ${index}`}
+      key={`${removals} ${layer} ${index}`}
       form={form}
       index={index}
       month={month}
@@ -185,23 +192,20 @@ function Verdicts({ form, month, survey, isAvailable, uploading }: VerdictsProps
 
   const send = (verdict: Verdict) => () =>
     void form.run(async () => {
-      const entities = verdict === 'ignore' ? [] : preparedRecords(form.read().entities, month)
+      const entities =
+        verdict === 'ignore'
+          ? []
+          : await withPhotosSent(preparedRecords(form.read().entities, month), form.account)
       const missing = verdict === 'approve' && month ? whatToFill(entities) : null
       if (missing) throw new Error(missing)
-      const { unanswered } = form.read()
-      if (verdict !== 'save') form.change({ unanswered: true })
+      // What is approved as it was found is kept as well, until it is known to have arrived.
+      form.change({})
       await form.settled()
       const sent = { ...form.read(), entities }
-      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account).catch(
-        (error) => {
-          // A refusal now says nothing of the try before it.
-          if (error instanceof ApiError && !error.isRetryable) form.change({ unanswered })
-          throw error
-        },
-      )
+      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
       if (verdict === 'save') {
-        const { unanswered: _, ...saved } = sent
-        form.rebase({ ...saved, expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt })
+        const now = { expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt }
+        form.restOn({ ...sent, ...now }, now)
         await form.settled()
         form.tell('Review saved')
       } else {

@@ -5,9 +5,9 @@ import { completeReviewDraft, decodeDraft, openReviewDrafts } from '@/drafts/sto
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
-import { useApiMutation } from '@/ui'
-import type { ImportBatch } from './records'
-import type { Review, ReviewDestination } from './reviewRules'
+import { toast, useApiMutation } from '@/ui'
+import type { ImportBatch, ImportEntry } from './records'
+import { isBeingRead, type Review, type ReviewDestination } from './reviewRules'
 
 const READ_AGAIN_MS = 5000
 
@@ -25,6 +25,14 @@ export const useImport = (id: string, place: Place) =>
     placeholderData: keepPreviousData,
     refetchInterval: READ_AGAIN_MS,
   })
+
+/** An entry as it is now, out of the pages that are in sight: it has no call of its own. */
+export async function fetchEntry(batchId: string, id: string): Promise<ImportEntry | undefined> {
+  const shown = { queryKey: ['import', batchId], type: 'active' } as const
+  await queryClient.refetchQueries(shown, { throwOnError: true })
+  const batches = queryClient.getQueriesData<ImportBatch>(shown)
+  return batches.flatMap(([, batch]) => batch?.entries ?? []).find((entry) => entry.id === id)
+}
 
 /** Reads the source once more, for looking only; gives the source to look at. */
 export const usePreviewImport = (id: string, ownError: (error: unknown) => void) =>
@@ -48,30 +56,43 @@ export function sendReview(
     : api<{ updatedAt?: string }>(path`/imports/entries/${entryId}/approve`, { body, ownerContext })
 }
 
-async function waitsForReview(batchId: string, entryId: string): Promise<boolean> {
-  for (let page = 1; ; page++) {
-    const { entries, totalPages } = await fetchImport(batchId, { page, sourcePage: null, pendingOnly: true })
-    if (entries.some(({ id }) => id === entryId)) return true
-    if (page >= totalPages) return false
+/** Which of the entries are reviewed by now; none while the source is changing, as the next look comes then. */
+async function reviewedOf(batchId: string, pending: number, entryIds: string[]): Promise<string[]> {
+  let left = entryIds
+  for (let page = 1; left.length; page++) {
+    const batch = await fetchImport(batchId, { page, sourcePage: null, pendingOnly: true })
+    // An entry that moved to the page before would seem to be gone.
+    if (isBeingRead(batch) || batch.pending !== pending) return []
+    left = left.filter((entryId) => !batch.entries.some(({ id }) => id === entryId))
+    if (page >= batch.totalPages) break
   }
+  return left
 }
 
-/** An approval may have arrived though its answer was lost: then its draft is done as well. */
-async function closeArrivedReviews(batchId: string, account: AccountContext) {
-  for (const row of await openReviewDrafts(account)) {
-    const review = decodeDraft(row, account) as unknown as Review
-    if (review.batchId !== batchId || !review.unanswered) continue
-    if (!(await waitsForReview(batchId, review.entryId)))
-      await completeReviewDraft(row.id, review.entryId, account)
+/** A colleague may have reviewed what was begun here, or the answer to an own approval was lost. */
+async function closeReviewed(batchId: string, pending: number, account: AccountContext) {
+  const rows = (await openReviewDrafts(account)).filter(
+    (row) => (decodeDraft(row, account) as unknown as Review).batchId === batchId,
+  )
+  const reviewed = await reviewedOf(
+    batchId,
+    pending,
+    rows.map((row) => row.draft_key),
+  )
+  for (const row of rows.filter(({ draft_key }) => reviewed.includes(draft_key))) {
+    await completeReviewDraft(row.id, row.draft_key, account)
+    toast.info('Source reviewed')
   }
 }
 
 /** Looks whenever the source has changed; a failure is made good by the next look. */
-export function useArrivedReviews(batchId: string, batch: ImportBatch | undefined) {
+export function useReviewedDrafts(batchId: string, batch: ImportBatch | undefined) {
   const pending = batch?.pending
+  const isRead = !!batch && !isBeingRead(batch)
   useEffect(() => {
-    if (pending !== undefined) closeArrivedReviews(batchId, captureAccountContext()).catch(() => {})
-  }, [batchId, pending])
+    if (isRead && pending !== undefined)
+      closeReviewed(batchId, pending, captureAccountContext()).catch(() => {})
+  }, [batchId, isRead, pending])
 }
 
 const REVIEWED_KEYS: QueryKey[] = [

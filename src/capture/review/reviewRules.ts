@@ -21,8 +21,6 @@ export type Review = {
   entryId: string
   entities: ReviewRecord[]
   expectedUpdatedAt: string
-  /** Approved or ignored, but no answer came: it may have arrived. */
-  unanswered?: boolean
 }
 
 export const reviewOf = (batchId: string, { id, extracted, updatedAt }: ImportEntry): Review => ({
@@ -43,6 +41,8 @@ export const newRequirement = (): ReviewRecord => ({
   requirement: { intent: 'DEMAND', localityNames: [], propertyTypes: [], bedrooms: [], status: 'OPEN' },
   warnings: [],
 })
+
+export const isBeingRead = ({ status }: ImportBatch) => status === 'PENDING' || status === 'PROCESSING'
 
 /** The month under which a source's properties are filed, when they are to go into the stock. */
 export function folderMonthOf({ metadata, createdAt }: ImportBatch): string | undefined {

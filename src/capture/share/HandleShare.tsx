@@ -2,16 +2,41 @@ import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { onAppState } from '@/device/appState'
 import { replace } from '@/device/navigation'
-import { onShare } from '@/device/sharedContent'
+import { clearSharedItems, onShare } from '@/device/sharedContent'
+import { canCapture } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, Button, IconTile, ScrollView, Txt } from '@/ui'
-import { takeShared, useIntake } from './intake'
+import { leaveOut, takeShared, useIntake } from './intake'
 
 /** Opens when another app shares a message, a photo or an exported chat. */
 export function HandleShare() {
   const { user } = useAuth()
+  return (
+    <BrokerScreen back title="Shared content">
+      <ScrollView contentContainerStyle={styles.page}>
+        {user && !canCapture(user) ? <Refusal /> : <Intake isSignedIn={!!user} />}
+      </ScrollView>
+    </BrokerScreen>
+  )
+}
+
+/** Stored for somebody whose sources are never sent, it would only seem to have arrived. */
+function Refusal() {
+  useEffect(clearSharedItems, [])
+  return (
+    <>
+      <IconTile size={72} icon="lock" tint="warning" />
+      <Txt style={styles.text}>
+        This feature is not enabled for your account. Your records and offline drafts remain safe.
+      </Txt>
+    </>
+  )
+}
+
+function Intake({ isSignedIn }: { isSignedIn: boolean }) {
   const status = useIntake((state) => state.status)
   const error = useIntake((state) => state.error)
+  const canLeaveOut = useIntake((state) => state.canLeaveOut)
   const isEmpty = useIntake((state) => state.isEmpty)
   useEffect(() => {
     useIntake.setState({ status: '' })
@@ -26,36 +51,37 @@ export function HandleShare() {
     }
   }, [])
   return (
-    <BrokerScreen back title="Shared content">
-      <ScrollView contentContainerStyle={styles.page}>
-        <IconTile
-          size={72}
-          icon={error ? 'triangle-alert' : status ? 'circle-check-big' : 'inbox'}
-          tint={error ? 'danger' : status ? 'success' : 'brand'}
+    <>
+      <IconTile
+        size={72}
+        icon={error ? 'triangle-alert' : status ? 'circle-check-big' : 'inbox'}
+        tint={error ? 'danger' : status ? 'success' : 'brand'}
+      />
+      <Txt style={styles.text}>
+        {status ||
+          (isEmpty ? 'Nothing arrived. Share it from the other app again.' : 'Saving shared content…')}
+      </Txt>
+      {error ? (
+        <>
+          <Txt color="danger" accessibilityRole="alert" style={styles.text}>
+            {error}
+          </Txt>
+          <Button full title="Retry saving" onPress={() => void takeShared()} />
+          {canLeaveOut ? (
+            <Button full variant="secondary" title="Leave out this file" onPress={() => void leaveOut()} />
+          ) : null}
+        </>
+      ) : null}
+      <View style={styles.onwards}>
+        <Button
+          full
+          variant={error ? 'secondary' : 'primary'}
+          title={isSignedIn ? 'Saved drafts' : 'Sign in'}
+          disabled={!!error}
+          onPress={() => replace(isSignedIn ? '/drafts' : '/login')}
         />
-        <Txt style={styles.text}>
-          {status ||
-            (isEmpty ? 'Nothing arrived. Share it from the other app again.' : 'Saving shared content…')}
-        </Txt>
-        {error ? (
-          <>
-            <Txt color="danger" accessibilityRole="alert" style={styles.text}>
-              {error}
-            </Txt>
-            <Button full title="Retry saving" onPress={() => void takeShared()} />
-          </>
-        ) : null}
-        <View style={styles.onwards}>
-          <Button
-            full
-            variant={error ? 'secondary' : 'primary'}
-            title={user ? 'Saved drafts' : 'Sign in'}
-            disabled={!!error}
-            onPress={() => replace(user ? '/drafts' : '/login')}
-          />
-        </View>
-      </ScrollView>
-    </BrokerScreen>
+      </View>
+    </>
   )
 }
 

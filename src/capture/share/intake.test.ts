@@ -3,7 +3,7 @@ import { share, sharedItems } from '@/device/sharedContent.node'
 import { localDrafts } from '@/drafts/store'
 import { privateDraftDatabase } from '@/session/database'
 import { authStore } from '@/session/store'
-import { isForeignFile, takeShared, useIntake } from './intake'
+import { isForeignFile, leaveOut, takeShared, useIntake } from './intake'
 
 const text = (value: string) => ({ shareType: 'text', value, mimeType: 'text/plain' })
 const stored = async () => (await localDrafts()).length
@@ -41,7 +41,7 @@ test('each shared item is stored once, also when one of them fails', async () =>
   await takeShared()
   expect(await stored()).toBe(2)
   expect(sharedItems()).toEqual([])
-  expect(useIntake.getState()).toEqual({
+  expect(useIntake.getState()).toMatchObject({
     error: '',
     isEmpty: false,
     status: 'Shared content saved on this device. Sign in to sync and review.',
@@ -49,6 +49,10 @@ test('each shared item is stored once, also when one of them fails', async () =>
   share(text('3 BHK Sector 45'))
   await takeShared()
   expect(await stored()).toBe(3)
+  share(text('4 BHK Sector 45'), file, text('Rent 60k'))
+  await takeShared()
+  await leaveOut()
+  expect([await stored(), sharedItems()]).toEqual([5, []])
   // Another app may hand over nothing at all.
   await takeShared()
   expect(useIntake.getState().isEmpty).toBe(true)

@@ -5,10 +5,17 @@ import { errorMessage } from '@/session/client'
 import { create } from '@/session/create'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 
-export const useIntake = create(() => ({ status: '', error: '', isEmpty: false }))
+export const useIntake = create(() => ({
+  status: '',
+  error: '',
+  isEmpty: false,
+  /** What failed keeps others waiting. */
+  canLeaveOut: false,
+}))
 
 /** The items of the waiting list that are stored already: another try goes on after them. */
 let stored: string[] = []
+let leftOut = 0
 let running = false
 
 const written = (items: readonly SharedItem[]) => items.map((item) => JSON.stringify(item))
@@ -36,12 +43,26 @@ function store({ shareType, value, mimeType }: SharedItem, account: AccountConte
   return captureFile({ uri: value, type: mimeType || 'application/octet-stream' }, account)
 }
 
+/** Goes on behind the item that can't be stored. */
+export function leaveOut(): Promise<void> {
+  const refused = sharedItems()[stored.length]
+  if (refused && !running) {
+    stored.push(JSON.stringify(refused))
+    leftOut += 1
+  }
+  return takeShared()
+}
+
 /** Stores what other apps have shared, each item once, and only then lets go of it. */
 export async function takeShared(): Promise<void> {
   if (running) return
   running = true
   useIntake.setState({ error: '', isEmpty: false })
   let list: string[] = []
+  const startAgain = () => {
+    stored = []
+    leftOut = 0
+  }
   const hasChanged = () => {
     const now = sharedItems()
     return now.length > 0 && !isSame(written(now), list)
@@ -51,7 +72,7 @@ export async function takeShared(): Promise<void> {
     const items = sharedItems()
     list = written(items)
     if (!items.length) return useIntake.setState({ isEmpty: true })
-    if (!isSame(stored, list.slice(0, stored.length))) stored = []
+    if (!isSame(stored, list.slice(0, stored.length))) startAgain()
     for (const item of items.slice(stored.length)) {
       await store(item, account)
       stored.push(JSON.stringify(item))
@@ -59,7 +80,7 @@ export async function takeShared(): Promise<void> {
     if (hasChanged()) return
     assertAccountContext(account)
     clearSharedItems()
-    stored = []
+    startAgain()
     useIntake.setState({
       status: account.userId
         ? 'Shared content saved on this device. Open Saved drafts to check sync and review.'
@@ -67,7 +88,7 @@ export async function takeShared(): Promise<void> {
     })
     void syncDrafts().catch(() => {})
   } catch (error) {
-    useIntake.setState({ error: errorMessage(error) })
+    useIntake.setState({ error: errorMessage(error), canLeaveOut: list.length - leftOut > 1 })
   } finally {
     running = false
     if (hasChanged()) setTimeout(takeShared)

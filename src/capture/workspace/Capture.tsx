@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { useFlag } from '@/session/config'
 import { BottomBar, BrokerScreen, Button, Icon, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
@@ -14,7 +15,7 @@ import { useCapture } from './useCapture'
 export function Capture({ scanner = false }: { scanner?: boolean }) {
   const capture = useCapture(useLocalSearchParams<CaptureParams>(), scanner)
   const hasCutover = useFlag('connect_whatsapp_cutover')
-  const { job, form, remaining, isBusy, retry } = capture
+  const { job, form, remaining, isBusy, retry, leaveOut } = capture
   const title = job.isSurvey ? 'Scan survey register' : scanner ? 'Scanner & import' : 'Capture workspace'
   return (
     <BrokerScreen
@@ -30,14 +31,27 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
           note={
             <>
               <DraftError form={form} />
-              {remaining.length && !isBusy ? (
-                <Button
-                  size="sm"
-                  variant="secondary"
-                  icon="rotate-cw"
-                  title="Retry remaining files"
-                  onPress={() => void retry()}
-                />
+              {remaining[0] && !isBusy ? (
+                <>
+                  <Row>
+                    <Txt v="small" numberOfLines={1} style={styles.fill}>
+                      {written(remaining[0].name)}
+                    </Txt>
+                    <Button
+                      size="sm"
+                      variant="ghost"
+                      title="Leave out this file"
+                      onPress={() => void leaveOut()}
+                    />
+                  </Row>
+                  <Button
+                    size="sm"
+                    variant="secondary"
+                    icon="rotate-cw"
+                    title="Retry remaining files"
+                    onPress={() => void retry()}
+                  />
+                </>
               ) : null}
               <DraftStatus form={form} />
             </>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, written } from '@/domain'
+import { canUsePdfInventory, plural, written } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
@@ -50,7 +50,7 @@ export function SourcesCard({ capture }: { capture: Capture }) {
           onPress={() => void take(chooseExports)}
         />
       )}
-      {!job.isSurvey && hasCutover && user && hasDelegatedAccess(user, 'inventory', 'view') ? (
+      {!job.isSurvey && hasCutover && canUsePdfInventory(user) ? (
         <Button
           variant="secondary"
           icon="file-text"
@@ -64,7 +64,10 @@ export function SourcesCard({ capture }: { capture: Capture }) {
       </Txt>
       {saved.length ? (
         <View style={styles.saved}>
-          <WorkspaceTag tone="success" label={`${saved.length} sources saved on this device`} />
+          <WorkspaceTag
+            tone="success"
+            label={plural(saved.length, 'source saved on this device', 'sources saved on this device')}
+          />
           {saved.map((name, index) => (
             <Row key={`${index} ${name}`} gap={8}>
               <Icon name="check" size={15} color="success" />

@@ -49,6 +49,7 @@ export function useCapture(params: CaptureParams, isScanner: boolean) {
   /** What could not be stored stays in `remaining`, with everything after it and what was left over `before`. */
   async function keepFiles(files: CapturedFile[], before: CapturedFile[] = []) {
     setRemaining([...files, ...before])
+    if (!files.length) return
     for (const [index, file] of files.entries()) {
       await captureFile(file, form.account)
       setRemaining([...files.slice(index + 1), ...before])
@@ -85,6 +86,8 @@ export function useCapture(params: CaptureParams, isScanner: boolean) {
     perform,
     take: (pick: () => Promise<Source[]>) => perform(async () => keepPicked(await pick())),
     retry: () => perform(() => keepFiles(remaining)),
+    /** The first one was refused, and those behind it wait for it. */
+    leaveOut: () => perform(() => keepFiles(remaining.slice(1))),
     saveMessage: () =>
       perform(async () => {
         await form.settled()

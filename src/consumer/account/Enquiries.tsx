@@ -63,11 +63,11 @@ export function Enquiries() {
           </View>
         }
         ListEmptyComponent={
-          enquiries.data ? (
-            <Empty icon="send" title="कोई enquiry नहीं" text={EMPTY[view]} />
-          ) : (
-            <QueryState query={enquiries} loading={<LoadingArtwork h={90} />} />
-          )
+          <QueryState
+            query={enquiries}
+            loading={<LoadingArtwork h={90} />}
+            empty={<Empty icon="send" title="कोई enquiry नहीं" text={EMPTY[view]} />}
+          />
         }
         renderItem={({ item, index, extraData }) => (
           <Arriving place={index}>

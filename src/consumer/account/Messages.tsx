@@ -50,7 +50,7 @@ export function Messages() {
           </Txt>
         }
         ListEmptyComponent={
-          threads.data ? <NoChats /> : <QueryState query={threads} loading={<LoadingArtwork h={64} />} />
+          <QueryState query={threads} loading={<LoadingArtwork h={64} />} empty={<NoChats />} />
         }
         renderItem={({ item, index, extraData }) => (
           <Arriving place={index}>

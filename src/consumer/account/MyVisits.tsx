@@ -30,17 +30,21 @@ export function MyVisits() {
     <Screen scroll={false} padded={false}>
       <Header title="My site visits" />
       <ScrollView contentContainerStyle={styles.page}>
-        <QueryState query={visits} />
+        <QueryState
+          query={visits}
+          empty={
+            visits.data?.length ? null : (
+              <Empty
+                icon="calendar"
+                title="अभी कोई visit नहीं"
+                text="Broker listing पर 'Visit' दबाकर खाली समय चुनें।"
+              />
+            )
+          }
+        />
         {visits.data?.map((visit) => (
           <VisitCard key={visit.id} visit={visit} isAhead={isUpcoming(visit, now)} />
         ))}
-        {visits.data?.length === 0 ? (
-          <Empty
-            icon="calendar"
-            title="अभी कोई visit नहीं"
-            text="Broker listing पर 'Visit' दबाकर खाली समय चुनें।"
-          />
-        ) : null}
       </ScrollView>
     </Screen>
   )
@@ -62,7 +66,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
       >
         <Row wrap justify="space-between">
           <Txt v="title">{time}</Txt>
-          <Row gap={6}>
+          <Row wrap gap={6}>
             {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
             <Badge
               label={isAhead ? 'Upcoming' : status.replaceAll('_', ' ')}

@@ -5,9 +5,9 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, replace } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { isStaff, moduleAllowed, written } from '@/domain'
+import { decideRoute, isStaff, moduleAllowed, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { useConfig } from '@/session/config'
+import { useConfig, useFlag } from '@/session/config'
 import type { SessionUser } from '@/session/store'
 import {
   Avatar,
@@ -32,7 +32,7 @@ import {
   useThemeMode,
 } from '@/ui'
 import { HeroPage } from '../HeroPage'
-import { useOpenPage } from '../useOpenPage'
+import { isOnlyOnSite, useOpenPage } from '../useOpenPage'
 
 const HEAD = ['#1E1B4B', '#3730A3', '#4F46E5'] as const
 
@@ -163,9 +163,8 @@ const PROPERTY: Entry[] = [
     title: 'मेरी ज़रूरतें',
     text: 'मिलती property आते ही alert',
     to: '/customer-requirements',
-    module: 'tenant_requirements',
   },
-  { icon: 'calendar', tint: 'info', title: 'My site visits', to: '/my-visits', module: 'slot_booking' },
+  { icon: 'calendar', tint: 'info', title: 'My site visits', to: '/my-visits' },
   {
     icon: 'indian-rupee',
     tint: 'success',
@@ -195,7 +194,6 @@ const PROPERTY: Entry[] = [
     tint: 'accent',
     title: 'Rent agreement (PDF)',
     to: '/agreements',
-    module: 'rent_agreement',
   },
   {
     icon: 'truck',
@@ -220,9 +218,15 @@ function PropertyGroup() {
   const { user } = useAuth()
   const { modules } = useConfig()
   const open = useOpenPage()
+  const referrals = useFlag('referrals')
+  const gate = { modules, referrals, comparison: false, loaded: true, error: null }
+  // A visitor signs in first, and sees what there is for customers.
+  const person = user ?? { role: 'USER' as const }
   const shown = PROPERTY.filter(
-    ({ module, only }) =>
-      (!module || moduleAllowed(modules, module, user?.role ?? 'USER')) && (!only || only(user)),
+    ({ module, only, to }) =>
+      (!module || moduleAllowed(modules, module, person.role)) &&
+      (!only || only(user)) &&
+      (isOnlyOnSite(to) || decideRoute(to, person, gate).show === 'screen'),
   )
   return (
     <RowGroup title="Property">

@@ -53,7 +53,7 @@ export function Requirements() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={
           <View style={styles.header}>
-            <QueryState query={requirements} />
+            <QueryState query={requirements} empty={data?.length ? null : <NoRequirements />} />
             {data?.map((requirement) => (
               <RequirementCard
                 key={requirement.id}
@@ -62,7 +62,6 @@ export function Requirements() {
                 onChoose={() => setTapped(requirement.id)}
               />
             ))}
-            {data && !data.length ? <NoRequirements /> : null}
             {chosen ? (
               <>
                 <SectionTitle
@@ -70,10 +69,10 @@ export function Requirements() {
                     matches.data ? `Matching properties (${matches.data.length})` : 'Matching properties'
                   }
                 />
-                <QueryState query={matches} />
-                {matches.data && !matches.data.length ? (
-                  <Txt color="muted">अभी कोई नहीं — आते ही बताएँगे।</Txt>
-                ) : null}
+                <QueryState
+                  query={matches}
+                  empty={matches.data?.length ? null : <Txt color="muted">अभी कोई नहीं — आते ही बताएँगे।</Txt>}
+                />
               </>
             ) : null}
           </View>
@@ -112,7 +111,7 @@ function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardPro
             : `पूरा Gurgaon · ${matchCount} alerts`}
         </Txt>
       </Tappable>
-      <Row style={styles.actions}>
+      <Row wrap style={styles.actions}>
         <Button
           size="sm"
           variant="secondary"

@@ -26,16 +26,18 @@ export function SavedHomes({ header, query, isRecent, picked, onPick }: SavedHom
       contentContainerStyle={styles.list}
       ListHeaderComponent={header}
       ListEmptyComponent={
-        query.data ? (
-          <Empty
-            icon="heart"
-            title={isRecent ? 'अभी कुछ नहीं देखा' : 'कोई saved property नहीं'}
-            text="Properties पर ♥ दबाकर यहाँ save करें।"
-            action={<Button title="Explore करें" onPress={() => navigate('/(user)/search')} />}
-          />
-        ) : (
-          <QueryState query={query} loading={<LoadingArtwork h={112} />} />
-        )
+        <QueryState
+          query={query}
+          loading={<LoadingArtwork h={112} />}
+          empty={
+            <Empty
+              icon="heart"
+              title={isRecent ? 'अभी कुछ नहीं देखा' : 'कोई saved property नहीं'}
+              text="Properties पर ♥ दबाकर यहाँ save करें।"
+              action={<Button title="Explore करें" onPress={() => navigate('/(user)/search')} />}
+            />
+          }
+        />
       }
       renderItem={({ item, index, extraData }) => (
         <Arriving place={index}>

@@ -21,15 +21,17 @@ export function SavedSearches({ header }: { header: ReactElement }) {
       contentContainerStyle={styles.list}
       ListHeaderComponent={header}
       ListEmptyComponent={
-        searches.data ? (
-          <Empty
-            icon="search"
-            title="कोई saved search नहीं"
-            text="Explore में filters लगाकर 'Alert' दबाएँ — नई listing आते ही notification मिलेगा।"
-          />
-        ) : (
-          <QueryState query={searches} loading={<LoadingArtwork h={80} />} />
-        )
+        <QueryState
+          query={searches}
+          loading={<LoadingArtwork h={80} />}
+          empty={
+            <Empty
+              icon="search"
+              title="कोई saved search नहीं"
+              text="Explore में filters लगाकर 'Alert' दबाएँ — नई listing आते ही notification मिलेगा।"
+            />
+          }
+        />
       }
       renderItem={({ item }) => (
         <Card style={styles.search}>

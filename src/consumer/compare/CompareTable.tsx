@@ -146,7 +146,7 @@ function HomeName({ home }: { home: MaybeHome }) {
     )
   return (
     <PressableScale accessibilityRole="link" onPress={() => open(home)} style={styles.name}>
-      <Txt v="h3" color="brand">
+      <Txt figure v="h3" color="brand">
         {formatPriceShort(home.price)}
         {home.purpose === 'RENT' ? (
           <Txt v="caption" color="brand">

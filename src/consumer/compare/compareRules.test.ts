@@ -23,7 +23,7 @@ test('facts stand side by side and tell where the homes differ; one that is gone
   ])
   const row = (label: string) => facts.find((fact) => fact.label === label)
   expect(row('Bedrooms')).toEqual({ label: 'Bedrooms', values: [null, '2 BHK', '2 BHK'], differs: false })
-  expect(row('Floor')).toEqual({ label: 'Floor', values: [null, '3 of 9', null], differs: true })
+  expect(row('Floor')).toEqual({ label: 'Floor', values: [null, '3 / 9', null], differs: true })
   expect(row('Broker')?.values).toEqual([null, written('Aravali'), 'Owner · no brokerage'])
   expect(row('Deposit')).toBeUndefined()
 })

@@ -89,7 +89,7 @@ export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
         <Animated.View entering={FadeIn.duration(400)} style={styles.counts}>
           {counts.map(({ caption, text }, index) => (
             <View key={caption} style={[styles.count, index > 0 && styles.divided]}>
-              <Txt v="h2" color="white" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7}>
+              <Txt figure v="h2" color="white">
                 {text}
               </Txt>
               <Txt v="caption" color="#C7D2FE" numberOfLines={2}>

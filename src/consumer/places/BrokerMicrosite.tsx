@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, written } from '@/domain'
+import { path, plural, written } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
@@ -154,7 +154,10 @@ function FirmHead({ firm }: { firm: BrokerFirmProfile }) {
         </View>
       ) : null}
       <View style={styles.inset}>
-        <SectionTitle title="Listings" subtitle={`${firm.stats?.RENT ?? 0} homes for rent`} />
+        <SectionTitle
+          title="Listings"
+          subtitle={plural(firm.stats?.RENT, 'home for rent', 'homes for rent')}
+        />
       </View>
     </View>
   )
@@ -170,7 +173,7 @@ function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
     if (!user) return signInFirst()
     mutate(
       { organizationId: firm.id, message: 'नमस्ते, मुझे property चाहिए।' },
-      { onSuccess: ({ id }) => navigate(path`/chat/${id}` + qs({ name: firm.name })) },
+      { onSuccess: (id) => navigate(path`/chat/${id}` + qs({ name: firm.name })) },
     )
   }
   return (

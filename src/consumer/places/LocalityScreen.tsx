@@ -84,7 +84,7 @@ function LocalityPage({ place, homes }: LocalityPageProps) {
               tint={c.success}
             />
           </Row>
-          <Row gap={10}>
+          <Row wrap gap={10}>
             <Button title={`Rent · ${forRent}`} onPress={() => search(toLet)} style={styles.fill} />
             <Button
               variant="secondary"

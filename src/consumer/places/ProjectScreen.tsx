@@ -3,7 +3,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatIndianNumber, formatPriceShort, labelOf, POSSESSION_LABELS, path, written } from '@/domain'
+import { areaText, formatPriceShort, labelOf, POSSESSION_LABELS, path, written } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import { useFlag } from '@/session/config'
 import {
@@ -146,7 +146,11 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
             </Txt>
           </PressableScale>
         ) : null}
-        {price ? <Txt v="h1">{price}</Txt> : null}
+        {price ? (
+          <Txt figure v="h1">
+            {price}
+          </Txt>
+        ) : null}
       </View>
       {configurations.length ? (
         <View style={styles.section}>
@@ -162,7 +166,7 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
                   {label}
                 </Txt>
                 <Txt color="muted" style={styles.fill}>
-                  {area ? `${formatIndianNumber(area)} sqft` : ''}
+                  {area ? areaText(area) : ''}
                 </Txt>
                 <Txt v="bodyStrong" color="brand" style={styles.price}>
                   {from ? formatPriceShort(from) : 'On request'}

@@ -1,4 +1,4 @@
-import { inventoryShortMonthLabel } from '@/domain'
+import { inventoryShortMonthLabel, plural } from '@/domain'
 import type { BrokerFirmProfile, LocalityRecord } from './queries'
 
 const HIGHEST = 96
@@ -20,7 +20,7 @@ export const usualRent = ({ avgRent, avgRent2Bhk, rentByBhk }: LocalityRecord): 
 /** 4.3 · 12 reviews · 6+ yrs */
 export function firmStanding({ rating, reviewCount, experienceYears }: BrokerFirmProfile): string {
   const reviews = reviewCount
-    ? `${(Math.round((rating ?? 0) * 10) / 10).toFixed(1)} · ${reviewCount} reviews`
+    ? `${(Math.round((rating ?? 0) * 10) / 10).toFixed(1)} · ${plural(reviewCount, 'review')}`
     : 'New on platform'
   return experienceYears ? `${reviews} · ${experienceYears}+ yrs` : reviews
 }

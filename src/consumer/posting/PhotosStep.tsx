@@ -1,56 +1,53 @@
-import { View } from 'react-native'
+import { randomUUID } from '@/device/crypto'
+import { addPhotos } from '@/drafts/addPhotos'
+import { FormPhotos } from '@/drafts/FormPhotos'
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
-import { Button, Fields, PhotoGrid, Row, Txt } from '@/ui'
-import type { makePhotoUploads } from './photoUploads'
+import { Button, choosePhotos, Fields, Row, Txt, takePhotos } from '@/ui'
 import type { PostForm } from './postForm'
+
+const WIDEST = 1920
+
+export const addHomePhotos = (form: PostForm, pick: Parameters<typeof addPhotos>[0]) =>
+  addPhotos(pick, { kind: 'listing', widest: WIDEST }, (url) =>
+    form.change(({ photos }) => ({ photos: [...photos, { key: randomUUID(), url }] })),
+  )
 
 type PhotosStepProps = {
   form: PostForm
-  uploads: ReturnType<typeof makePhotoUploads>
   /** Names what the photos are for. */
   place: string
 }
 
-export function PhotosStep({ form, uploads, place }: PhotosStepProps) {
+export function PhotosStep({ form, place }: PhotosStepProps) {
   const photos = useField(form, 'photos')
-  const waiting = photos.filter(({ state }) => state === 'waiting').length
   return (
     <>
-      <Row gap={12}>
-        <Button title="Camera" icon="camera" onPress={() => uploads.take(place)} style={{ flex: 1 }} />
+      <Row wrap gap={12}>
+        <Button
+          title="Camera"
+          icon="camera"
+          onPress={() => void addHomePhotos(form, () => takePhotos(place))}
+          style={{ flex: 1 }}
+        />
         <Button
           variant="secondary"
           title="Gallery"
           icon="image"
-          onPress={uploads.choose}
+          onPress={() => void addHomePhotos(form, choosePhotos)}
           style={{ flex: 1 }}
         />
       </Row>
       <Txt v="small" color="muted">
         अच्छी रोशनी वाली 5+ photos ज़्यादा enquiries लाती हैं। पहली photo cover बनेगी (★ दबाकर बदलें)।
       </Txt>
-      {waiting ? (
-        <View style={{ gap: 8 }}>
-          <Txt v="small" color="warning" accessibilityLiveRegion="polite">
-            Connection टूट गया। Photos यहीं हैं और connection आते ही अपने-आप जाएँगी।
-          </Txt>
-          <Button
-            size="sm"
-            variant="secondary"
-            icon="refresh-cw"
-            title="फिर कोशिश करें"
-            onPress={uploads.tryAgain}
-            style={{ alignSelf: 'flex-start' }}
-          />
-        </View>
-      ) : null}
-      <PhotoGrid
-        photos={photos.map(({ url, state }) => ({
-          url,
-          uploading: state === 'uploading',
-          waiting: state === 'waiting',
-        }))}
+      <FormPhotos
+        photos={photos.map(({ url }) => url)}
+        onSent={(address, url) =>
+          form.change(({ photos }) => ({
+            photos: photos.map((photo) => (photo.url === address ? { ...photo, url } : photo)),
+          }))
+        }
         onRemove={(index) => form.change(({ photos }) => ({ photos: photos.toSpliced(index, 1) }))}
         onCover={(index) =>
           form.change(({ photos }) => ({ photos: [photos[index]!, ...photos.toSpliced(index, 1)] }))

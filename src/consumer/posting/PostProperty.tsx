@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
 import { closeKeyboard } from '@/device/closeKeyboard'
@@ -8,6 +8,7 @@ import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
+import { isOnPhone } from '@/session/phonePhotos'
 import {
   BottomBar,
   Button,
@@ -23,9 +24,8 @@ import {
 import { BasicsStep } from './BasicsStep'
 import { DetailsStep } from './DetailsStep'
 import { LocationStep } from './LocationStep'
-import { PhotosStep } from './PhotosStep'
-import { makePhotoUploads } from './photoUploads'
-import { KEPT_POSTING, listingBody, missingIn, newValues, STEPS, valuesOfListing } from './postForm'
+import { addHomePhotos, PhotosStep } from './PhotosStep'
+import { listingBody, missingIn, newValues, STEPS, valuesOfListing } from './postForm'
 import { useListingToEdit, useSaveListing } from './queries'
 
 /** Posts a home on the marketplace, or changes one's own. */
@@ -41,22 +41,16 @@ function PostingForm({ id }: { id?: string }) {
   const { data: localities } = useSectorNames()
   const listing = useListingToEdit(id)
   // The camera needs so much memory that the system may close the app behind it: a new listing is kept on the phone.
-  const form = useKeptForm(
-    id ? `listing:${id}` : 'new-listing',
-    newValues(user),
-    id ? { onPhone: false } : KEPT_POSTING,
-  )
+  const form = useKeptForm(id ? `listing:${id}` : 'new-listing', newValues(user), { onPhone: !id })
   const save = useSaveListing(id, form.keys)
-  const [uploads] = useState(() => makePhotoUploads(form))
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')
   const isFilled = !id || !!listing.data
 
-  useEffect(() => uploads.open(), [uploads])
   const place = `post-property:${id ?? ''}`
   useLeftPhoto(isFilled ? place : undefined, (photo) => {
     setStep(LAST)
-    uploads.addTaken(photo)
+    void addHomePhotos(form, async () => [photo])
   })
   // Before anything is drawn with it.
   useLayoutEffect(() => {
@@ -78,10 +72,7 @@ function PostingForm({ id }: { id?: string }) {
   function submit(publish: boolean) {
     closeKeyboard()
     const values = form.read()
-    if (values.photos.some(({ state }) => state)) {
-      uploads.tryAgain()
-      return toast.info('Photos upload हो रहे हैं…')
-    }
+    if (values.photos.some(({ url }) => isOnPhone(url))) return toast.info('Photos upload हो रहे हैं…')
     const incomplete = STEPS.findIndex((_, index) => missingIn(index, values))
     if (incomplete >= 0) {
       setStep(incomplete)
@@ -138,7 +129,7 @@ function PostingForm({ id }: { id?: string }) {
             {step === 0 ? <BasicsStep form={form} /> : null}
             {step === 1 ? <LocationStep form={form} words={words} onWords={setWords} /> : null}
             {step === 2 ? <DetailsStep form={form} /> : null}
-            {step === 3 ? <PhotosStep form={form} uploads={uploads} place={place} /> : null}
+            {step === 3 ? <PhotosStep form={form} place={place} /> : null}
           </ScrollView>
         </Animated.View>
       ) : (

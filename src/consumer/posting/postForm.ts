@@ -14,7 +14,6 @@ import {
   readAmount,
 } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
-import type { KeptAs } from '@/drafts/keptForm'
 import type { LocalityPlace } from '@/inventory/queries'
 import type { SessionUser } from '@/session/store'
 import type { Taxonomies } from '../taxonomies'
@@ -56,10 +55,7 @@ type TextField = (typeof TEXTS)[number]
 /** A photo of the form. The first is the cover. */
 export interface PostPhoto {
   key: string
-  /** Where it lies: on the phone until it is uploaded. */
   url: string
-  /** `waiting`: the connection was lost on the way, and it is sent again by itself. */
-  state?: 'uploading' | 'waiting'
   /** What a listing's own photos bring along goes back with them. */
   kind?: 'PHOTO' | 'PANORAMA'
   caption?: string | null
@@ -219,16 +215,10 @@ export function listingBody(values: PostValues, { isBroker, submit, localities }
     reraNumber: values.reraNumber || null,
     contactName: values.contactName || null,
     contactPhone: values.contactPhone || null,
-    photos: photos.filter(({ state }) => !state).map(({ key: _, state: __, ...photo }) => photo),
+    photos: photos.map(({ key: _, ...photo }) => photo),
     submit,
     // The server's schema says what is wrong with a choice that is missing.
   } as ListingInput
 }
 
 export type PostForm = FormFields<PostValues>
-
-/** Photos are kept once they are uploaded: another run of the app can't send the others. */
-export const KEPT_POSTING: KeptAs<PostValues> = {
-  format: ({ photos, ...changes }) =>
-    JSON.stringify({ ...changes, ...(photos && { photos: photos.filter(({ state }) => !state) }) }),
-}

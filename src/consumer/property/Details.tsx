@@ -109,7 +109,7 @@ export function Location({ l, latitude, longitude }: LocationProps) {
 type ToursProps = { videoUrl?: string | null; panorama: string | null; onPanorama: (url: string) => void }
 
 export const Tours = ({ videoUrl, panorama, onPanorama }: ToursProps) => (
-  <Row gap={10}>
+  <Row wrap gap={10}>
     {videoUrl ? (
       <Button
         variant="secondary"
@@ -140,7 +140,7 @@ export function MoveInCard({ l }: { l: PropertyListing }) {
         Move-in cost (advance rent + deposit + brokerage)
       </Txt>
       <Row justify="space-between" wrap>
-        <Txt v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
+        <Txt figure v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
         <Txt v="bodyStrong" color="brand">
           Calculator खोलें →
         </Txt>

@@ -61,7 +61,7 @@ export function FairRentTool() {
           <Txt v="small" color="muted">
             Median rent
           </Txt>
-          <Txt v="h1" color="brand">
+          <Txt figure v="h1" color="brand">
             {formatINR(data.median)}
           </Txt>
           <Txt v="small" color="muted">

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { plural, written } from '@/domain'
 import { useFlag } from '@/session/config'
 import { Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
 import { useLocalityReviews } from './queries'
@@ -24,7 +24,7 @@ export function ReviewsSummary({ localitySlug, society }: ReviewsSummaryProps) {
   if (!on || !data?.count) return null
   return (
     <View style={styles.section}>
-      <SectionTitle title="रहने वालों की राय" subtitle={`${data.count} reviews`} />
+      <SectionTitle title="रहने वालों की राय" subtitle={plural(data.count, 'review')} />
       <View style={styles.scores}>
         {SCORES.map(([key, label]) => (
           <Card key={key} style={styles.score}>

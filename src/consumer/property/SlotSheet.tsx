@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useFlag } from '@/session/config'
-import { Button, Chip, Loader, Row, ScrollView, Segmented, Sheet, Txt, toast } from '@/ui'
+import { Button, Chip, QueryState, Row, ScrollView, Segmented, Sheet, Txt, toast } from '@/ui'
 import { slotDayLabel, slotTimeLabel } from './propertyRules'
 import { useBookVisit, useVisitSlots, type VisitMode } from './queries'
 
@@ -64,9 +64,17 @@ export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
         ) : null
       }
     >
-      {slots.isPending ? (
-        <Loader />
-      ) : days.length ? (
+      <QueryState
+        query={slots}
+        empty={
+          days.length ? null : (
+            <Row style={styles.none}>
+              <Txt color="muted">अगले 7 दिन में कोई slot खाली नहीं — enquiry भेजें।</Txt>
+            </Row>
+          )
+        }
+      />
+      {days.length ? (
         <>
           {videoOn ? <Segmented value={mode} onChange={setMode} options={MODES} /> : null}
           <ScrollView
@@ -105,11 +113,7 @@ export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
             </Row>
           ) : null}
         </>
-      ) : (
-        <Row style={styles.none}>
-          <Txt color="muted">अगले 7 दिन में कोई slot खाली नहीं — enquiry भेजें।</Txt>
-        </Row>
-      )}
+      ) : null}
     </Sheet>
   )
 }

@@ -17,7 +17,7 @@ export function Summary({ l }: { l: PropertyListing }) {
       <Marks l={l} />
       <View style={styles.texts}>
         <Animated.View entering={FadeInUp.duration(400)}>
-          <Txt v="display">
+          <Txt figure v="display">
             {formatPriceShort(l.price)}
             {l.purpose === 'RENT' ? (
               <Txt v="h3" color="muted">

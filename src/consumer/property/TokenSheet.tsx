@@ -34,7 +34,7 @@ export function TokenSheet({ listingId, open, onClose }: TokenSheetProps) {
     >
       <Txt color="muted">Payment सीधे broker को होता है। यहाँ सिर्फ़ record रखें ताकि broker confirm करे।</Txt>
       {org?.upiId ? <Txt v="bodyStrong" selectable>{`Broker का UPI: ${org.upiId}`}</Txt> : null}
-      <AmountInput label="Amount (₹)" value={typed} onChangeText={setTyped} />
+      <AmountInput label="Amount (₹)" value={typed} onChangeText={setTyped} says={formatINR} />
       <ChipField options={MODES} chosen={mode} onPress={setMode} />
       <Input
         label="Reference (UTR)"

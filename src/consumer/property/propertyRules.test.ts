@@ -82,7 +82,7 @@ test('facts with a value of 0 are facts; money that is not asked for is none', (
       brokerageType: 'MONTH_1',
     }),
   ).toMatchObject({
-    Floor: '3 of 10',
+    Floor: '3 / 10',
     Deposit: '₹60,000',
     Maintenance: '₹2,000/mo',
     Brokerage: '1 month rent (₹30,000)',

@@ -1,4 +1,5 @@
 import {
+  areaText,
   brokerageText,
   conversationMessageTime,
   encodeUrlText,
@@ -38,20 +39,18 @@ export function localityComparison({ pricePerSqft, localityAvgPsf }: PropertyLis
   return { cheaper, text: `Locality avg से ${Math.abs(percent)}% ${cheaper ? 'कम' : 'ज़्यादा'}` }
 }
 
-const sqft = (area: number) => `${formatIndianNumber(Math.round(area))} sqft`
-
 /** The facts in the order of the page; those without a value are left out where they are drawn. */
 export function propertyFacts(l: Omit<PropertyListing, 'organization' | 'locality'>): Fact[] {
   const area = areaOf(l)
   return [
     { label: 'Bedrooms', icon: 'bed-double', value: l.bedrooms == null ? null : `${l.bedrooms} BHK` },
     { label: 'Bathrooms', icon: 'bath', value: l.bathrooms },
-    { label: 'Area', icon: 'maximize', value: area ? sqft(area) : null },
+    { label: 'Area', icon: 'maximize', value: area ? areaText(area) : null },
     { label: 'Type', icon: 'building-2', value: PROPERTY_TYPE_LABELS[l.propertyType] },
     {
       label: 'Floor',
       icon: 'layers',
-      value: l.floor == null ? null : l.totalFloors ? `${l.floor} of ${l.totalFloors}` : l.floor,
+      value: l.floor == null ? null : l.totalFloors ? `${l.floor} / ${l.totalFloors}` : l.floor,
     },
     { label: 'Furnishing', icon: 'sofa', value: l.furnishing && labelOf(FURNISHING_LABELS, l.furnishing) },
     {
@@ -153,8 +152,7 @@ export const slotTimeLabel = (at: string): string => conversationMessageTime(at,
 export function fairRentSummary(fair: FairRentEstimate): string {
   const place = fair.scope === 'LOCALITY' ? fair.locality : `${fair.zone} zone`
   const [low, high, median] = [fair.p25, fair.p75, fair.median].map((rent) => formatINR(rent))
-  const samples = formatIndianNumber(fair.samples ?? 0)
-  return `${place} · ${fair.bedrooms} BHK: आम किराया ${low} – ${high} (median ${median}) · ${samples} listings, पिछले 12 महीने`
+  return `${place} · ${fair.bedrooms} BHK: आम किराया ${low} – ${high} (median ${median}) · ${formatIndianNumber(fair.samples ?? 0)} listings, पिछले 12 महीने`
 }
 
 /** Hands the payment to a UPI app, which asks before it pays. */

@@ -48,7 +48,7 @@ export function FilterSheet({ open, onClose, filters, onFilters, total }: Filter
       onClose={onClose}
       title="Filters"
       footer={
-        <Row gap={10}>
+        <Row wrap gap={10}>
           <Button title="Reset" variant="secondary" onPress={() => onFilters(START)} style={styles.reset} />
           <Button
             title={total === undefined ? 'Apply' : `${total} results दिखाएँ`}

@@ -30,7 +30,9 @@ export function ResultList({ found, top, onScroll, onContentSizeChange, ref }: R
       onScroll={onScroll}
       onContentSizeChange={onContentSizeChange}
       ListHeaderComponent={<View style={{ height: top }} />}
-      ListEmptyComponent={<Nothing query={query} />}
+      ListEmptyComponent={
+        <QueryState query={query} loading={<Loading />} empty={NOTHING} style={styles.inset} />
+      }
       ListFooterComponent={loadingMore ? <Loading /> : null}
       renderItem={({ item, index }) => (
         <Animated.View
@@ -49,17 +51,13 @@ export function ResultList({ found, top, onScroll, onContentSizeChange, ref }: R
   )
 }
 
-function Nothing({ query }: Pick<ReturnType<typeof useSearch>, 'query'>) {
-  if (query.isPlaceholderData) return <Loading />
-  if (!query.data) return <QueryState query={query} loading={<Loading />} style={styles.inset} />
-  return (
-    <Empty
-      icon="search-x"
-      title="कोई property नहीं मिली"
-      text="Filters कम करें या दूसरी locality try करें। Alert लगा दें — नई listing आते ही बताएँगे।"
-    />
-  )
-}
+const NOTHING = (
+  <Empty
+    icon="search-x"
+    title="कोई property नहीं मिली"
+    text="Filters कम करें या दूसरी locality try करें। Alert लगा दें — नई listing आते ही बताएँगे।"
+  />
+)
 
 const Loading = () => (
   <View style={styles.inset}>

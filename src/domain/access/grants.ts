@@ -82,15 +82,35 @@ export interface GrantHolder {
 
 type Policies = ModulePolicyMap | null | undefined
 
+/** The rights that count for this user; undefined: all of the role. */
+const grantsOf = (user: GrantHolder | null | undefined) =>
+  user?.role === 'SUB_BROKER_ADMIN' ? (user.delegatedPermissions ?? []) : user?.rolePermissions
+
 /** May this user do all of these on the module? */
 export function hasDelegatedAccess(
   user: GrantHolder | null | undefined,
   module: string,
   ...actions: DelegatedAction[]
 ): boolean {
-  const grants = user?.role === 'SUB_BROKER_ADMIN' ? (user.delegatedPermissions ?? []) : user?.rolePermissions
+  const grants = grantsOf(user)
   return !grants || actions.every((action) => grants.includes(delegatedGrant(module, action)))
 }
+
+/** The same for what admins do, and those to whom they handed it over; agents never. */
+export const hasAdminAccess = (
+  user: GrantHolder | null | undefined,
+  module: string,
+  ...actions: DelegatedAction[]
+): boolean =>
+  (user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN') &&
+  hasDelegatedAccess(user, module, ...actions)
+
+/**
+ * May this user invite people, choose their roles and rights, and suspend or remove an admin? Only somebody with all
+ * rights hands out no more than his own.
+ */
+export const mayGiveRights = (user: GrantHolder | null | undefined): boolean =>
+  user?.role === 'BROKER_ADMIN' && !user.rolePermissions
 
 export type GrantableModule = PlatformModule & { actions: readonly DelegatedAction[] }
 
@@ -118,10 +138,16 @@ export function roleModulePermissions(policies: Policies, role: Role | undefined
 export const delegableModules = (policies: Policies): GrantableModule[] =>
   roleModulePermissions(policies, 'SUB_BROKER_ADMIN')
 
-/** Logging one's own time needs no right to see the others'. */
-const opensModule = (grants: readonly string[], key: string) =>
+/** Do these rights open the module? Logging one's own time needs no right to see the others'. */
+export const opensModule = (grants: readonly string[], key: string): boolean =>
   grants.includes(delegatedGrant(key, 'view')) ||
   (key === 'time_logging' && grants.includes(delegatedGrant(key, 'create')))
+
+/** Do this user's rights open the module, whatever the platform says of it? */
+export function hasModule(user: GrantHolder | null | undefined, key: string): boolean {
+  const grants = grantsOf(user)
+  return !grants || opensModule(grants, key)
+}
 
 /** The policies that count for a user of any role but SUB_BROKER_ADMIN. */
 export function roleModulePolicies<Given extends Policies>(
@@ -157,6 +183,16 @@ export function delegatedModulePolicies(
     ]),
   )
 }
+
+/** Whether the module is open to the user. A sub-broker is tested as an admin of the modules handed over. */
+export const mayUseModule = (
+  module: string,
+  user: GrantHolder | null | undefined,
+  policies: Policies,
+): boolean =>
+  user?.role === 'SUB_BROKER_ADMIN'
+    ? moduleAllowed(delegatedModulePolicies(policies, user.delegatedPermissions), module, 'BROKER_ADMIN')
+    : moduleAllowed(roleModulePolicies(policies, user), module, user?.role ?? 'PUBLIC')
 
 /** The custom rights in a stored list, or undefined when the member has the full rights of the role. */
 export const storedRolePermissions = (role: Role, list: readonly string[] = []): string[] | undefined =>

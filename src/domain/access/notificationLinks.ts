@@ -49,6 +49,8 @@ const DESTINATIONS = new Map([
   ['/broker', '/(broker)/dashboard'],
   ['/broker/settings', '/broker-settings'],
   ['/broker/tokens', '/tokens'],
+  ['/broker/performance', '/performance'],
+  ['/broker/inventory/directory', '/area-directory'],
   ['/account/profile', '/edit-profile'],
   ['/user/account/profile', '/edit-profile'],
   ['/account/enquiries', '/enquiries'],
@@ -87,7 +89,7 @@ function nativeRoute(webPath: string, role: ModuleVisitor, policies?: ModulePoli
   const dashboard = nativeDashboardPath(webPath)
   if (dashboard) return dashboard
   // "/broker/inventory/pdf" is a page, not the record "pdf".
-  if (!isWorkspacePath(path)) {
+  if (!isWorkspacePath(path) && !DESTINATIONS.has(path)) {
     const property = record('/broker/inventory')
     if (property) return withQuery(`/inventory/${property}`, query)
     const lead = record('/broker/leads')

@@ -20,16 +20,18 @@ export const nativeConsumerPath = firstSegment(
 )
 export const nativeGuestPath = firstSegment(...OPEN_TO_VISITORS)
 
-const HOMES: Partial<Record<Role, string>> = {
+const HOMES: Record<Role, string> = {
   USER: '/(user)/home',
   PROPERTY_OWNER: '/owner-properties',
   SUPER_ADMIN: '/time-logging',
+  MODERATOR: '/admin',
+  SUPPORT: '/admin',
   BROKER_ADMIN: '/(broker)/dashboard',
   SUB_BROKER_ADMIN: '/(broker)/dashboard',
   BROKER_AGENT: '/(broker)/dashboard',
 }
 
-export const nativeHomeForRole = (role?: Role | null): string => HOMES[role ?? 'USER'] ?? '/login'
+export const nativeHomeForRole = (role?: Role | null): string => HOMES[role ?? 'USER']
 
 /** The one workspace screen that the platform's own administrator may open in the app. */
 export const nativePlatformMonitorAllowed = (path: string, role?: Role | null): boolean =>

@@ -7,6 +7,7 @@ import {
   type WorkspaceUser,
   workspaceHrefAllowed,
   workspaceLinkAccess,
+  workspaceLinksTo,
 } from './workspaceLinks'
 
 test.each([
@@ -41,7 +42,7 @@ test('consumer routes end at a segment, and each role has its home', () => {
   expect(nativeConsumerPath.test('/broker-settings')).toBe(false)
   expect(nativeGuestPath.test('/saved')).toBe(false)
   expect(nativeHomeForRole()).toBe('/(user)/home')
-  expect(nativeHomeForRole('MODERATOR')).toBe('/login')
+  expect(nativeHomeForRole('MODERATOR')).toBe('/admin')
 })
 
 test.each<[ModuleVisitor, string, boolean]>([
@@ -103,6 +104,21 @@ describe('menus', () => {
     expect(menu(active, 'BROKER_AGENT')).not.toHaveProperty('deals')
     expect(menu(active, 'BROKER_AGENT', true)).toHaveProperty('deals')
     expect(menu(active, 'USER', true)).toEqual({})
+  })
+
+  test('a page names those that belong to it, for whoever may use them', () => {
+    const roles = ['BROKER_ADMIN' as const, 'BROKER_AGENT' as const]
+    const policies = {
+      deals: { state: 'ACTIVE' as const, roles },
+      visit_tokens: { state: 'ACTIVE' as const, roles },
+    }
+    const ways = (user: WorkspaceUser) =>
+      workspaceLinksTo(['/tokens', '/invoices', '/reports'], user, policies).map(
+        ({ nativeHref }) => nativeHref,
+      )
+    expect(ways({ role: 'BROKER_ADMIN' })).toEqual(['/invoices', '/tokens'])
+    expect(ways({ role: 'BROKER_AGENT' })).toEqual(['/tokens'])
+    expect(ways({ role: 'BROKER_ADMIN', rolePermissions: ['deals:view'] })).toEqual(['/invoices'])
   })
 
   test('WhatsApp imports go when messages come in by themselves', () => {

@@ -1,4 +1,4 @@
-import { type GrantHolder, hasDelegatedAccess } from './grants'
+import { type DelegatedAction, type GrantHolder, hasDelegatedAccess, hasModule } from './grants'
 import {
   catalogModules,
   defaultModulePolicies,
@@ -95,6 +95,12 @@ const GROUPS: readonly GroupRow[] = [
         module: 'inbox',
         untilCutover: true,
       },
+      {
+        label: 'Owners & leases',
+        href: '/broker/owners',
+        nativeHref: '/owners',
+        module: 'owners',
+      },
     ],
   },
   {
@@ -112,12 +118,16 @@ const GROUPS: readonly GroupRow[] = [
       { label: 'Follow-ups', href: '/broker/follow-ups', nativeHref: '/follow-ups', module: 'leads' },
       { label: 'Site visits', href: '/broker/visits', nativeHref: '/visits', module: 'leads' },
       { label: 'Property Maps', href: '/broker/visits/maps', nativeHref: '/visits-maps', module: 'leads' },
+      { label: 'Analytics', href: '/broker/analytics', nativeHref: '/analytics', module: 'reports' },
     ],
   },
   {
     key: 'inbox',
     label: 'Inbox',
-    links: [{ label: 'Conversations', href: '/broker/inbox', nativeHref: '/inbox', module: 'inbox' }],
+    links: [
+      { label: 'Conversations', href: '/broker/inbox', nativeHref: '/inbox', module: 'inbox' },
+      { label: 'Campaigns', href: '/broker/campaigns', nativeHref: '/campaigns', module: 'campaigns' },
+    ],
   },
   {
     key: 'capture',
@@ -177,6 +187,30 @@ const GROUPS: readonly GroupRow[] = [
         module: 'today',
         agentsOnly: true,
       },
+      {
+        label: 'Visiting card',
+        href: '/broker/visiting-card',
+        nativeHref: '/visiting-card',
+        module: 'visiting_card',
+      },
+      {
+        label: 'Photos & social',
+        href: '/broker/branding',
+        nativeHref: '/photo-branding',
+        module: 'photo_branding',
+      },
+      {
+        label: 'Co-broking network',
+        href: '/broker/network',
+        nativeHref: '/network',
+        module: 'cobroking',
+      },
+      {
+        label: 'Invite other broker firms',
+        href: '/broker/invite-brokers',
+        nativeHref: '/invite-brokers',
+        module: 'broker_referrals',
+      },
     ],
   },
   {
@@ -210,6 +244,24 @@ const GROUPS: readonly GroupRow[] = [
         nativeHref: '/invoices',
         module: 'deals',
         adminOnly: true,
+      },
+      {
+        label: 'Token records',
+        href: '/broker/tokens',
+        nativeHref: '/tokens',
+        module: 'visit_tokens',
+      },
+      {
+        label: 'Reports & GST',
+        href: '/broker/reports',
+        nativeHref: '/reports',
+        module: 'broker_reports',
+      },
+      {
+        label: 'Rent agreement',
+        href: '/broker/agreements',
+        nativeHref: '/agreements',
+        module: 'rent_agreement',
       },
     ],
   },
@@ -309,6 +361,25 @@ export function canUseBrokerChat(user: WorkspaceUser | null | undefined): boolea
   return granted && !(user?.role === 'BROKER_AGENT' && user.agentChatEnabled === false)
 }
 
+/** Whether the user's captured sources are sent; those of others would wait on the phone for ever. */
+export const canCapture = (user: WorkspaceUser | null | undefined): boolean =>
+  isBroker(user?.role ?? 'PUBLIC')
+
+/** Registers that came as PDF files are the administrators' business. */
+export const canUsePdfInventory = (user: WorkspaceUser | null | undefined): boolean =>
+  (user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN') &&
+  hasDelegatedAccess(user, 'inventory', 'view')
+
+/** Is this path of the app a page that takes sources? */
+export const isCapturePath = (path: string): boolean => /^\/(?:capture|scanner)(?=\?|$)/.test(path)
+
+/** What a page needs beside the right to see its module. */
+const NEEDED_ACTIONS: Record<string, DelegatedAction> = {
+  '/broker/publications': 'approve',
+  '/broker/connectors': 'connection_status',
+  '/broker/scanner': 'create',
+}
+
 /** Why the user may not use a link of the workspace; nothing when the user may. */
 export function workspaceLinkAccess(
   user: WorkspaceUser | null | undefined,
@@ -323,11 +394,9 @@ export function workspaceLinkAccess(
   if (link.adminOnly && user.role === 'BROKER_AGENT')
     return 'Broker Admin access is required for this workflow.'
   if (href === '/broker/kyc') return undefined
-  if (!hasDelegatedAccess(user, module, 'view')) return 'Ask your Broker Admin for access to this workflow.'
-  if (
-    (href === '/broker/publications' && !hasDelegatedAccess(user, module, 'approve')) ||
-    (href === '/broker/connectors' && !hasDelegatedAccess(user, module, 'connection_status'))
-  )
+  if (!hasModule(user, module)) return 'Ask your Broker Admin for access to this workflow.'
+  const needed = NEEDED_ACTIONS[href.replace(/\?.*$/s, '')]
+  if (needed && !hasDelegatedAccess(user, module, needed))
     return 'Ask your Broker Admin for permission to use this workflow.'
   if (
     href === '/broker/imports?target=INVENTORY' &&
@@ -336,6 +405,16 @@ export function workspaceLinkAccess(
     return 'Inventory create and capture access are required for this workflow.'
   return undefined
 }
+
+/** The links to these routes of the app that the user may use, in the order of the menus. */
+export const workspaceLinksTo = (
+  routes: readonly string[],
+  user: WorkspaceUser | null | undefined,
+  policies: Policies,
+): WorkspaceLink[] =>
+  GROUPS.flatMap(({ links }) => links).filter(
+    (link) => routes.includes(link.nativeHref) && !workspaceLinkAccess(user, policies, link),
+  )
 
 /** The modules announced to a broker's role. */
 export function brokerUpcomingModules(policies: Policies, role: ModuleVisitor): ListedModule[] {

@@ -101,6 +101,8 @@ function labelOf(path: readonly PropertyKey[] = []): string {
   )
 }
 
+export const fieldLabel = (name: string): string => labelOf([name])
+
 /**
  * What a check says that has no message of its own. People read the first issue of a refused form, so these name
  * the field and say what to do, and the app and the server say the same.

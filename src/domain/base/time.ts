@@ -102,7 +102,7 @@ const written = (options: Intl.DateTimeFormatOptions) => (instant: Instant, time
   return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('en-IN', { ...options, timeZone })
 }
 
-/** 4:30 pm. It and the next two speak the chosen language and go by the phone’s clock, unless a zone is named. */
+/** 4:30 pm. It and the next three speak the chosen language and go by the phone’s clock, unless a zone is named. */
 export const clockTime = written({ hour: 'numeric', minute: '2-digit' })
 
 /** Sat, 27 Dec, 4:30 pm */
@@ -113,6 +113,9 @@ export const weekdayAndTime = written({
   hour: 'numeric',
   minute: '2-digit',
 })
+
+/** Sat, 27 Dec, 2025 */
+export const weekdayAndDate = written({ weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' })
 
 /** 27 Dec 2025, 4:30 pm */
 export const dateAndTime = written({ dateStyle: 'medium', timeStyle: 'short' })

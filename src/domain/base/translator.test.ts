@@ -7,6 +7,7 @@ const t = makeTranslator({
   Active: 'चालू',
   X: 'एक्स',
   'Rent:': 'किराया:',
+  'NO SHOW': 'नहीं आए',
   Gurgaon: 'गुड़गाँव',
   'Loading data': 'डेटा आ रहा है',
   'Owner not found': 'मालिक नहीं मिला',
@@ -18,6 +19,9 @@ const t = makeTranslator({
   '{n} found': '{n} मिला',
   'Email{n}': 'ईमेल{n}',
   'Email{n}{n}': 'ईमेल<{1}|{2}>',
+  '{n} of {n}': '{n} / {n}',
+  'a valid date': 'सही तारीख़',
+  '{n} नहीं भेजा': '{n} भेजना बाकी',
   'shown {n} / {total}': '{n} {total} दिखे',
 })
 
@@ -36,6 +40,7 @@ test.each([
   ['two numbers', 'Sector 27 5', 'Sector 27 5'],
   ['a number and a note', 'Sector 27 (5)', 'सेक्टर 27 (5)'],
   ['a head of one letter', 'X 27', 'X 27'],
+  ['a code as it is stored', 'NO_SHOW', 'नहीं आए'],
   ['an emoji before', '✅ Active', '✅ चालू'],
   ['a quotation mark before', '“Active', '“Active'],
   ['symbols before a digit', '• 5 Active', '• 5 Active'],
@@ -52,6 +57,9 @@ test.each([
   ['one character goes to the lighter pattern', 'Email1', 'ईमेल1'],
   ['wildcards side by side split by character', 'Email😀 ab', 'ईमेल<😀| ab>'],
   ['braces that are no wildcard', 'shown 3 / {total}', '3 {total} दिखे'],
+  ['prose that fits a pattern by chance', 'Remind the client of a visit', 'Remind the client of a visit'],
+  ['known prose in a pattern', 'Projects in a valid date', 'सही तारीख़ में प्रोजेक्ट'],
+  ['a pattern that the source wrote in Hindi', 'The visit link नहीं भेजा', 'The visit link भेजना बाकी'],
   ['braces in a capture', 'Projects in {n}', '{n} में प्रोजेक्ट'],
 ])('%s', (_, text, shown) => {
   expect(t(text)).toBe(shown)

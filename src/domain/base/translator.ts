@@ -17,6 +17,8 @@ interface Pattern {
   minLength: number
   translation: string
   weight: number
+  /** Nothing but English words, which fit the middle of a sentence by chance: "{n} of {n}". */
+  loose: boolean
 }
 
 const WRITTEN = '\u2063'
@@ -35,6 +37,9 @@ const MAX_DEPTH = 2
 const PLACEHOLDER = /\{(n|\d)\}/g
 const INSIGNIFICANT = /[\s\p{P}\p{S}]+/gu
 const UNNORMALISED = /[^\S ]|^ | {2}| $/
+const PLAIN_WORDS = /^[a-z ]+$/i
+const CODE = /^[A-Z0-9]+(_[A-Z0-9]+)+$/
+const PROSE = /[a-z]{2,} [a-z]{2,}/
 const LEADING_SYMBOLS = /^[^\p{L}\p{N}\p{Co}"“'‘]+(?=\p{L})/u
 
 const normalise = (text: string) => (UNNORMALISED.test(text) ? text.replace(/\s+/g, ' ').trim() : text)
@@ -56,6 +61,7 @@ function compile(key: string, translation: string): Pattern | null {
     minLength: key.length - 2 * (pieces.length - 1),
     translation,
     weight: weigh(pieces),
+    loose: PLAIN_WORDS.test(pieces.join('')),
   }
 }
 
@@ -157,6 +163,10 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
     })
   }
 
+  /** Whether the part is prose without a translation: a pattern that took it would turn half a sentence. */
+  const isUnknownProse = (part: string, depth: number) =>
+    PROSE.test(part) && (depth >= MAX_DEPTH || lookup(part, depth + 1) === undefined)
+
   function lookup(given: string, depth: number): string | undefined {
     const text = normalise(given)
     if (!text) return undefined
@@ -169,8 +179,12 @@ export function makeTranslator(catalog?: Catalog | null): Translator {
       if (pattern.first !== undefined && pattern.first !== first) continue
       if (pattern.last !== undefined && pattern.last !== last) continue
       const captures = capture(text, pattern)
-      if (captures) return fill(text, pattern.translation, captures, depth)
+      if (!captures || (pattern.loose && captures.some((part) => isUnknownProse(part, depth)))) continue
+      return fill(text, pattern.translation, captures, depth)
     }
+
+    // A code that is shown as it is stored.
+    if (CODE.test(text)) return exact.get(text.replaceAll('_', ' '))
 
     const tail = numberTail(text)
     const label = tail > 1 ? exact.get(text.slice(0, tail)) : undefined

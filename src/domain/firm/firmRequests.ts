@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { emailSchema, phoneSchema } from '../access/accounts'
+import { businessPhoneSchema, emailSchema, whatsappNumberSchema } from '../access/accounts'
 import { delegatedGrantSchema } from '../access/grants'
 import { KycDocType } from '../base/enums'
 import { firmRoleSchema } from './team'
@@ -10,8 +10,8 @@ export const brokerOnboardingSchema = z.object({
   firmName: z.string().trim().min(2).max(120),
   reraNumber: z.string().trim().max(60).nullish(),
   gstNumber: z.string().trim().max(20).nullish(),
-  phone: phoneSchema,
-  whatsapp: phoneSchema.nullish(),
+  phone: businessPhoneSchema,
+  whatsapp: whatsappNumberSchema.nullish(),
   about: z.string().max(2000).nullish(),
   localityIds: z.array(z.string()).max(30).default([]),
   logoUrl: z.url().nullish(),

@@ -1,5 +1,6 @@
 import { floorLabel } from '../base/labels'
 import { formatINR } from '../base/money'
+import { formatIndianNumber } from '../base/platformText'
 import { inventoryDate, inventoryDateLabel, inventoryDateSchema } from '../base/time'
 import { written } from '../base/translator'
 import { formatConnectSurveyValue } from '../leads/connect'
@@ -25,6 +26,10 @@ export function readableValue(value: unknown): string {
 }
 
 const unitInWords = (unit?: string | null) => (unit ?? '').toLowerCase().replaceAll('_', ' ')
+
+/** 1,650 sq ft; 2.5 acre */
+export const areaText = (area: number, unit: string | null = 'SQ_FT'): string =>
+  `${formatIndianNumber(area, unit === 'SQ_FT' ? 0 : 2)} ${unitInWords(unit)}`.trim()
 
 export const isPendingSurvey = (record: InventoryFacts): boolean =>
   record.sourceType === 'SURVEY' && record.status === 'DRAFT'

@@ -8,9 +8,13 @@ const UNSAFE_PATH = /[%\\\p{Cc}]|\/\.{1,2}(?:\/|$)/u
 const PRIVATE_PATH = /\/(?:imports|inventory|private|authenticated|kyc|scan|chat|inspection)(?:\/|$)/i
 const OTHER_MEDIA = /\/media\/(?!f\/listing\/|property-photo\/)/i
 
+/** Nobody listens on the way to a server on the same machine, as in development: browsers trust it as well. */
+const isSecure = ({ protocol, hostname }: URL) =>
+  protocol === 'https:' || (protocol === 'http:' && /^(localhost|127\.0\.0\.1)$/.test(hostname))
+
 function shareableUrl(link: string): string | null {
   const url = parseUrl(link)
-  if (url?.protocol !== 'https:' || url.username || url.password) return null
+  if (!url || !isSecure(url) || url.username || url.password) return null
   try {
     const path = decodeURIComponent(url.pathname)
     if (UNSAFE_PATH.test(path) || PRIVATE_PATH.test(path) || OTHER_MEDIA.test(path)) return null

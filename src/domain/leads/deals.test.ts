@@ -11,6 +11,12 @@ test.each([
   ],
   ['neither amount nor percentage', {}, 0, 0],
   ['half a rupee goes up', { commissionPct: 1, commissionReceived: 551 }, 551, 100],
+  [
+    'also where the engine holds a little less',
+    { dealValue: 1250, commissionPct: 2.28, commissionReceived: 29 },
+    29,
+    100,
+  ],
   ['more than asked is all of it', { commissionAmount: 1000, commissionReceived: 1200 }, 1000, 100],
   ['half', { commissionAmount: 1000, commissionReceived: 500 }, 1000, 50],
 ])('%s', (_, money, commission, share) => {

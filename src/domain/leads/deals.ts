@@ -15,8 +15,12 @@ export interface DealMoney {
 
 type Commission = Omit<DealMoney, 'status'>
 
+/** The percentage becomes a whole number first: 1.15 is a little less for the engine, and half a rupee would be lost. */
+const percentOf = (value: number, percent: number): number =>
+  (value * Math.round(percent * 10_000)) / 1_000_000
+
 export const dealCommission = ({ dealValue, commissionAmount, commissionPct }: Commission): number =>
-  wholeRupees(commissionAmount ?? (dealValue * (commissionPct ?? 0)) / 100)
+  wholeRupees(commissionAmount ?? percentOf(dealValue, commissionPct ?? 0))
 
 /** In per cent, 100 at most. */
 export function collectedShare(deal: Commission): number {

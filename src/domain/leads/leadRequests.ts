@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { emailSchema, phoneSchema } from '../access/accounts'
+import { alternatePhoneSchema, emailSchema, phoneSchema } from '../access/accounts'
 import { withRules } from '../base/crossField'
 import {
   ActivityType,
@@ -39,7 +39,7 @@ export const leadRequirementSchema = z.object({
 export const leadInputSchema = z.object({
   name: z.string().trim().min(1).max(80),
   phone: phoneSchema,
-  alternatePhone: phoneSchema.nullish(),
+  alternatePhone: alternatePhoneSchema.nullish(),
   email: emailSchema.or(z.literal('')).nullish(),
   source: z.enum(LeadSource).default('MANUAL'),
   stage: z.enum(LeadStage).default('NEW'),

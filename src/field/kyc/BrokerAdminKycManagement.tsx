@@ -1,18 +1,18 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
-import { showDialog } from '@/device/dialog'
 import { navigate } from '@/device/navigation'
 import { written } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import {
   BrokerScreen,
   Button,
   Card,
   Chip,
   Empty,
-  ErrorView,
   Input,
   JumpFlatList,
+  QueryState,
   QuietRefresh,
   ScrollView,
   Sheet,
@@ -44,7 +44,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
   const list = useKycMembers()
   const [target, setTarget] = useOfList(list.data?.members)
   const firm = useFirmKyc('firm-mobile-kyc')
-  const review = useReviewKyc((error) => showDialog('Error', messageOr(error, 'KYC स्टेटस अपडेट नहीं हो सका')))
+  const review = useReviewKyc((error) => alert('Error', messageOr(error, 'KYC स्टेटस अपडेट नहीं हो सका')))
   // A link to the other part arrives while this page stands in its tab.
   if (tab.view !== view) setTab({ view, value: tabOf(view) })
 
@@ -69,13 +69,13 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
         onSuccess: () => {
           closeReject()
           setNote('')
-          if (status === 'VERIFIED') showDialog('KYC स्वीकृत ✅', 'एजेंट का KYC सफलतापूर्वक वेरीफाई हो गया।')
-          else showDialog('KYC अस्वीकृत', 'एजेंट का KYC रिजेक्ट कर दिया गया है।')
+          if (status === 'VERIFIED') alert('KYC स्वीकृत ✅', 'एजेंट का KYC सफलतापूर्वक वेरीफाई हो गया।')
+          else alert('KYC अस्वीकृत', 'एजेंट का KYC रिजेक्ट कर दिया गया है।')
         },
       },
     )
   const approve = (member: KycMember) =>
-    showDialog('KYC Approve करें?', `क्या आप ${member.name} का Agent KYC वेरीफाई करना चाहते हैं?`, [
+    alert('KYC Approve करें?', `क्या आप ${member.name} का Agent KYC वेरीफाई करना चाहते हैं?`, [
       { text: 'रद्द करें', style: 'cancel' },
       { text: 'Approve', onPress: () => send(member, 'VERIFIED') },
     ])
@@ -155,16 +155,18 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
               />
             )}
             ListEmptyComponent={
-              <View style={{ gap: 14 }}>
-                <Card>
-                  <Empty
-                    icon="shield"
-                    title="कोई KYC रिकॉर्ड नहीं मिला"
-                    text="इस फ़िल्टर में कोई सदस्य उपलब्ध नहीं हैं"
-                  />
-                </Card>
-                {list.error ? <ErrorView error={list.error} onRetry={() => void list.refetch()} /> : null}
-              </View>
+              <QueryState
+                query={list}
+                empty={
+                  <Card>
+                    <Empty
+                      icon="shield"
+                      title="कोई KYC रिकॉर्ड नहीं मिला"
+                      text="इस फ़िल्टर में कोई सदस्य उपलब्ध नहीं हैं"
+                    />
+                  </Card>
+                }
+              />
             }
             refreshControl={
               <QuietRefresh refreshing={list.isRefetching} onRefresh={() => void list.refetch()} />

@@ -85,7 +85,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
             variant="ghost"
             icon="x"
             title="Reject KYC"
-            color={c.danger}
+            color="danger"
             disabled={!mayApproveKyc(user)}
             onPress={() => onReject(member)}
             style={[styles.action, { backgroundColor: `${c.danger}1f` }]}

@@ -1,18 +1,17 @@
-import { type KycDocument, type ModulePolicyMap, moduleAllowed } from '@/domain'
+import { hasAdminAccess, type KycDocument, type ModulePolicyMap, moduleAllowed } from '@/domain'
 import type { SessionUser } from '@/session/store'
 import type { KycMember } from './queries'
 
-type Viewer = Pick<SessionUser, 'id' | 'role' | 'delegatedPermissions'> | null
+type Viewer = Pick<SessionUser, 'id' | 'role' | 'delegatedPermissions' | 'rolePermissions'> | null
 
 const isSub = (user: Pick<SessionUser, 'role'> | null) => user?.role === 'SUB_BROKER_ADMIN'
-const holds = (user: Viewer, grant: string) => user?.delegatedPermissions?.includes(grant) ?? false
 
 /** Whether this person looks at other people's papers. */
 export const mayReviewKyc = (user: Viewer, modules: ModulePolicyMap | undefined): boolean =>
-  user?.role === 'BROKER_ADMIN' ||
-  (isSub(user) && holds(user, 'kyc:view') && moduleAllowed(modules, 'kyc', 'BROKER_ADMIN'))
+  hasAdminAccess(user, 'kyc', 'view') &&
+  (user?.role === 'BROKER_ADMIN' || moduleAllowed(modules, 'kyc', 'BROKER_ADMIN'))
 
-export const mayApproveKyc = (user: Viewer): boolean => !isSub(user) || holds(user, 'kyc:approve')
+export const mayApproveKyc = (user: Viewer): boolean => hasAdminAccess(user, 'kyc', 'approve')
 
 const FACE_TILES = [
   ['LIVELINESS_STRAIGHT', 'सीधा'],

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
-import { showDialog } from '@/device/dialog'
 import { deleteFile } from '@/device/files'
 import { pickFiles } from '@/device/pickFiles'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { assertAccountContext, captureAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
@@ -30,7 +30,7 @@ export function useKycForm(record: AgentKycRecord) {
   const [capturing, setCapturing] = useState(false)
   const [capturesHeld, setCapturesHeld] = useState(false)
   const isPicking = useRef(false)
-  const submit = useSubmitKyc((error) => showDialog('त्रुटि', messageOr(error, 'KYC सबमिट नहीं हो सका')))
+  const submit = useSubmitKyc((error) => alert('त्रुटि', messageOr(error, 'KYC सबमिट नहीं हो सका')))
 
   // A decision of the reviewer, or a refresh that brings nothing new, leaves alone what is being typed.
   if (copied !== record) {
@@ -59,7 +59,7 @@ export function useKycForm(record: AgentKycRecord) {
       assertAccountContext(account)
       change(kind === 'aadhaar' ? 'aadhaarPhotoUrl' : 'panPhotoUrl', url)
     } catch (error) {
-      showDialog('Upload Error', messageOr(error, 'दस्तावेज़ अपलोड नहीं हो पाया'))
+      alert('Upload Error', messageOr(error, 'दस्तावेज़ अपलोड नहीं हो पाया'))
     } finally {
       isPicking.current = false
       setUploading(null)
@@ -73,7 +73,7 @@ export function useKycForm(record: AgentKycRecord) {
     setCapturing(true)
     try {
       const { granted } = await requestCameraPermissionsAsync()
-      if (!granted) return showDialog('कैमरा परमिशन आवश्यक', 'चेहरे की तस्वीरें लेने के लिए कैमरा परमिशन दें।')
+      if (!granted) return alert('कैमरा परमिशन आवश्यक', 'चेहरे की तस्वीरें लेने के लिए कैमरा परमिशन दें।')
       const faces = await captureGuidedFaces(userId, isDark)
       if (!faces) return
       change('livelinessStraightUrl', faces.straightUrl)
@@ -82,7 +82,7 @@ export function useKycForm(record: AgentKycRecord) {
       setCapturesHeld(false)
     } catch (error) {
       setCapturesHeld(hasPendingFaceCaptures(userId))
-      showDialog('Face capture', messageOr(error, 'कैप्चर पूरा नहीं हो सका। दोबारा कोशिश करें।'))
+      alert('Face capture', messageOr(error, 'कैप्चर पूरा नहीं हो सका। दोबारा कोशिश करें।'))
     } finally {
       setCapturing(false)
     }
@@ -102,12 +102,12 @@ export function useKycForm(record: AgentKycRecord) {
 
   function handleSubmit() {
     const submission = kycSubmission(form, record)
-    if ('title' in submission) return showDialog(submission.title, submission.text)
+    if ('title' in submission) return alert(submission.title, submission.text)
     const replaces = reVerifying && isVerified
     submit.mutate(replaces ? { ...submission, replaceVerified: true } : submission, {
       onSuccess: () => {
         setReVerifying(false)
-        showDialog(
+        alert(
           'KYC सबमिट हो गया ✅',
           'आपका Agent KYC सफलतापूर्वक सबमिट हो चुका है। ब्रोकर एडमिन इसे जल्द वेरिफाई करेंगे।',
         )

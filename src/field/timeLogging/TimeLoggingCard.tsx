@@ -82,7 +82,7 @@ export function TimeLoggingCard() {
 function Clock({ color }: { color: string }) {
   const elapsed = useTimeTrackingStore((store) => store.elapsedSeconds)
   return (
-    <Txt v="display" color={color} numberOfLines={1} adjustsFontSizeToFit style={styles.clock}>
+    <Txt figure v="display" color={color} style={styles.clock}>
       {clockText(elapsed)}
     </Txt>
   )
@@ -135,7 +135,7 @@ function OnShift({ state, busy, ...actions }: Actions & { state: AttendanceState
           </Row>
         </Box>
       ) : null}
-      <Row gap={10}>
+      <Row wrap gap={10}>
         {isActive ? (
           <Button
             title="Take Break"
@@ -168,8 +168,8 @@ function PunchOut({
   busy,
   onPress,
 }: Pick<Actions, 'busy'> & { isActive: boolean; onPress: () => void }) {
-  const { c, isDark } = useTheme()
-  const outlined = { color: isDark ? c.danger : '#BE123C', style: [styles.narrow, { borderColor: c.danger }] }
+  const { c } = useTheme()
+  const outlined = { color: 'danger', style: [styles.narrow, { borderColor: c.danger }] }
   return (
     <Button
       title="Punch Out"

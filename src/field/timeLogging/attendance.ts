@@ -1,4 +1,4 @@
-import { GPS_SIGNAL_LOST } from '@/domain'
+import { clockTime, GPS_SIGNAL_LOST } from '@/domain'
 import type { TimeTrackingState } from '../shiftState'
 
 export type AttendanceState = 'ACTIVE' | 'PAUSED' | 'OFF_DUTY'
@@ -42,12 +42,7 @@ export function minutesText(minutes?: number | null): string {
   return [h && `${h}h`, m && `${m}m`].filter(Boolean).join(' ')
 }
 
-/** The time of day as the phone writes it, on the twelve-hour clock. */
-export function formatTimeOnly(instant?: string | null): string {
-  const at = new Date(instant ?? Number.NaN)
-  if (Number.isNaN(at.getTime())) return '—'
-  return at.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', hour12: true })
-}
+export const formatTimeOnly = (instant?: string | null): string => clockTime(instant ?? Number.NaN)
 
 type PunchInPlace = {
   punchInAddress?: string | null

@@ -24,7 +24,6 @@ const SHORTEST_PASSWORD = 8
 
 /** Who one is to others, the password, and the way out. */
 export function EditProfile() {
-  const { c } = useTheme()
   const deletion = useDeleteAccount()
   return (
     <Screen scroll={false} padded={false}>
@@ -37,7 +36,7 @@ export function EditProfile() {
         <Button
           variant="ghost"
           icon="trash-2"
-          color={c.danger}
+          color="danger"
           title="Account delete करें"
           loading={deletion.isPending}
           onPress={() => deletion.mutate()}

@@ -1,4 +1,9 @@
-import type { ChangePasswordInput, UpdateProfileInput } from '@/domain'
+import {
+  type ChangePasswordInput,
+  changePasswordSchema,
+  type UpdateProfileInput,
+  updateProfileSchema,
+} from '@/domain'
 import { refreshCurrentUser } from '@/session/auth'
 import { api } from '@/session/client'
 import type { AccountContext } from '@/session/store'
@@ -7,7 +12,7 @@ import { useApiMutation } from '@/ui'
 import { deleteAccount } from './deleteAccount'
 
 const saveProfile = (body: UpdateProfileInput, ownerContext: AccountContext) =>
-  api('/me', { method: 'PATCH', body, ownerContext })
+  api('/me', { method: 'PATCH', body: updateProfileSchema.parse(body), ownerContext })
 
 export const useSaveProfile = () =>
   useApiMutation(saveProfile, {
@@ -18,7 +23,8 @@ export const useSaveProfile = () =>
 
 export const useChangePassword = () =>
   useApiMutation(
-    (body: ChangePasswordInput, ownerContext) => api('/auth/password/change', { body, ownerContext }),
+    (passwords: ChangePasswordInput, ownerContext) =>
+      api('/auth/password/change', { body: changePasswordSchema.parse(passwords), ownerContext }),
     { success: 'Password बदल गया' },
   )
 

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Button, Card, type IconName, IconTile, openWebPage, Row, Txt, useTheme } from '@/ui'
 import { CopyRow } from './CopyRow'
@@ -35,7 +36,7 @@ export function ConnectorCard({ connector }: { connector: LeadConnector }) {
       </Row>
       {state ? (
         <Txt v="small" color="muted">
-          {`${state.leadsImported} leads imported` +
+          {plural(state.leadsImported, 'lead imported', 'leads imported') +
             (state.lastSyncAt ? ` · last sync ${new Date(state.lastSyncAt).toLocaleString('en-IN')}` : '')}
         </Txt>
       ) : null}

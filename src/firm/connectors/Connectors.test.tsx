@@ -56,6 +56,7 @@ test('only an admin connects the mailbox, on the page of its provider', async ()
   await waitFor(() => expect(openedUrls.at(-1)).toMatch(/^https:\/\/accounts\.google\.com\//))
 
   page.unmount()
+  server.changeConfig({ modules: { automation: { roles: ['BROKER_ADMIN', 'BROKER_AGENT'] } } })
   await signIn('agent@aravali.example')
   show(<Connectors />)
   await press('Disconnect Gmail')

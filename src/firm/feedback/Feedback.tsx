@@ -47,8 +47,15 @@ export function Feedback() {
   const mine = useMyFeedback(tab === 'mine')
   const query = tab === 'mine' ? mine : board
   const items = tab === 'mine' ? mine.data : board.data?.items
-  // Nobody's own list is asked for while nobody is signed in.
-  const isEmpty = items || (tab === 'mine' && !user)
+  const nothing =
+    tab === 'new' ? null : (
+      <Empty
+        icon="lightbulb"
+        title={EMPTY[tab]}
+        text="पहला सुझाव आप दीजिए!"
+        action={<Button title="सुझाव दें" onPress={() => setTab('new')} />}
+      />
+    )
 
   return (
     <Screen scroll={false} padded={false}>
@@ -83,15 +90,11 @@ export function Feedback() {
             keyExtractor={({ id }) => id}
             contentContainerStyle={styles.list}
             ListEmptyComponent={
-              isEmpty ? (
-                <Empty
-                  icon="lightbulb"
-                  title={EMPTY[tab]}
-                  text="पहला सुझाव आप दीजिए!"
-                  action={<Button title="सुझाव दें" onPress={() => setTab('new')} />}
-                />
+              // Nobody's own list is asked for while nobody is signed in.
+              tab === 'mine' && !user ? (
+                nothing
               ) : (
-                <QueryState query={query} loading={<LoadingArtwork h={90} />} />
+                <QueryState query={query} loading={<LoadingArtwork h={90} />} empty={nothing} />
               )
             }
             renderItem={({ item, index }) => (

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { FEEDBACK_STATUS_COLORS, FEEDBACK_STATUS_LABELS, labelOf, timeAgo, written } from '@/domain'
+import { FEEDBACK_STATUS_COLORS, FEEDBACK_STATUS_LABELS, labelOf, plural, timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Button, Card, Input, LoadingArtwork, QueryState, Row, Sheet, Txt, useNow } from '@/ui'
 import { type FeedbackRecord, useComment, useFeedbackRecord } from './queries'
@@ -62,9 +62,9 @@ function Record({ record }: { record: FeedbackRecord }) {
   const { status, voteCount, description, adminReply, comments } = record
   return (
     <>
-      <Row>
+      <Row wrap>
         <Badge label={labelOf(FEEDBACK_STATUS_LABELS, status)} color={FEEDBACK_STATUS_COLORS[status]} />
-        <Badge label={`${voteCount} votes`} />
+        <Badge label={plural(voteCount, 'vote')} />
       </Row>
       <Txt color="muted">{written(description)}</Txt>
       {adminReply ? (

@@ -68,8 +68,12 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
         chosen={kind}
         onPress={(next) => setPlace({ chosen: next, page: 1 })}
       />
-      {kind ? <QueryState query={query} /> : null}
-      {query.data?.items.length === 0 ? <Txt color="muted">No assigned records on this page.</Txt> : null}
+      {kind ? (
+        <QueryState
+          query={query}
+          empty={query.data?.items.length ? null : <Txt color="muted">No assigned records on this page.</Txt>}
+        />
+      ) : null}
       {kind
         ? query.data?.items.map(({ id, recordId, title, status, summary, at }) => (
             <NativeCard key={id}>

@@ -44,6 +44,7 @@ function Target({ open, x, width, y = 0, height = 1, of = 1 }: TargetProps) {
   const place = { left: share(x, CHART_WIDTH), width: share(width, CHART_WIDTH) }
   return (
     <Pressable
+      aria-hidden
       focusable={false}
       onPress={open}
       style={[styles.target, place, { top: share(y, of), height: share(height, of) }]}

@@ -109,7 +109,7 @@ export function NativeMetric({ metric, index, compact = false }: NativeMetricPro
           <View style={[styles.bar, { backgroundColor: seriesColor(index) }]} />
           <Icon name="arrow-up-right" size={15} color="subtle" />
         </Row>
-        <Txt v="display" numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
+        <Txt figure v="display" style={styles.value}>
           {value === null ? '—' : formatIndianNumber(value)}
         </Txt>
         <Txt v="caption" color="muted">

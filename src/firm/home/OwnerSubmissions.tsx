@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { path, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, NativeCard, Pager, QueryState, RecordRow, Row, Txt } from '@/ui'
 import { type OwnerSubmission, useOwnerSubmissions } from './queries'
@@ -23,7 +23,9 @@ export function OwnerSubmissions() {
           <Txt v="title">Owner submissions</Txt>
           {data || query.isPending ? (
             <Txt v="small" color="muted">
-              {data ? `${data.pendingCount} pending · ${data.ownerCount} owners` : 'Loading submissions…'}
+              {data
+                ? `${data.pendingCount} pending · ${plural(data.ownerCount, 'owner')}`
+                : 'Loading submissions…'}
             </Txt>
           ) : null}
         </View>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { dashboardQuerySchema } from '@/domain'
-import { Button, Input, NativeCard, Row, Txt } from '@/ui'
+import { Button, Fields, NativeCard, PropertyDateField, Row, Txt } from '@/ui'
 import type { ReportingPeriod } from './queries'
 
 const PRESETS = ['7', '30', '90']
@@ -44,20 +44,18 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
       </Row>
       {open ? (
         <NativeCard>
-          <Row wrap align="flex-start">
-            <Input
-              label="From (YYYY-MM-DD)"
+          <Fields pair>
+            <PropertyDateField
+              label="From"
               value={typed.from}
-              onChangeText={(from) => setTyped({ ...typed, from })}
-              containerStyle={styles.date}
+              onChange={(day) => setTyped({ ...typed, from: day ?? '' })}
             />
-            <Input
-              label="To (YYYY-MM-DD)"
+            <PropertyDateField
+              label="To"
               value={typed.to}
-              onChangeText={(to) => setTyped({ ...typed, to })}
-              containerStyle={styles.date}
+              onChange={(day) => setTyped({ ...typed, to: day ?? '' })}
             />
-          </Row>
+          </Fields>
           <Button size="sm" title="Apply dates" onPress={apply} />
           {problem ? (
             <Txt v="small" color="danger" accessibilityLiveRegion="polite">
@@ -73,5 +71,4 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
 const styles = StyleSheet.create({
   // All four in one row, also on a narrow phone.
   choice: { flexGrow: 1, paddingHorizontal: 6 },
-  date: { flexGrow: 1, flexBasis: 140 },
 })

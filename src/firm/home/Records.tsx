@@ -1,10 +1,10 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { navigate } from '@/device/navigation'
-import { written } from '@/domain'
+import { navigate, returnTo } from '@/device/navigation'
+import { plural, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, goBack, Header, NativeCard, QueryState, RecordRow, Row, Screen, ScrollView, Txt } from '@/ui'
+import { Button, Header, NativeCard, QueryState, RecordRow, Row, Screen, ScrollView, Txt } from '@/ui'
 import { RECORDS_A_PAGE, useDashboardRecords } from './recordQueries'
 import { audienceOf, chartOf, dayInIndia, type LinkParams, maySeeChart, recordRoute } from './recordRules'
 
@@ -29,7 +29,11 @@ export function Records() {
             <Txt>This report is not available to your account.</Txt>
           </NativeCard>
         )}
-        {query.data ? <Txt v="caption" color="muted">{`${total} matching records`}</Txt> : null}
+        {query.data ? (
+          <Txt v="caption" color="muted">
+            {plural(total, 'matching record')}
+          </Txt>
+        ) : null}
         {items.map(({ id, label, detail, at, href }) => (
           <RecordRow
             key={id}
@@ -43,7 +47,7 @@ export function Records() {
             onPress={() => navigate(recordRoute(href, audience))}
           />
         ))}
-        <Row>
+        <Row wrap>
           <Button
             variant="secondary"
             title="Previous"
@@ -59,7 +63,11 @@ export function Records() {
             style={styles.half}
           />
         </Row>
-        <Button variant="secondary" title="Back to overview" onPress={() => goBack()} />
+        <Button
+          variant="secondary"
+          title="Back to overview"
+          onPress={() => returnTo(audience === 'user' ? '/customer-overview' : '/(broker)/dashboard')}
+        />
       </ScrollView>
     </Screen>
   )

@@ -1,6 +1,14 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type FollowUpType, formatIndianNumber, hasDelegatedAccess, path, written } from '@/domain'
+import {
+  canCapture,
+  type FollowUpType,
+  formatIndianNumber,
+  hasDelegatedAccess,
+  path,
+  plural,
+  written,
+} from '@/domain'
 import { type AgentKycRecord, useAgentKyc } from '@/field/agentKyc'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -55,7 +63,7 @@ export function Today() {
         <OwnerSubmissions />
         <AgentAssignments />
         <NativeDashboard role="broker" />
-        <Row>
+        <Row wrap>
           <Button
             size="sm"
             title="Add property"
@@ -64,15 +72,17 @@ export function Today() {
             onPress={() => navigate('/inventory-edit')}
             style={styles.half}
           />
-          <Button
-            size="sm"
-            title="Capture message"
-            icon="message-square-plus"
-            variant="secondary"
-            access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
-            onPress={() => navigate('/capture')}
-            style={styles.half}
-          />
+          {canCapture(user) ? (
+            <Button
+              size="sm"
+              title="Capture message"
+              icon="message-square-plus"
+              variant="secondary"
+              access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+              onPress={() => navigate('/capture')}
+              style={styles.half}
+            />
+          ) : null}
         </Row>
         {seesLeadWork ? <SectionTitle title="Follow-ups" /> : null}
         {/* A card is late by the clock of the latest refresh, which comes every minute. */}
@@ -99,8 +109,12 @@ export function Today() {
           <RecordRow
             icon="circle-help"
             title="Confirm property availability"
-            text={`${report?.inventory.unknown} properties have unknown availability.`}
-            onPress={() => navigate('/(broker)/inventory')}
+            text={plural(
+              report?.inventory.unknown,
+              'property has unknown availability.',
+              'properties have unknown availability.',
+            )}
+            onPress={() => navigate('/(broker)/inventory?availability=UNKNOWN')}
           />
         ) : null}
       </ScrollView>

@@ -24,9 +24,9 @@ const COMMON: Card[] = ['survey', 'leadWork']
 test.each<[string, GrantHolder, Card[]]>([
   ['an admin', admin, [...COMMON, 'ownerSubmissions', 'agentAssignments', 'availability']],
   [
-    'an admin without the right to leads',
+    'an admin with chosen rights',
     { ...admin, rolePermissions: ['today:view'] },
-    ['survey', 'ownerSubmissions', 'agentAssignments', 'availability'],
+    ['survey', 'agentAssignments', 'availability'],
   ],
   ['an agent', agent, [...COMMON, 'kyc']],
   ['a sub-admin without rights', sub(), ['survey', 'availability']],
@@ -41,7 +41,7 @@ test.each<[string, GrantHolder, Card[]]>([
 ])('%s sees the cards of the day that are theirs', (_, user, expected) => {
   const cards = Object.keys(showsCard) as Card[]
   const team: ModulePolicyMap = { team: { state: 'ACTIVE', roles: ['BROKER_ADMIN'] } }
-  const seen = cards.filter((card) => showsCard[card]({ user, modules: team, report: report() }))
+  const seen = cards.filter((card) => showsCard[card]({ user, modules: team, report: report(), kyc: {} }))
   expect(seen.sort()).toEqual([...expected].sort())
 })
 
@@ -50,6 +50,7 @@ test('cards follow what the server knows', () => {
   expect(showsCard.agentAssignments({ user: admin, modules: hidden })).toBe(false)
   expect(showsCard.survey({ user: admin, report: report({ surveyPending: undefined }) })).toBe(false)
   expect(showsCard.availability({ user: admin, report: report({ inventory: { unknown: 0 } }) })).toBe(false)
+  expect(showsCard.kyc({ user: agent })).toBe(false)
   expect(showsCard.kyc({ user: agent, kyc: { status: 'PENDING' } })).toBe(true)
   expect(showsCard.kyc({ user: agent, kyc: { status: 'VERIFIED' } })).toBe(false)
 })

@@ -1,6 +1,7 @@
 import {
   canViewAgentAssignmentDashboard,
   type GrantHolder,
+  hasAdminAccess,
   hasDelegatedAccess,
   INDIA_OFFSET,
   inventoryDateLabel,
@@ -20,11 +21,10 @@ interface Viewer {
 
 /** Who sees which card of the day. What stands on the page for everyone is not listed. */
 export const showsCard = {
-  kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && kyc?.status !== 'VERIFIED',
+  /** Only once the server has told: a verified agent has nothing to do. */
+  kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && !!kyc && kyc.status !== 'VERIFIED',
   survey: ({ report }: Viewer) => typeof report?.surveyPending === 'number',
-  ownerSubmissions: ({ user }: Viewer) =>
-    user?.role === 'BROKER_ADMIN' ||
-    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'view')),
+  ownerSubmissions: ({ user }: Viewer) => hasAdminAccess(user, 'inventory', 'view'),
   agentAssignments: ({ user, modules }: Viewer) =>
     canViewAgentAssignmentDashboard(user) && moduleAllowed(modules, 'team', 'BROKER_ADMIN'),
   /** The headings and the words for an empty day; what the server lists is shown to anyone. */

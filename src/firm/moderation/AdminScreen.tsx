@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { navigate } from '@/device/navigation'
-import { isStaff, written } from '@/domain'
+import { canGoBack, navigate } from '@/device/navigation'
+import { isStaff, plural, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
   Empty,
   Header,
+  IconBtn,
   Input,
   JumpFlatList,
   LoadingArtwork,
@@ -64,9 +65,18 @@ function ModerationDesk() {
     <Screen scroll={false} padded={false}>
       <Header
         title="Admin"
+        // Moderators and support start here: the way to everything else is their profile.
+        back={canGoBack()}
+        right={
+          <IconBtn
+            accessibilityLabel="Profile & settings"
+            icon="user-round"
+            onPress={() => navigate('/(user)/profile')}
+          />
+        }
         subtitle={
           counts &&
-          `${counts.pendingListings} review · ${counts.reportsOpen} reports · ${counts.errorsOpen} errors`
+          `${counts.pendingListings} review · ${plural(counts.reportsOpen, 'report')} · ${plural(counts.errorsOpen, 'error')}`
         }
       />
       <JumpFlatList
@@ -94,12 +104,15 @@ function ModerationDesk() {
               variant="secondary"
               icon="badge-check"
               title="Field verification (GPS photo)"
-              onPress={() => navigate('/field-verify')}
+              disabled
             />
-            <QueryState query={query} loading={<LoadingArtwork h={140} />} />
+            <QueryState
+              query={query}
+              loading={<LoadingArtwork h={140} />}
+              empty={rows?.length ? null : <Empty icon="check" title="सब साफ़ है 🎉" />}
+            />
           </View>
         }
-        ListEmptyComponent={rows ? <Empty icon="check" title="सब साफ़ है 🎉" /> : null}
         renderItem={({ item }) =>
           'listing' in item ? (
             <ReportRow

@@ -55,7 +55,7 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
           {written(blockedReason)}
         </Txt>
       ) : null}
-      <Row>
+      <Row wrap>
         {isReview ? (
           <>
             <Button
@@ -118,7 +118,7 @@ export function ReportRow({ report, busy, onBlock, onDismiss }: ReportRowProps) 
       <Txt v="caption" color="muted">
         {`${written(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
       </Txt>
-      <Row>
+      <Row wrap>
         <Button
           size="sm"
           variant="danger"

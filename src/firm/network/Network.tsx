@@ -55,15 +55,16 @@ function NetworkList() {
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
-          network.data ? (
-            <Empty
-              icon="handshake"
-              title="अभी network में कोई listing नहीं"
-              text="अपनी listings co-broking के लिए खोलें और brokers को invite करें।"
-            />
-          ) : (
-            <QueryState query={network} />
-          )
+          <QueryState
+            query={network}
+            empty={
+              <Empty
+                icon="handshake"
+                title="अभी network में कोई listing नहीं"
+                text="अपनी listings co-broking के लिए खोलें और brokers को invite करें।"
+              />
+            }
+          />
         }
         renderItem={({ item }) => (
           <View style={styles.row}>
@@ -103,5 +104,5 @@ const styles = StyleSheet.create({
   search: { paddingHorizontal: 16, paddingBottom: 4 },
   list: { paddingHorizontal: 16, paddingTop: 8, paddingBottom: 16 },
   row: { marginBottom: 12 },
-  share: { alignItems: 'flex-end', gap: 8 },
+  share: { alignItems: 'flex-end', gap: 8, maxWidth: 124 },
 })

@@ -40,7 +40,7 @@ export function Requests({ box }: { box: RequestBox }) {
       keyExtractor={({ id }) => id}
       contentContainerStyle={styles.list}
       ListEmptyComponent={
-        requests.data ? <Empty icon="handshake" title="कोई request नहीं" /> : <QueryState query={requests} />
+        <QueryState query={requests} empty={<Empty icon="handshake" title="कोई request नहीं" />} />
       }
       renderItem={({ item }) => (
         <RequestCard request={item} box={box} onAnswer={(action) => answer.mutate({ id: item.id, action })} />

@@ -76,6 +76,7 @@ export function BrokerOnboarding() {
             size="lg"
             icon="rocket"
             title="Start using Quorvane"
+            access={user?.role === 'BROKER_ADMIN' || user?.role === 'USER'}
             loading={save.isPending}
             disabled={!complete || !known || logo.isPending}
             onPress={() => save.mutate(onboardingBody(form.read(), isSetUp, record.data))}

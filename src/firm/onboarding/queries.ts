@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { replace } from '@/device/navigation'
-import { type BrokerOnboardingInput, path } from '@/domain'
+import { type BrokerOnboardingInput, brokerOnboardingSchema, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { ApiError, api } from '@/session/client'
 import type { RequestKeys } from '@/session/requestKeys'
@@ -28,7 +28,7 @@ export function useSetUpFirm(keys: RequestKeys) {
   const { setSession } = useAuth()
   return useApiMutation(
     (firm: BrokerOnboardingInput, ownerContext) =>
-      api<Session>('/broker/onboarding', { body: firm, ownerContext }),
+      api<Session>('/broker/onboarding', { body: brokerOnboardingSchema.parse(firm), ownerContext }),
     {
       invalidate: [['broker']],
       keys,

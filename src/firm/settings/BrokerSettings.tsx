@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { webOrigin } from '@/device/settings'
-import { brokerUpcomingModules, languageOf } from '@/domain'
+import { appVersion, webOrigin } from '@/device/settings'
+import { brokerUpcomingModules, languageOf, mayUseModule } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -24,11 +24,13 @@ import {
   Txt,
   useTheme,
   useThemeMode,
+  Ways,
 } from '@/ui'
 import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
-import { mayOpenModule } from './settingsRules'
+
+const FIRM_PAGES = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
 /** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {
@@ -42,7 +44,7 @@ export function BrokerSettings() {
       <ScrollView contentContainerStyle={styles.page}>
         {isBrokerAdmin ? <FirmWorkflowSettings key={user?.id} /> : null}
         <ProfileCard />
-        {mayOpenModule(user, modules, 'time_logging') ? (
+        {mayUseModule('time_logging', user, modules) ? (
           <Button
             full
             variant="secondary"
@@ -63,7 +65,7 @@ export function BrokerSettings() {
         ) : null}
 
         <RowGroup title="Firm & Team">
-          {mayOpenModule(user, modules, 'team') ? (
+          {mayUseModule('team', user, modules) ? (
             <RecordRow
               icon="users"
               title="Team & Sub-Agents"
@@ -86,6 +88,7 @@ export function BrokerSettings() {
             onPress={() => navigate('/drafts')}
           />
         </RowGroup>
+        <Ways to={FIRM_PAGES} />
 
         <Preferences />
 
@@ -127,7 +130,7 @@ export function BrokerSettings() {
         />
         <View style={styles.footer}>
           <Txt v="caption" color="subtle" style={styles.centred}>
-            Quorvane Mobile Enterprise v2.2.1 (Build 37)
+            {`Quorvane Mobile Enterprise v${appVersion}`}
           </Txt>
           <Txt v="caption" color="subtle" style={styles.centred}>
             Automated Real Estate Operating System
@@ -163,7 +166,7 @@ function Preferences() {
           title="Theme Display"
           text={isDark ? 'Dark Luxury' : 'Light Mode'}
         >
-          <Row gap={6} style={styles.themes}>
+          <Row wrap gap={6} style={styles.themes}>
             <Chip label="Light" active={mode === 'light'} onPress={() => setMode('light')} />
             <Chip label="Dark" active={mode === 'dark'} onPress={() => setMode('dark')} />
           </Row>

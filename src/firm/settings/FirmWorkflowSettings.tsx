@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { showDialog } from '@/device/dialog'
+import { alert } from '@/i18n/runtime'
 import { Button, Card, CardTitle, Placeholder, QueryState, Txt } from '@/ui'
 import { useFirmWorkflow } from './queries'
 
@@ -9,7 +9,7 @@ export function FirmWorkflowSettings() {
   const { data: workflow } = query
 
   const allowCharges = () =>
-    showDialog('Turn off Free-only?', 'Your providers may charge for customer messages.', [
+    alert('Turn off Free-only?', 'Your providers may charge for customer messages.', [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Allow provider charges',

@@ -39,7 +39,7 @@ export function ProfileCard() {
         </View>
       </Row>
       <Divider style={styles.line} />
-      <Row justify="space-between">
+      <Row wrap justify="space-between">
         <Txt v="caption" color="brand" style={styles.role}>
           {`🛡️ ${ROLES[user?.role ?? ''] ?? 'Broker Agent'}`}
         </Txt>

@@ -1,10 +1,3 @@
-import {
-  defaultModulePolicies,
-  delegatedModulePolicies,
-  type ModulePolicyMap,
-  type ModuleVisitor,
-  moduleAllowed,
-} from '@/domain'
 import { organizationIdOf, type SessionUser } from '@/session/store'
 
 const startOf = (word = '', length = 1) => [...word].slice(0, length).join('')
@@ -14,14 +7,6 @@ export function profileInitials(name?: string | null): string {
   const words = name?.trim().split(/\s+/) ?? []
   const letters = words.length > 1 ? startOf(words[0]) + startOf(words.at(-1)) : startOf(words[0], 2)
   return letters.toUpperCase() || 'B'
-}
-
-/** May the user open this module? A sub-broker admin has an admin's modules, as far as they were handed on. */
-export function mayOpenModule(user: SessionUser | null, modules: ModulePolicyMap | undefined, key: string) {
-  const policies = modules ?? defaultModulePolicies()
-  if (user?.role !== 'SUB_BROKER_ADMIN')
-    return moduleAllowed(policies, key, (user?.role ?? 'PUBLIC') satisfies ModuleVisitor)
-  return moduleAllowed(delegatedModulePolicies(policies, user.delegatedPermissions), key, 'BROKER_ADMIN')
 }
 
 /** The id of a link request, as the companion app hands it over; an address can carry anything. */

@@ -6,6 +6,8 @@ type DelegatedPermissionsProps = {
   value: readonly string[]
   onChange: (grants: string[]) => void
   role?: Role
+  /** Why the right to the inbox doesn't open it. */
+  inboxNote?: string
 }
 
 const LABELS: Record<string, string> = { approve_details: 'Approve property details access' }
@@ -18,6 +20,7 @@ export function DelegatedPermissions({
   value,
   onChange,
   role = 'SUB_BROKER_ADMIN',
+  inboxNote,
 }: DelegatedPermissionsProps) {
   const { modules, loaded } = useConfig()
   if (!loaded) return <Txt color="muted">Loading available permissions…</Txt>
@@ -39,6 +42,11 @@ export function DelegatedPermissions({
             chosen={value}
             onPress={(grant) => onChange(toggled(value, grant))}
           />
+          {key === 'inbox' && inboxNote ? (
+            <Txt v="small" color="warning">
+              {inboxNote}
+            </Txt>
+          ) : null}
         </NativeCard>
       ))}
     </>

@@ -53,11 +53,11 @@ function Referrals({ referrals, link }: { referrals: BrokerReferralSummary; link
         <DiagonalGradient colors={['#4338CA', '#7C3AED']} />
         <Icon name="gift" size={30} color="white" />
         <Txt color="#E0E7FF">आपका invite code</Txt>
-        <Txt v="display" color="white" selectable style={styles.code}>
+        <Txt figure v="display" color="white" selectable style={styles.code}>
           {code}
         </Txt>
         <Txt v="small" color="#E0E7FF">{`${usesLeft} invites बाकी`}</Txt>
-        <Row style={styles.buttons}>
+        <Row wrap style={styles.buttons}>
           <Button
             size="sm"
             variant="accent"

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { plural } from '@/domain'
 import { Button, Row, Txt } from '@/ui'
 import { EXPORT_FORMATS, type ExportFormat, useExport } from './queries'
 
@@ -26,9 +27,9 @@ export function ManagementExport({
   return (
     <>
       <Txt v="small" color="muted">
-        {`${label}: ${ids.length} records${tooMany ? ' · एक बार में 500 तक चुनें' : ''}`}
+        {`${label}: ${plural(ids.length, 'record')}${tooMany ? ' · एक बार में 500 तक चुनें' : ''}`}
       </Txt>
-      <Row>
+      <Row wrap>
         {FORMATS.map((format) => (
           <Button
             key={format}

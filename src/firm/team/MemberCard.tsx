@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { firmRoleLabel, type TeamMember, timeAgo, written } from '@/domain'
+import { firmRoleLabel, plural, type TeamMember, timeAgo, written } from '@/domain'
 import { Avatar, Badge, Card, Icon, ProgressBar, Row, Txt, useNow, useTheme } from '@/ui'
 import { dealProgress } from './teamRules'
 
@@ -91,7 +91,7 @@ export function MemberCard({ member, isSelf, selected, leads, onPress, onLongPre
       </View>
       <Row wrap justify="space-between" style={styles.facts}>
         <Txt v="caption" color="muted">
-          {`${stats.openLeads} open · ${stats.won30d} won · ${stats.activities30d} activities`}
+          {`${stats.openLeads} open · ${stats.won30d} won · ${plural(stats.activities30d, 'activity', 'activities')}`}
         </Txt>
         <Txt v="caption" color="brand">
           विवरण देखें ➔

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, written } from '@/domain'
+import { navigate, returnTo } from '@/device/navigation'
+import { canUseBrokerChat, hasDelegatedAccess, hasModule, mayGiveRights, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { Button, CardTitle, Fields, goBack, Input, NativeCard, RecordRow, Row, RowGroup, Txt } from '@/ui'
+import { Button, CardTitle, Fields, Input, NativeCard, RecordRow, Row, RowGroup, Txt } from '@/ui'
 import { LastLocation, MemberHead, Targets } from './MemberCards'
 import { canSave, formOf, type MemberForm, profileOf } from './memberRules'
 import {
@@ -46,7 +46,7 @@ export function MemberEditor({ member, onNotice }: MemberEditorProps) {
   // One's own changes beside the form carry it along; somebody else's in between must still be looked at.
   const goAlong = ({ updatedAt, previousUpdatedAt }: OwnChange) =>
     setVersion((rested) => (rested === previousUpdatedAt ? updatedAt : rested))
-  const chat = useChatAccess(member.id, goAlong)
+  const chat = useChatAccess(member, goAlong)
   useOwnRights(member.id, goAlong)
 
   if (user?.role === 'SUB_BROKER_ADMIN')
@@ -56,7 +56,10 @@ export function MemberEditor({ member, onNotice }: MemberEditorProps) {
         <MemberHead member={member} />
       </>
     )
-  const chatEnabled = member.agentChatEnabled !== false
+  const chatEnabled = canUseBrokerChat(member)
+  // Nobody hands out the inbox without having it, nor a listed right without having all.
+  const mayLetChat =
+    access && hasDelegatedAccess(user, 'inbox', 'view') && (mayGiveRights(user) || hasModule(member, 'inbox'))
   const blocked = outOfDate || update.isPending
   return (
     <>
@@ -68,7 +71,7 @@ export function MemberEditor({ member, onNotice }: MemberEditorProps) {
           <Button
             size="sm"
             variant="secondary"
-            access={access}
+            access={mayLetChat}
             title={chatEnabled ? 'Remove Chat access' : 'Allow Chat access'}
             loading={chat.isPending}
             onPress={() => chat.mutate(!chatEnabled)}
@@ -144,6 +147,6 @@ export function MemberEditor({ member, onNotice }: MemberEditorProps) {
 
 const BackToTeam = () => (
   <Row>
-    <Button size="sm" variant="ghost" icon="arrow-left" title="टीम सूची" onPress={() => goBack('/team')} />
+    <Button size="sm" variant="ghost" icon="arrow-left" title="टीम सूची" onPress={() => returnTo('/team')} />
   </Row>
 )

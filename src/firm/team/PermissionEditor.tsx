@@ -15,7 +15,7 @@ import {
 } from '@/ui'
 import { DashboardAgents } from './DashboardAgents'
 import { DelegatedPermissions } from './DelegatedPermissions'
-import { startingGrants } from './grantRules'
+import { askWhenNothingOpens, startingGrants } from './grantRules'
 import { isOutrun, type TeamMemberDetail, useAssignmentDashboard, useUpdateMember } from './queries'
 
 type PermissionEditorProps = {
@@ -39,6 +39,8 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
 
   const save = useUpdateMember(member.id, {
     success: roleMode ? 'Module permissions saved' : 'Sub-Broker Admin permissions saved',
+    confirm: ({ delegatedPermissions, rolePermissions }) =>
+      askWhenNothingOpens(delegatedPermissions ?? rolePermissions),
     onSuccess: () => goBack(path`/team-member/${member.id}`),
   })
   const reload = useApiMutation(
@@ -134,6 +136,11 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
           role={roleMode ? member.role : 'SUB_BROKER_ADMIN'}
           value={grants}
           onChange={setChosen}
+          inboxNote={
+            roleMode && member.agentChatEnabled === false && grants.includes('inbox:view')
+              ? 'Chat access is off on the member’s page, so the inbox stays closed.'
+              : undefined
+          }
         />
       </ScrollView>
     </BrokerScreen>

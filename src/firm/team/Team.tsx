@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { firmRoleLabel, hasDelegatedAccess, type PendingInvite, path, written } from '@/domain'
+import { firmRoleLabel, hasDelegatedAccess, mayGiveRights, type PendingInvite, path, written } from '@/domain'
 import { useTeam } from '@/leads/queries'
 import { useAuth } from '@/session/auth'
 import {
@@ -46,7 +46,7 @@ export function Team() {
           <IconBtn
             accessibilityLabel="Invite team member"
             icon="user-plus"
-            access={user?.role === 'BROKER_ADMIN'}
+            access={mayGiveRights(user)}
             onPress={() => navigate('/team-invite')}
           />
         }

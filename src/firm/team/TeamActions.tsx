@@ -1,5 +1,5 @@
 import { navigate } from '@/device/navigation'
-import { path } from '@/domain'
+import { mayGiveRights, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, CardTitle, goBack, NativeCard } from '@/ui'
 import { type TeamMemberDetail, type TeamMemberUpdate, useRemoveMember } from './queries'
@@ -17,19 +17,21 @@ export function TeamActions({ member, access, outOfDate, isPending, onChange }: 
   const { user } = useAuth()
   const remove = useRemoveMember(member.id, member.name, () => goBack('/team'))
   const { role, status } = member
+  const givesRights = mayGiveRights(user)
   const isOwner = role === 'PROPERTY_OWNER'
   const isAdmin = role === 'BROKER_ADMIN'
+  const mayShutOut = access && (givesRights || !isAdmin)
   const isActive = status === 'ACTIVE'
   const rights = path`/team-member/${member.id}/permissions`
   const common = {
     variant: 'secondary',
-    access,
+    access: givesRights,
     disabled: outOfDate || isPending || remove.isPending,
   } as const
   return (
     <NativeCard>
       <CardTitle title="Team actions" />
-      {user?.role === 'BROKER_ADMIN' && !user.rolePermissions && (isAdmin || role === 'BROKER_AGENT') ? (
+      {givesRights && (isAdmin || role === 'BROKER_AGENT') ? (
         <Button {...common} title="Edit module permissions" onPress={() => navigate(`${rights}?mode=role`)} />
       ) : null}
       {isOwner || isAdmin ? null : (
@@ -39,21 +41,21 @@ export function TeamActions({ member, access, outOfDate, isPending, onChange }: 
           onPress={() => navigate(rights)}
         />
       )}
-      {isOwner ? null : (
-        <Button
-          {...common}
-          title={isAdmin ? 'Agent बनाएँ' : 'Admin बनाएँ'}
-          onPress={() => onChange({ role: isAdmin ? 'BROKER_AGENT' : 'BROKER_ADMIN' })}
-        />
+      {isOwner || isAdmin ? null : (
+        <Button {...common} title="Admin बनाएँ" onPress={() => onChange({ role: 'BROKER_ADMIN' })} />
+      )}
+      {isOwner || role === 'BROKER_AGENT' ? null : (
+        <Button {...common} title="Agent बनाएँ" onPress={() => onChange({ role: 'BROKER_AGENT' })} />
       )}
       <Button
         {...common}
+        access={mayShutOut}
         title={isActive ? 'Suspend करें' : 'Reactivate करें'}
         onPress={() => onChange({ status: isActive ? 'SUSPENDED' : 'ACTIVE' })}
       />
       <Button
         variant="danger"
-        access={access}
+        access={mayShutOut}
         title="Team से हटाएँ"
         loading={remove.isPending}
         disabled={isPending || remove.isPending}

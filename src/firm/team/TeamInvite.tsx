@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { replace } from '@/device/navigation'
 import { shareText } from '@/device/share'
-import type { FirmRole } from '@/domain'
+import { type FirmRole, mayGiveRights } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -55,7 +55,7 @@ export function TeamInvite() {
         : !isOwner && chosen && { rolePermissions: chosen }),
     })
 
-  if (user?.role !== 'BROKER_ADMIN')
+  if (!mayGiveRights(user))
     return (
       <BrokerScreen back title="Invite Team Member">
         <NativeCard style={styles.refusal}>

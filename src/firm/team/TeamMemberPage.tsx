@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef } from 'react'
 import { StyleSheet } from 'react-native'
-import { hasDelegatedAccess } from '@/domain'
+import { hasAdminAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Header, LoadingArtwork, QueryState, Screen, ScrollView, type ScrollViewHandle, Txt } from '@/ui'
 import { MemberEditor } from './MemberEditor'
@@ -12,9 +12,7 @@ export function TeamMemberPage() {
   const { id } = useLocalSearchParams<{ id: string }>()
   const { user } = useAuth()
   const scroll = useRef<ScrollViewHandle>(null)
-  const allowed =
-    user?.role === 'BROKER_ADMIN' ||
-    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'team', 'view'))
+  const allowed = hasAdminAccess(user, 'team', 'view')
   const member = useTeamMember(id, allowed)
   return (
     <Screen scroll={false} padded={false}>
@@ -27,7 +25,7 @@ export function TeamMemberPage() {
         )}
         {allowed && member.data ? (
           <MemberEditor
-            key={`${user.id} ${id}`}
+            key={`${user?.id} ${id}`}
             member={member.data}
             // Toasts lie over the top of the page.
             onNotice={(y) => scroll.current?.scrollTo({ y: y - 120 })}

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { mayGiveRights, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, QueryState, Txt } from '@/ui'
 import { PermissionEditor } from './PermissionEditor'
@@ -17,7 +17,7 @@ export function TeamPermissions() {
   const { id, mode } = useLocalSearchParams<{ id: string; mode?: string }>()
   const { user } = useAuth()
   const roleMode = mode === 'role'
-  const allowed = user?.role === 'BROKER_ADMIN' && !user.rolePermissions && Boolean(id) && id !== user.id
+  const allowed = mayGiveRights(user) && Boolean(id) && id !== user?.id
   const query = useTeamMember(id, allowed)
   const member = allowed ? query.data : undefined
   const frame = {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { TeamMember } from '@/domain'
 import { written } from '@/domain'
-import { Button, ChoiceField, Fields, Input, Sheet, Txt } from '@/ui'
+import { Button, ChoiceField, Fields, PropertyDateField, Sheet, Txt } from '@/ui'
 import { TEAM_SORTS, type TeamFilters, type TeamSort } from './teamRules'
 
 type TeamSheetProps = {
@@ -69,17 +69,15 @@ export function TeamSheet({
         onChange={(memberId) => onFilter({ memberId })}
       />
       <Fields pair>
-        <Input
+        <PropertyDateField
           label="Joined from (IST)"
-          placeholder="YYYY-MM-DD"
           value={filters.joinedFrom}
-          onChangeText={(joinedFrom) => onFilter({ joinedFrom })}
+          onChange={(day) => onFilter({ joinedFrom: day ?? '' })}
         />
-        <Input
+        <PropertyDateField
           label="Joined to (IST)"
-          placeholder="YYYY-MM-DD"
           value={filters.joinedTo}
-          onChangeText={(joinedTo) => onFilter({ joinedTo })}
+          onChange={(day) => onFilter({ joinedTo: day ?? '' })}
         />
       </Fields>
       <ChoiceField

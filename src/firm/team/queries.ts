@@ -3,7 +3,9 @@ import { useEffect, useEffectEvent } from 'react'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
   type FirmRole,
+  hasModule,
   type InviteMemberInput,
+  inviteMemberSchema,
   path,
   SHIFT_LOCATION_INTERVAL_MS,
   type UserStatus,
@@ -17,6 +19,7 @@ import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { assertAccountContext, useSession } from '@/session/store'
 import { useApiMutation } from '@/ui'
 import { keepReport } from '../reportFile'
+import { askWhenNothingOpens } from './grantRules'
 import type { TargetField } from './memberRules'
 
 export interface TeamMemberDetail {
@@ -124,26 +127,39 @@ export interface ChatAccessChange extends OwnChange {
   enabled: boolean
 }
 
-export function useChatAccess(id: string, onSuccess: (change: ChatAccessChange) => void) {
+/** The switch lets an agent chat, or not. Where the agent's rights are listed, the inbox must stand among them too. */
+export function useChatAccess(member: TeamMemberDetail, onSuccess: (change: ChatAccessChange) => void) {
+  const { id, rolePermissions: listed, updatedAt: expectedUpdatedAt } = member
   const key = memberKey(useViewerId(), id)
   return useApiMutation(
-    (enabled: boolean, ownerContext) =>
-      api<ChatAccessChange>(path`/broker/team/members/${id}/chat-access`, {
-        method: 'PATCH',
-        body: { enabled },
-        ownerContext,
-      }),
+    async (enabled: boolean, ownerContext) => {
+      const send = <Reply>(to: string, body: unknown) =>
+        api<Reply>(to, { method: 'PATCH', body, ownerContext })
+      const rolePermissions =
+        enabled && listed && !hasModule(member, 'inbox') ? [...listed, 'inbox:view'] : undefined
+      const given =
+        rolePermissions &&
+        (await send<{ updatedAt: string }>(path`/broker/team/${id}`, { expectedUpdatedAt, rolePermissions }))
+      const change = await send<ChatAccessChange>(path`/broker/team/members/${id}/chat-access`, { enabled })
+      // Both are one change, unless somebody else's came between them.
+      const isOne = given?.updatedAt === change.previousUpdatedAt
+      return {
+        ...change,
+        ...(isOne && { previousUpdatedAt: expectedUpdatedAt }),
+        ...(rolePermissions && { rolePermissions }),
+      }
+    },
     {
       success: 'Chat access अपडेट हो गया',
       invalidate: [['team']],
-      onSuccess: (change) => {
-        const { enabled, updatedAt } = change
-        queryClient.setQueryData<TeamMemberDetail>(key, (member) =>
-          member && member.updatedAt <= updatedAt
-            ? { ...member, agentChatEnabled: enabled, updatedAt }
-            : member,
+      onSuccess: ({ enabled, rolePermissions = listed, ...change }) => {
+        const { updatedAt } = change
+        queryClient.setQueryData<TeamMemberDetail>(key, (known) =>
+          known && known.updatedAt <= updatedAt
+            ? { ...known, agentChatEnabled: enabled, rolePermissions, updatedAt }
+            : known,
         )
-        onSuccess(change)
+        onSuccess({ enabled, ...change })
       },
     },
   )
@@ -193,8 +209,10 @@ export interface TeamInviteResult {
 export const useInviteMember = (onSuccess: (result: TeamInviteResult, input: InviteMemberInput) => void) =>
   useApiMutation(
     (input: InviteMemberInput, ownerContext) =>
-      api<TeamInviteResult>('/broker/team/invite', { body: input, ownerContext }),
+      api<TeamInviteResult>('/broker/team/invite', { body: inviteMemberSchema.parse(input), ownerContext }),
     {
+      confirm: ({ delegatedPermissions, rolePermissions }) =>
+        askWhenNothingOpens(delegatedPermissions ?? rolePermissions),
       success: ({ emailed }) => (emailed ? 'Invite email भेजी गई' : 'Invite link बना'),
       invalidate: [['team']],
       onSuccess,

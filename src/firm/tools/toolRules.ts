@@ -1,8 +1,10 @@
 import {
   brokerUpcomingModules,
   brokerWorkspaceGroups,
+  canCapture,
   canUseBrokerChat,
   catalogModules,
+  isCapturePath,
   type ModulePolicyMap,
   type WorkspaceLink,
 } from '@/domain'
@@ -28,6 +30,7 @@ export type ToolGroup = { key: string; label: string; links: (WorkspaceLink & { 
 /** The workspace of a broker, with what the firm uses but the person may not open, and what is announced. */
 export function findTools(user: SessionUser, policies: Policies, search: string, whatsappCutover: boolean) {
   const found = finder(search)
+  const isOpen = (path: string) => canCapture(user) || !isCapturePath(path)
   const role = user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role
   const groups = brokerWorkspaceGroups(policies, role, true, whatsappCutover)
     .filter(({ key }) => key !== 'inbox' || canUseBrokerChat(user))
@@ -36,7 +39,7 @@ export function findTools(user: SessionUser, policies: Policies, search: string,
         key,
         label,
         links: links.flatMap(({ nativeHref, ...link }) =>
-          nativeHref && found(label, link.label) ? [{ ...link, nativeHref }] : [],
+          nativeHref && isOpen(nativeHref) && found(label, link.label) ? [{ ...link, nativeHref }] : [],
         ),
       }),
     )

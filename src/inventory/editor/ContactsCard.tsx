@@ -13,6 +13,7 @@ type Contact = NonNullable<EditorValues['contacts']>[number]
 /** Whom to call about the property. */
 export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
   const count = useFormState(form, ({ values }) => values.contacts?.length ?? 0)
+  const layer = useFormState(form, (state) => state.layer)
   const [options, setOptions] = useState(false)
   const locked = useLocked(form)
   const contacts = fieldsAt(form, 'contacts')
@@ -21,7 +22,7 @@ export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
       <CardTitle icon="user-round" title="Owner details" />
       {Array.from({ length: count }, (_, index) => (
         <ContactFields
-          key={index}
+          key={`${layer} ${index}`}
           contact={fieldsAt(contacts, index)}
           options={options}
           onRemove={() =>

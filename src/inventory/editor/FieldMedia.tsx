@@ -5,10 +5,10 @@ import type { PropertyFields } from '../propertyValues'
 
 type FieldMediaProps = Omit<
   ComponentProps<typeof NativePropertyMedia>,
-  'photos' | 'videos' | 'onAdd' | 'onRemove'
+  'photos' | 'videos' | 'onAdd' | 'onSent' | 'onRemove' | 'beforeSend'
 > & { fields: PropertyFields<'photoUrls' | 'videoUrls'> }
 
-/** The photos and videos that a form holds; each is in the form as soon as it is uploaded. */
+/** The photos and videos that a form holds. */
 export function FieldMedia({ fields, disabled = false, ...media }: FieldMediaProps) {
   const photos = useField(fields, 'photoUrls') ?? []
   const videos = useField(fields, 'videoUrls') ?? []
@@ -20,6 +20,12 @@ export function FieldMedia({ fields, disabled = false, ...media }: FieldMediaPro
       videos={videos}
       disabled={disabled || locked}
       onAdd={(field, url) => fields.change((now) => ({ [field]: [...(now[field] ?? []), url] }))}
+      onSent={(address, url) =>
+        fields.change(({ photoUrls }) => ({
+          photoUrls: (photoUrls ?? []).map((each) => (each === address ? url : each)),
+        }))
+      }
+      beforeSend={fields.beforeSend}
       onRemove={(field, index) =>
         fields.change((now) => ({ [field]: (now[field] ?? []).toSpliced(index, 1) }))
       }

@@ -3,6 +3,7 @@ import { surveySectors } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
+import { useFormState } from '@/drafts/useDraftForm'
 import { Button, Card, Fields, Row } from '@/ui'
 import { useInventoryFolderDefinitions, useSectorNames } from '../queries'
 import { SurveyContactFields } from '../SurveyContactFields'
@@ -94,6 +95,7 @@ function Contacts({ form }: FormProps) {
   const phone = useField(form, 'ownerPhone')
   return (
     <SurveyContactFields
+      key={useFormState(form, ({ layer }) => layer)}
       contacts={contacts ?? (phone ? [{ name, phone, role: 'OWNER' }] : [])}
       onChange={(now) => form.change({ contacts: now as EditorValues['contacts'] })}
       disabled={useLocked(form)}

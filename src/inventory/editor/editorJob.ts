@@ -1,5 +1,5 @@
 import {
-  hasDelegatedAccess,
+  hasAdminAccess,
   type InventoryRecord,
   inventoryFolderDefaults,
   inventoryMonthSchema,
@@ -94,9 +94,7 @@ export function draftPlace({ id, ownerMode, isNewSurvey, sector = '', customFold
   }
 }
 
-export const canAssign = (user: SessionUser | null): boolean =>
-  user?.role === 'BROKER_ADMIN' ||
-  (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'assign'))
+export const canAssign = (user: SessionUser | null): boolean => hasAdminAccess(user, 'inventory', 'assign')
 
 /** What stands in the form before it is open. */
 export const startValues = (user: SessionUser | null): EditorValues => ({

@@ -48,6 +48,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
   /** The unit whose photos are on their way. */
   const [uploading, setUploading] = useState<number>()
   const running = useRef(false)
+  const [beforeSend] = useState(() => new Set<() => Promise<unknown>>())
   const isUploading = uploading !== undefined
   const set = form.change
   /** Photos arrive while other things are typed: each change builds on what is there then. */
@@ -60,9 +61,10 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
     if (running.current || reading || isUploading) return
     running.current = true
     setError('')
-    setSaving(true)
     try {
-      await queueSurveyPhone(surveyToStore(entry, folder), captureAccountContext())
+      for (const finish of beforeSend) await finish()
+      setSaving(true)
+      await queueSurveyPhone(surveyToStore(form.read(), folder), captureAccountContext())
       form.forget()
       onClose()
       toast.success('Survey phone saved on this device. It will sync automatically.')
@@ -128,6 +130,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
           onChange={(change) => changeUnit(index, change)}
           onRemove={() => set({ units: entry.units.filter((_, at) => at !== index) })}
           onUploading={(busy) => setUploading(busy ? index : undefined)}
+          beforeSend={beforeSend}
         />
       ))}
       <Row>
@@ -168,6 +171,7 @@ type UnitProps = {
   onChange: (change: (unit: SurveyUnit) => SurveyUnit) => void
   onRemove: () => void
   onUploading: (busy: boolean) => void
+  beforeSend: Set<() => Promise<unknown>>
 }
 
 function SurveyUnitFields({ number, unit, isOnly, locked, onChange, ...rest }: UnitProps) {
@@ -230,6 +234,13 @@ function SurveyUnitFields({ number, unit, isOnly, locked, onChange, ...rest }: U
         photos={unit.photoUrls ?? []}
         disabled={locked || rest.uploadsElsewhere}
         onAdd={(_, url) => onChange((now) => ({ ...now, photoUrls: [...(now.photoUrls ?? []), url] }))}
+        onSent={(address, url) =>
+          onChange((now) => ({
+            ...now,
+            photoUrls: now.photoUrls?.map((each) => (each === address ? url : each)),
+          }))
+        }
+        beforeSend={rest.beforeSend}
         onRemove={(_, at) =>
           onChange((now) => ({ ...now, photoUrls: now.photoUrls?.filter((_url, index) => index !== at) }))
         }

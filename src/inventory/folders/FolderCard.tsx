@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { plural } from '@/domain'
 import { RecordRow } from '@/ui'
 import { folderName, type InventoryFolderRow } from './folderRules'
 
@@ -10,7 +11,7 @@ export const FolderCard = ({ folder, isMonth, isPast, onOpen }: FolderCardProps)
       icon={isMonth ? 'calendar-days' : folder.kind === 'CUSTOM' ? 'folder-heart' : 'folder'}
       tint={isPast ? 'muted' : 'brand'}
       title={folderName(folder)}
-      text={folder.count === 1 ? '1 property' : `${folder.count} properties`}
+      text={plural(folder.count, 'property', 'properties')}
       onPress={onOpen}
     />
   </View>

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
 import {
+  floorLabel,
   hasDelegatedAccess,
   type InventoryRecord,
   inventoryAvailabilityDate,
@@ -44,7 +45,12 @@ export function FolderRecord({ item }: { item: InventoryRecord }) {
   const { c } = useTheme()
   const cover = item.agentCoverPhotoUrl || item.photoUrls?.[0]
   const open = () => navigate(path`/inventory/${item.id}`)
-  const facts = [inventoryConfigurationLabel(item), item.furnishing && readableValue(item.furnishing)]
+  // Two units of a house may differ in their floor only.
+  const facts = [
+    inventoryConfigurationLabel(item),
+    item.floor && floorLabel(item.floor),
+    item.furnishing && readableValue(item.furnishing),
+  ]
     .filter(Boolean)
     .join(' · ')
   const isUpcoming = mode === 'AVAILABLE' && (inventoryAvailabilityDate(item) ?? '') > today
@@ -63,7 +69,11 @@ export function FolderRecord({ item }: { item: InventoryRecord }) {
             {isUpcoming ? inventoryAvailabilityLabel(item) : inventoryPossessionLabel(item)}
           </Txt>
         )}
-        {mode === 'SURVEY' ? null : <Txt v="h2">{inventoryPrice(item)}</Txt>}
+        {mode === 'SURVEY' ? null : (
+          <Txt figure v="h2">
+            {inventoryPrice(item)}
+          </Txt>
+        )}
         <Pressable accessibilityRole="link" onPress={open} hitSlop={8}>
           <Txt v="title" color="brand">
             {inventoryCardTitle(item)}

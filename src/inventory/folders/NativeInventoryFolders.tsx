@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useBackButton } from '@/device/backButton'
 import { navigate } from '@/device/navigation'
-import { type InventoryRecord, inventoryAccessRefreshInterval, inventoryDate } from '@/domain'
+import { type InventoryRecord, inventoryDate } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import {
@@ -17,7 +17,7 @@ import {
   useNow,
 } from '@/ui'
 import { instantsOf } from '../dayRange'
-import { type InventoryPage, useInventoryPages, usePageBase } from '../queries'
+import { useInventoryPages, usePageBase } from '../queries'
 import { editableIds, useSelection } from '../selection'
 import { FolderCard } from './FolderCard'
 import { FolderFilterSheet } from './FolderFilterSheet'
@@ -35,9 +35,6 @@ import {
   viewFilters,
 } from './folderRules'
 import { useFolders, useQuickChange } from './queries'
-
-const untilAccessEnds = (pages: readonly InventoryPage[]) =>
-  inventoryAccessRefreshInterval(pages.flatMap(({ items }) => items))
 
 /** The stock as folders that lead to its records. */
 export function NativeInventoryFolders({
@@ -68,7 +65,6 @@ export function NativeInventoryFolders({
     filters,
     from,
     enabled: !!user && isRecords,
-    refetchInterval: untilAccessEnds,
   })
   const shown = isRecords ? records.query : folders
 
@@ -130,15 +126,15 @@ export function NativeInventoryFolders({
             />
           }
           ListEmptyComponent={
-            <>
-              <QueryState query={shown} />
-              {shown.isSuccess ? (
+            <QueryState
+              query={shown}
+              empty={
                 <Empty
                   icon={isRecords ? 'house' : 'folder-open'}
                   title={`No ${isRecords ? 'properties' : 'folders'} match this view.`}
                 />
-              ) : null}
-            </>
+              }
+            />
           }
           ListFooterComponent={records.loadingMore ? <InlineLoader style={styles.more} /> : null}
           onEndReached={isRecords ? records.loadMore : undefined}

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { canCapture, hasDelegatedAccess, type InventoryRecord, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   BottomBar,
@@ -14,9 +14,8 @@ import {
   IconBtn,
   InlineLoader,
   JumpFlatList,
-  Loader,
+  QueryState,
   QuietRefresh,
-  Row,
   toggled,
   useDebounced,
 } from '@/ui'
@@ -83,7 +82,9 @@ function Ledger({ params }: { params: RouteParams }) {
     <BrokerScreen
       title="All Inventory"
       subtitle={
-        stats.data ? `${stats.data.total} records · ${stats.data.available} available` : 'Property ledger'
+        stats.data
+          ? `${plural(stats.data.total, 'record')} · ${stats.data.available} available`
+          : 'Property ledger'
       }
       footer={
         selecting ? (
@@ -116,11 +117,11 @@ function Ledger({ params }: { params: RouteParams }) {
               onOpenFilters={() => setSheetOpen(true)}
               selecting={selecting}
               onSelecting={() => selection.setState({ on: !selecting, ids: [] })}
-              failure={list.query.error}
+              failure={list.items.length ? list.query.error : null}
               onRetry={() => void list.query.refetch()}
             />
           }
-          ListEmptyComponent={list.query.isPending ? <Loader /> : <NoProperties />}
+          ListEmptyComponent={<QueryState query={list.query} empty={<NoProperties />} />}
           ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
           onEndReached={list.loadMore}
           onEndReachedThreshold={0.4}
@@ -157,36 +158,38 @@ type SelectedActionsProps = {
 function SelectedActions({ selection, ...props }: SelectedActionsProps) {
   const ids = useStore(selection, (state) => state.ids)
   return (
-    <Row align="flex-start" gap={4} style={styles.bar}>
-      <NativeInventoryBulkActions
-        {...props}
-        selected={ids}
-        onSelect={(next) => selection.setState({ ids: next })}
-      />
+    <NativeInventoryBulkActions
+      {...props}
+      selected={ids}
+      onSelect={(next) => selection.setState({ ids: next })}
+    >
       {/* The head of the list may be far away. */}
       <IconBtn
         accessibilityLabel="Cancel selection"
         icon="x"
         onPress={() => selection.setState({ on: false, ids: [] })}
       />
-    </Row>
+    </NativeInventoryBulkActions>
   )
 }
 
 function NoProperties() {
   const { user } = useAuth()
+  const captures = canCapture(user)
   return (
     <View>
       <Empty
         icon="house"
         title="No properties match"
-        text="Change filters, capture a source or add a property."
+        text={captures ? 'Change filters, capture a source or add a property.' : undefined}
         action={
-          <Button
-            title="Capture source"
-            access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
-            onPress={() => navigate('/capture')}
-          />
+          captures ? (
+            <Button
+              title="Capture source"
+              access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+              onPress={() => navigate('/capture')}
+            />
+          ) : undefined
         }
       />
     </View>
@@ -195,6 +198,5 @@ function NoProperties() {
 
 const styles = StyleSheet.create({
   list: { padding: 16 },
-  bar: { flex: 1, marginRight: -10 },
   more: { alignSelf: 'center', padding: 16 },
 })

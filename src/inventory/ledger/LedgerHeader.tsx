@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatIndianNumber } from '@/domain'
+import { formatIndianNumber, plural } from '@/domain'
 import { errorMessage } from '@/session/client'
 import {
   Button,
@@ -87,7 +87,9 @@ export function LedgerHeader(props: LedgerHeaderProps) {
       </Row>
       <QuickChips filters={filters} onFilters={onFilters} onReset={onReset} />
       <Row wrap gap={4}>
-        <Txt v="bodyStrong">{applied > 0 ? `${applied} filters applied` : 'All properties'}</Txt>
+        <Txt v="bodyStrong">
+          {applied > 0 ? plural(applied, 'filter applied', 'filters applied') : 'All properties'}
+        </Txt>
         {applied > 0 ? (
           <Button size="sm" variant="ghost" icon="rotate-ccw" title="Reset filters" onPress={onReset} />
         ) : null}
@@ -145,7 +147,7 @@ function Tile({
   const { c } = useTheme()
   return (
     <View style={[styles.tile, { backgroundColor: c.surface, borderColor: c.line }]}>
-      <Txt v="h3" color={color} numberOfLines={1} adjustsFontSizeToFit>
+      <Txt figure v="h3" color={color}>
         {formatIndianNumber(value)}
       </Txt>
       <Txt v="label" color="muted" style={styles.tileLabel}>

@@ -53,7 +53,7 @@ export function OwnListingCard({ listing, place, onActions }: OwnListingCardProp
             <Txt v="title" numberOfLines={2}>
               {written(title)}
             </Txt>
-            <Txt v="h3" color="brand">
+            <Txt figure v="h3" color="brand">
               {formatPriceShort(price)}
               {purpose === 'RENT' ? (
                 <Txt v="small" color="muted">

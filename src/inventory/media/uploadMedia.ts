@@ -1,5 +1,6 @@
 import { fileInfo } from '@/device/files'
 import { resizeImage } from '@/device/images'
+import { keepPhoto } from '@/session/phonePhotos'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 import {
@@ -47,17 +48,25 @@ export async function pickMedia(field: MediaField, most: number): Promise<Picked
 const videoType = ({ mimeType, fileName }: PickedAsset) =>
   mimeType || (/\.mov$/i.test(fileName ?? '') ? 'video/quicktime' : 'video/mp4')
 
-/** Sends one picked file and gives its address on the server. */
-export async function uploadMedia(field: MediaField, file: PickedAsset, account: AccountContext) {
+async function assertSize(field: MediaField, file: PickedAsset) {
   const { megabytes } = MEDIA[field]
   if ((await sizeOf(file)) > megabytes * 1024 * 1024)
     throw new Error(`Selected file exceeds the ${megabytes} MB limit.`)
-  const isPhoto = field === 'photoUrls'
-  const type = isPhoto ? 'image/jpeg' : videoType(file)
-  if (!isPhoto && !type.startsWith('video/')) throw new Error('Choose a supported video file.')
-  const uri = isPhoto ? await preparePropertyPhoto(file) : file.uri
+}
+
+/** Makes a picked photo ready to be sent and keeps it on the phone until then; gives its address. */
+export async function keepPropertyPhoto(photo: PickedAsset, account: AccountContext) {
+  await assertSize('photoUrls', photo)
+  return keepPhoto(await preparePropertyPhoto(photo), 'listing', account)
+}
+
+/** Sends a picked video and gives its address on the server. */
+export async function uploadVideo(video: PickedAsset, account: AccountContext) {
+  await assertSize('videoUrls', video)
+  const type = videoType(video)
+  if (!type.startsWith('video/')) throw new Error('Choose a supported video file.')
   assertAccountContext(account)
-  const { url } = await uploadUri(uri, 'listing', type)
+  const { url } = await uploadUri(video.uri, 'listing', type)
   assertAccountContext(account)
   return url
 }

@@ -1,19 +1,26 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { reasonOf } from '@/session/client'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { type PickedAsset, pickFromLibrary, toggled, useLeftPhoto, VideoExportPreset } from '@/ui'
 import { completeVideo, cutPhotos, discardVideo, saveVideoPhotos } from './queries'
-import { MEDIA, type MediaField, pickMedia, takePhoto, uploadMedia } from './uploadMedia'
+import { keepPropertyPhoto, MEDIA, type MediaField, pickMedia, takePhoto, uploadVideo } from './uploadMedia'
 
 export interface MediaOwner {
   photos: readonly string[]
   videos?: readonly string[]
-  /** Takes one uploaded file. Long after the press: what it changes may have changed meanwhile. */
+  /**
+   * Takes one file: an uploaded video, or a photo that is on this phone still. Long after the press: what it changes
+   * may have changed meanwhile.
+   */
   onAdd?: (field: MediaField, url: string) => unknown
+  /** A photo has arrived: its address on the server takes the place of the one that `onAdd` got. */
+  onSent?: (address: string, url: string) => void
   /** Takes all photos cut out of a video at once, in place of `onAdd` one by one. */
   onAddExtracted?: (urls: string[]) => unknown
   onRemove?: (field: MediaField, index: number) => void
   onUploading?: (uploading: boolean) => void
+  /** The form's steps before it is sent: photos that were chosen from a video go along. */
+  beforeSend?: Set<() => Promise<unknown>>
   disabled?: boolean
   /** Offers the camera too; names what its photos are for. */
   camera?: string
@@ -38,33 +45,35 @@ export function usePropertyMedia(owner: MediaOwner) {
     onAddExtracted,
     onRemove,
     onUploading,
+    beforeSend,
     disabled = false,
     camera,
   } = owner
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
   const [error, setError] = useState('')
-  /** Photos on the phone that are on their way. */
-  const [leaving, setLeaving] = useState<string[]>([])
   const [extraction, setExtraction] = useState<Extraction>()
   const photoRoom = MEDIA.photoUrls.most - photos.length
 
-  async function run(step: (account: AccountContext) => Promise<unknown>) {
+  /** Gives what went wrong. */
+  async function run(step: (account: AccountContext) => Promise<unknown>): Promise<unknown> {
     if (running.current || disabled) return
     running.current = true
     const account = captureAccountContext()
     setBusy(true)
     onUploading?.(true)
     setError('')
+    let failure: unknown
     try {
       await step(account)
-    } catch (failure) {
-      setError(reasonOf(failure))
+    } catch (thrown) {
+      failure = thrown
+      setError(reasonOf(thrown))
     }
     running.current = false
-    setLeaving([])
     setBusy(false)
     onUploading?.(false)
+    return failure
   }
 
   function add(field: MediaField, pick: (field: MediaField, most: number) => Promise<PickedAsset[]>) {
@@ -73,11 +82,8 @@ export function usePropertyMedia(owner: MediaOwner) {
     void run(async (account) => {
       const files = await pick(field, onRemove ? room : 1)
       if (files.length > room) throw new Error('Too many files selected for this property.')
-      if (field === 'photoUrls') setLeaving(files.map(({ uri }) => uri))
-      for (const file of files) {
-        await onAdd(field, await uploadMedia(field, file, account))
-        setLeaving(([_, ...rest]) => rest)
-      }
+      const bring = field === 'photoUrls' ? keepPropertyPhoto : uploadVideo
+      for (const file of files) await onAdd(field, await bring(file, account))
     })
   }
 
@@ -113,19 +119,28 @@ export function usePropertyMedia(owner: MediaOwner) {
   }
 
   /** Ends the choice: the chosen photos become the property's, or all are dropped. A failure leaves it open. */
-  function finish(how: 'keep' | 'discard') {
+  async function finish(how: 'keep' | 'discard') {
     if (!extraction || !(onAdd || onAddExtracted)) return
-    void run(async (account) => {
+    return run(async (account) => {
       await (how === 'keep' ? keep(extraction, account) : discardVideo(extraction.id, account))
       setExtraction(undefined)
     })
   }
 
+  const keepChosen = useEffectEvent(async () => {
+    const failure = extraction?.chosen.length && (await finish('keep'))
+    if (failure) throw failure
+  })
+  useEffect(() => {
+    if (!beforeSend) return
+    const step = () => keepChosen()
+    beforeSend.add(step)
+    return () => void beforeSend.delete(step)
+  }, [beforeSend])
+
   return {
     busy,
     error,
-    setError,
-    leaving,
     photoRoom,
     upload: (field: MediaField) => add(field, pickMedia),
     takePhoto: () => camera && add('photoUrls', () => takePhoto(camera)),

@@ -21,7 +21,7 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
     /^\d+$/.test(floor ?? '') ? `Floor ${floor}` : floor,
   ])
   const details = joined([
-    property.address,
+    written(property.address),
     property.propertyType && readableValue(property.propertyType),
     monthlyRent == null ? null : `${formatINR(monthlyRent)}/month`,
   ])
@@ -32,7 +32,7 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
   return (
     <Card style={styles.card}>
       <CardTitle title={title} text={configuration || null} />
-      {details ? <Txt color="muted">{written(details)}</Txt> : null}
+      {details ? <Txt color="muted">{details}</Txt> : null}
       {ownerReport ? <Txt v="small">{`Last update sent · ${reported}`}</Txt> : null}
       {property.needsReview || property.hasPendingChanges ? (
         <Badge icon="clock" color={c.warning} label="Property awaiting broker review" />

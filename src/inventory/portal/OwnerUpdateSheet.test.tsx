@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { OwnerUpdateSheet } from './OwnerUpdateSheet'
@@ -17,7 +17,7 @@ test('an update whose answer was lost is sent again as the same one, a changed o
   expect(await screen.findByText('Choose the date the property becomes available')).toBeTruthy()
 
   fireEvent.press(screen.getByRole('button', { name: 'Availability' }))
-  fireEvent.press(screen.getByText('RENTED'))
+  fireEvent.press(screen.getByText('Rented'))
   const lost = { path: '/owner/properties/*/update', cut: 'after' } as const
   server.disturb(lost)
   send()
@@ -29,7 +29,11 @@ test('an update whose answer was lost is sent again as the same one, a changed o
   expect(updates()).toHaveLength(1)
 
   fireEvent.changeText(screen.getByLabelText('Note for your broker'), 'Keys are with the guard')
-  send()
+  // A finger that trembles.
+  act(() => {
+    send()
+    send()
+  })
   await waitFor(() => expect(onSaved).toHaveBeenCalled())
   expect(updates()).toHaveLength(2)
 })

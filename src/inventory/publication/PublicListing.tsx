@@ -36,7 +36,7 @@ export function PublicListing({
       ) : null}
       <Txt v="h3">{written(title)}</Txt>
       {price ? (
-        <Txt v="h2" color="brand">{`${formatINR(price)}${purpose === 'RENT' ? '/month' : ''}`}</Txt>
+        <Txt figure v="h2" color="brand">{`${formatINR(price)}${purpose === 'RENT' ? '/month' : ''}`}</Txt>
       ) : null}
       {place ? <Txt color="muted">{place}</Txt> : null}
       {description ? <Txt>{written(description)}</Txt> : null}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { hasDelegatedAccess } from '@/domain'
+import { hasAdminAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, Empty, JumpFlatList, QueryState, QuietRefresh, Txt } from '@/ui'
 import { NativeInventoryTabs } from '../NativeInventoryTabs'
@@ -9,9 +9,7 @@ import { usePublicationQueue } from './queries'
 /** The homes that colleagues want to publish. */
 export function PublicationQueue() {
   const { user } = useAuth()
-  const mayReview =
-    user?.role === 'BROKER_ADMIN' ||
-    (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'inventory', 'view', 'approve'))
+  const mayReview = hasAdminAccess(user, 'inventory', 'view', 'approve')
   const { query, items, loadMore } = usePublicationQueue(mayReview)
   const tabs = (
     <View style={styles.tabs}>
@@ -31,11 +29,10 @@ export function PublicationQueue() {
           contentContainerStyle={styles.list}
           ListHeaderComponent={tabs}
           ListEmptyComponent={
-            query.data && !query.error ? (
-              <Empty icon="badge-check" title="No publications await your approval." />
-            ) : (
-              <QueryState query={query} />
-            )
+            <QueryState
+              query={query}
+              empty={<Empty icon="badge-check" title="No publications await your approval." />}
+            />
           }
           renderItem={({ item }) => (
             <View style={styles.item}>

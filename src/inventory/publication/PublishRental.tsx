@@ -34,6 +34,7 @@ import {
 import { fetchPublicDetails } from './queries'
 
 const UNAVAILABLE = 'First confirm this active Rent/Sale property is available in Inventory.'
+const READ_ONLY = 'This property is read-only. Open its details to request access.'
 
 /** Makes one property public: what customers will read is written, looked at, confirmed and sent. */
 export function PublishRental() {
@@ -77,7 +78,8 @@ export function PublishRental() {
     if (isHere()) replace('/drafts')
   }
 
-  const isOffered = !!record && canBePublic(record)
+  const mayEdit = record?.canEdit !== false
+  const isOffered = !!record && mayEdit && canBePublic(record)
   return (
     <BrokerScreen
       back
@@ -130,7 +132,7 @@ export function PublishRental() {
           </>
         ) : query.isPending ? null : (
           <>
-            <Txt color="muted">{UNAVAILABLE}</Txt>
+            <Txt color="muted">{mayEdit ? UNAVAILABLE : READ_ONLY}</Txt>
             <DraftError form={form} />
           </>
         )}

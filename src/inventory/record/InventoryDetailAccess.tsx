@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { dateAndTime, type InventoryRecord, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Chip, QueryState, Row, Txt, toggled } from '@/ui'
+import { Button, Card, CardTitle, Chip, Placeholder, QueryState, Row, Txt, toggled } from '@/ui'
 import {
   type AccessRow,
   useAccessRows,
@@ -76,12 +76,17 @@ function AccessForAgents({ item }: ItemProps) {
           }}
         />
       ) : null}
-      <QueryState query={rows} />
-      {rows.data?.length === 0 ? (
-        <Txt v="small" color="muted">
-          No Agent access requests for this property.
-        </Txt>
-      ) : null}
+      <QueryState
+        query={rows}
+        loading={<Placeholder h={18} w="80%" r={6} />}
+        empty={
+          rows.data?.length ? null : (
+            <Txt v="small" color="muted">
+              No Agent access requests for this property.
+            </Txt>
+          )
+        }
+      />
       {rows.data?.map((row) => (
         <AgentAccess key={row.agentId} row={row} review={review} />
       ))}
@@ -103,8 +108,11 @@ function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
   const { mutate, isPending } = useGrantAccess(id)
   return (
     <>
-      <QueryState query={agents} loading={<Txt color="muted">Loading agents…</Txt>} />
-      {agents.data?.length === 0 ? <Txt color="muted">No eligible agents.</Txt> : null}
+      <QueryState
+        query={agents}
+        loading={<Txt color="muted">Loading agents…</Txt>}
+        empty={agents.data?.length ? null : <Txt color="muted">No eligible agents.</Txt>}
+      />
       <Row wrap>
         {agents.data?.map((agent) => (
           <Chip
@@ -138,7 +146,7 @@ function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeo
     <View style={styles.row}>
       <Txt v="bodyStrong">{`${written(agent.name)} · ${status.toLowerCase()}${until}`}</Txt>
       {status === 'PENDING' ? (
-        <Row>
+        <Row wrap>
           <Button
             size="sm"
             title="Approve details"

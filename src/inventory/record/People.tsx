@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type InventoryContact, type InventoryRecord, readableValue, written } from '@/domain'
+import { type InventoryContact, type InventoryRecord, plural, readableValue, written } from '@/domain'
 import {
   Avatar,
   Button,
@@ -92,7 +92,7 @@ export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => v
         icon={
           <IconTile icon={count > 0 ? 'flame' : 'users'} tint={count > 0 ? '#F97316' : 'brand'} size={32} />
         }
-        title={count > 0 ? `${count} Leads Match` : 'Match Leads'}
+        title={count > 0 ? plural(count, 'Lead Match', 'Leads Match') : 'Match Leads'}
         text="Tap to share"
         onPress={() => setOpen(true)}
       />

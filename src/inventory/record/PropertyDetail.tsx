@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { type InventoryRecord, inventoryTitle } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BrokerScreen, Placeholder, QueryState, QuietRefresh, ScrollView, Txt } from '@/ui'
+import { QueuedPhotos } from '../QueuedPhotos'
 import { useInventoryRecord } from '../queries'
 import { Amenities, AvailabilityCheck, FactGroups, Notes, Trail } from './Facts'
 import { ImportSource } from './ImportSource'
@@ -57,6 +58,7 @@ function RecordPage({ record, onShare }: RecordPageProps) {
     <>
       <PhotoHero record={record} work={work} />
       <View style={styles.page}>
+        {work.isFirst ? <QueuedPhotos propertyId={record.id} /> : null}
         <Summary record={record} />
         <InventoryDetailAccess item={record} />
         <View style={styles.tiles}>

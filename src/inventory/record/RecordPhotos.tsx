@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { InventoryRecord } from '@/domain'
 import { Button, Icon, openWebPage, Photo, PhotoPager, Row, Txt, useTheme } from '@/ui'
 import { NativePropertyMedia } from '../NativePropertyMedia'
+import { QueuedPhotos } from '../QueuedPhotos'
 import type { PhotoWorkState } from './usePhotoWork'
 
 type PhotosProps = { record: InventoryRecord; work: PhotoWorkState }
@@ -106,7 +107,12 @@ export function PhotoWork({ record, work }: PhotosProps) {
   const videos = record.videoUrls ?? []
   return (
     <>
-      {work.hasRoom && !work.isFirst ? <AddPhoto work={work} /> : null}
+      {work.isFirst ? null : (
+        <>
+          {work.hasRoom ? <AddPhoto work={work} /> : null}
+          <QueuedPhotos propertyId={record.id} />
+        </>
+      )}
       {work.mayExtract ? (
         <NativePropertyMedia
           extractionOnly

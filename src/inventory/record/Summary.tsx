@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import {
+  areaText,
   floorLabel,
   type InventoryRecord,
   inventoryPossessionLabel,
@@ -7,7 +8,6 @@ import {
   readableValue,
 } from '@/domain'
 import { Badge, Card, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
-import { unitText } from '../propertyCardRules'
 
 /** What one asks first: for rent or sale, free or not, how much, where, how large. */
 export function Summary({ record }: { record: InventoryRecord }) {
@@ -27,7 +27,7 @@ export function Summary({ record }: { record: InventoryRecord }) {
         />
       </Row>
       <View>
-        <Txt v="display" numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.6}>
+        <Txt figure v="display">
           {inventoryPrice(record)}
         </Txt>
         <Txt v="title" color="muted">
@@ -52,7 +52,7 @@ function Glance({ record }: { record: InventoryRecord }) {
   const { bhk, roomKind, area, areaUnit, floor, furnishing } = record
   const facts: [IconName, string | false | null | undefined | 0][] = [
     ['bed-double', bhk && `${bhk} ${roomKind || 'rooms'}`],
-    ['ruler', area && `${area} ${areaUnit ? unitText(areaUnit) : 'unit not recorded'}`],
+    ['ruler', area && (areaUnit ? areaText(area, areaUnit) : [area, 'unit not recorded'].join(' '))],
     ['layers', floor && floorLabel(floor)],
     ['sofa', furnishing && readableValue(furnishing)],
   ]

@@ -6,8 +6,8 @@ import { useNumberedPages } from '@/session/paging'
 import { queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext } from '@/session/store'
-import { toast, useApiMutation } from '@/ui'
-import { uploadMedia } from '../media/uploadMedia'
+import { type PickedAsset, toast, useApiMutation } from '@/ui'
+import { keepPropertyPhoto } from '../media/uploadMedia'
 import { addPropertyPhoto, inventoryRecordKey } from '../queries'
 
 type Revised = Pick<InventoryRecord, 'id' | 'revision'>
@@ -42,9 +42,12 @@ export const useSetCover = ({ id, revision }: Revised) =>
 
 export const useAddPhoto = ({ id }: Revised) =>
   useApiMutation(
-    async (photo: Parameters<typeof uploadMedia>[1], account) =>
-      addPropertyPhoto(id, await uploadMedia('photoUrls', photo, account), account),
-    { success: 'Photo saved to this property', invalidate: [inventoryRecordKey(id), ['ledger']] },
+    async (photo: PickedAsset, account) =>
+      addPropertyPhoto(id, await keepPropertyPhoto(photo, account), account),
+    {
+      success: (record) =>
+        record ? 'Photo saved to this property' : 'Saved on this device. Sync will resume when connected.',
+    },
   )
 
 /** Photos cut out of a video; a failure is for the place where they were chosen. */

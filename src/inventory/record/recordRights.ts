@@ -1,4 +1,4 @@
-import { hasDelegatedAccess, type InventoryRecord } from '@/domain'
+import { hasAdminAccess, hasDelegatedAccess, type InventoryRecord } from '@/domain'
 import type { SessionUser } from '@/session/store'
 
 export type Viewer = Pick<SessionUser, 'role' | 'rolePermissions' | 'delegatedPermissions'> | null
@@ -8,22 +8,21 @@ export function recordRights(user: Viewer, record?: Pick<InventoryRecord, 'canEd
   const role = user?.role
   const may = (...actions: Parameters<typeof hasDelegatedAccess>[2][]) =>
     hasDelegatedAccess(user, 'inventory', ...actions)
-  const delegate = (...actions: Parameters<typeof may>) => role === 'SUB_BROKER_ADMIN' && may(...actions)
-  const isAdmin = role === 'BROKER_ADMIN'
+  const admin = (...actions: Parameters<typeof may>) => hasAdminAccess(user, 'inventory', ...actions)
   const isKept = !!record && !record.deletedAt
-  const canLinkOwner = isAdmin || delegate('view', 'assign')
+  const canLinkOwner = admin('view', 'assign')
   return {
-    isAdmin,
-    canReassign: isAdmin || delegate('edit', 'assign'),
+    isAdmin: role === 'BROKER_ADMIN',
+    canReassign: admin('edit', 'assign'),
     canEdit: may('edit') && record?.canEdit !== false,
-    canSetCover: isKept && (isAdmin || role === 'SUPER_ADMIN' || delegate('view', 'edit')),
+    canSetCover: isKept && (role === 'SUPER_ADMIN' || admin('view', 'edit')),
     canPublish: may('publish'),
     canLinkOwner,
-    canReviewOwner: isAdmin || delegate('view', 'edit'),
+    canReviewOwner: admin('view', 'edit'),
     seesOwner:
       isKept &&
       (canLinkOwner || role === 'SUB_BROKER_ADMIN' || (role === 'BROKER_AGENT' && record.canEdit !== false)),
-    managesAccess: isAdmin || role === 'SUPER_ADMIN' || delegate('view', 'approve_details'),
+    managesAccess: role === 'SUPER_ADMIN' || admin('view', 'approve_details'),
   }
 }
 

@@ -14,7 +14,7 @@ export function Confirmation({ inspection }: { inspection: Inspection }) {
         <Side name="Landlord" confirmed={!!landlordConfirmedAt} />
         <Side name="Tenant" confirmed={!!tenantConfirmedAt} />
       </Row>
-      <Row>
+      <Row wrap>
         <Button
           size="sm"
           icon="share-2"

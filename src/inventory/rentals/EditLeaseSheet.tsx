@@ -1,5 +1,5 @@
 import { amountOf } from '@/domain'
-import { AmountInput, Button, Fields, Input, orTell, Sheet, useTyped } from '@/ui'
+import { AmountInput, Button, Fields, Input, orTell, PropertyDateField, Sheet, useTyped } from '@/ui'
 import { type Tenancy, useEditTenancy } from './queries'
 import { isCompleteLease } from './rentalRules'
 
@@ -23,7 +23,10 @@ export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: ()
       const rent = amountOf(RENT, typed.rent) ?? lease.rent
       mutate({ ...typed, tenantPhone: typed.tenantPhone || null, rent }, { onSuccess: onClose })
     })
-  const day = { keyboardType: 'numbers-and-punctuation', maxLength: 10 } as const
+  const day = (name: 'startDate' | 'endDate') => ({
+    value: typed[name],
+    onChange: (picked: string | null) => change({ [name]: picked ?? '' }),
+  })
   return (
     <Sheet
       open
@@ -37,8 +40,8 @@ export function EditLeaseSheet({ lease, onClose }: { lease: Tenancy; onClose: ()
       <Input label="Mobile" keyboardType="phone-pad" {...field('tenantPhone')} />
       <AmountInput label={RENT} {...field('rent')} />
       <Fields pair>
-        <Input label="Start date (YYYY-MM-DD)" {...day} {...field('startDate')} />
-        <Input label="End date (YYYY-MM-DD)" {...day} {...field('endDate')} />
+        <PropertyDateField label="Start date" {...day('startDate')} />
+        <PropertyDateField label="End date" {...day('endDate')} />
       </Fields>
     </Sheet>
   )

@@ -1,10 +1,22 @@
 import { StyleSheet, View } from 'react-native'
 import { formatINR } from '@/domain'
+import { addPhotos } from '@/drafts/addPhotos'
+import { FormPhotos } from '@/drafts/FormPhotos'
 import { type FormFields, fieldsAt, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput } from '@/drafts/formParts'
-import { Button, Card, CardTitle, Fields, IconBtn, PhotoGrid, Row, Txt } from '@/ui'
+import {
+  Button,
+  Card,
+  CardTitle,
+  choosePhotos,
+  Fields,
+  IconBtn,
+  Row,
+  Txt,
+  takePhotos,
+  useLeftPhoto,
+} from '@/ui'
 import { type Deduction, type InspectionForm, newDeduction, refundOf } from './inspectionForm'
-import type { useInspectionPhotos } from './useInspectionPhotos'
 
 type FormProps = { form: InspectionForm }
 
@@ -26,32 +38,41 @@ export function Readings({ form }: FormProps) {
   )
 }
 
-type EvidenceProps = FormProps & { photos: ReturnType<typeof useInspectionPhotos> }
+const MOST_PHOTOS = 40
+const WIDEST = 1600
 
-export function Evidence({ form, photos: { leaving, isFull, take, choose } }: EvidenceProps) {
+/** `place` names the checklist for the camera. */
+export function Evidence({ form, place }: FormProps & { place: string }) {
   const photos = useField(form, 'photos')
-  const isUploading = leaving.length > 0
+  const free = MOST_PHOTOS - photos.length
+  const add = (pick: Parameters<typeof addPhotos>[0]) =>
+    void addPhotos(pick, { kind: 'inspection', widest: WIDEST, most: free }, (url) =>
+      form.change((now) => ({ photos: [...now.photos, url] })),
+    )
+  useLeftPhoto(place, (photo) => add(async () => [photo]))
   return (
     <Card style={styles.card}>
       <CardTitle
         title={`Photos (${photos.length})`}
         text="दीवारें, फ़र्श, fittings, meter — deposit के झगड़े में यही सबूत हैं। PDF में भी छपती हैं।"
       />
-      <PhotoGrid
-        photos={[...photos.map((url) => ({ url })), ...leaving.map((url) => ({ url, uploading: true }))]}
+      <FormPhotos
+        photos={photos}
+        onSent={(address, url) =>
+          form.change((now) => ({ photos: now.photos.map((each) => (each === address ? url : each)) }))
+        }
         onRemove={(index) =>
           form.change((now) => ({ photos: now.photos.filter((url) => url !== photos[index]) }))
         }
       />
-      <Row>
+      <Row wrap>
         <Button
           size="sm"
           variant="secondary"
           icon="camera"
           title="Camera"
-          disabled={isFull || isUploading}
-          loading={isUploading}
-          onPress={take}
+          disabled={free <= 0}
+          onPress={() => add(() => takePhotos(place))}
           style={styles.fill}
         />
         <Button
@@ -59,8 +80,8 @@ export function Evidence({ form, photos: { leaving, isFull, take, choose } }: Ev
           variant="secondary"
           icon="images"
           title="Gallery"
-          disabled={isFull || isUploading}
-          onPress={choose}
+          disabled={free <= 0}
+          onPress={() => add(choosePhotos)}
           style={styles.fill}
         />
       </Row>

@@ -1,14 +1,14 @@
 import { router, useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
+import { useStore } from 'zustand'
+import { Clashes, KeptFormNote } from '@/drafts/formParts'
 import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
 import { Confirmation } from './Confirmation'
 import { Evidence, Readings, Settlement } from './InspectionCards'
 import { Rooms } from './InspectionRooms'
 import type { InspectionKind } from './inspectionForm'
 import { useInspections, useSaveInspection } from './queries'
-import { RestoredDraft } from './RestoredDraft'
 import { useInspectionForm } from './useInspectionForm'
-import { useInspectionPhotos } from './useInspectionPhotos'
 
 const KINDS = [
   { value: 'MOVE_IN', label: 'Move-in' },
@@ -24,9 +24,8 @@ export function InspectionEditor() {
   // What was loaded earlier is not enough to begin with: saving replaces the whole checklist.
   const current = isSuccess && isFetchedAfterMount && !isFetching ? data : undefined
   const { form, isOpen } = useInspectionForm(params.tenancyId, kind, current)
-  const photos = useInspectionPhotos(form, `inspection:${params.tenancyId}:${kind}`, isOpen)
-  const { mutate, isPending } = useSaveInspection(params.tenancyId, form.settle)
-  const isBusy = isPending || photos.leaving.length > 0
+  const { mutate, isPending } = useSaveInspection(params.tenancyId, form)
+  const clashes = useStore(form.kept.store, ({ values }) => values.clashes)
 
   const saved = data?.find((each) => each.kind === kind)
   return (
@@ -34,13 +33,13 @@ export function InspectionEditor() {
       scroll={false}
       padded={false}
       footer={
-        <BottomBar>
+        <BottomBar note={clashes.length ? <Clashes clashes={clashes} /> : null}>
           <Button
             size="lg"
             title="Save"
-            disabled={!isOpen || photos.leaving.length > 0}
+            disabled={!isOpen}
             loading={isPending}
-            onPress={() => mutate({ kind, values: form.read() })}
+            onPress={() => mutate(kind)}
             style={styles.fill}
           />
         </BottomBar>
@@ -54,17 +53,17 @@ export function InspectionEditor() {
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         <Segmented
           value={kind}
-          onChange={(next) => isBusy || router.setParams({ kind: next })}
+          onChange={(next) => isPending || router.setParams({ kind: next })}
           options={KINDS}
         />
         {isOpen ? (
           <>
             <QueryState query={query} />
-            <RestoredDraft form={form} />
+            <KeptFormNote form={form.kept} />
             {saved ? <Confirmation inspection={saved} /> : null}
             <Rooms form={form} />
             <Readings form={form} />
-            <Evidence form={form} photos={photos} />
+            <Evidence form={form} place={`inspection:${params.tenancyId}:${kind}`} />
             {kind === 'MOVE_OUT' ? <Settlement form={form} /> : null}
           </>
         ) : (

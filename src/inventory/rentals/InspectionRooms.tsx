@@ -1,9 +1,17 @@
 import { StyleSheet, View } from 'react-native'
-import { INSPECTION_CONDITIONS, type InspectionCondition } from '@/domain'
+import { INSPECTION_CONDITIONS, type InspectionCondition, written } from '@/domain'
 import { type FormFields, fieldsAt, useAnswer, useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
+import { alert } from '@/i18n/runtime'
 import { Button, Card, Chip, fonts, IconBtn, Row, useTheme } from '@/ui'
-import { type InspectionForm, newItem, newRoom, type Room, type RoomItem } from './inspectionForm'
+import {
+  type InspectionForm,
+  isWrittenItem,
+  newItem,
+  newRoom,
+  type Room,
+  type RoomItem,
+} from './inspectionForm'
 
 /** Changes only when a row comes or goes, not with every letter in one. */
 const idsOf = (rows: readonly { id: number }[] = []) => rows.map(({ id }) => id).join(' ')
@@ -34,13 +42,21 @@ export function Rooms({ form }: { form: InspectionForm }) {
 function RoomCard({ room, onRemove }: { room: FormFields<Room>; onRemove: () => void }) {
   const ids = idsOf(useField(room, 'items'))
   const items = fieldsAt(room, 'items')
+  const remove = () => {
+    const { name, items: held } = room.read()
+    if (!held.some(isWrittenItem)) return onRemove()
+    alert('Room हटाएँ', written(name), [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Remove', style: 'destructive', onPress: onRemove },
+    ])
+  }
   return (
     <Card style={styles.room}>
       <Row>
         <View style={styles.fill}>
-          <FormInput form={room} name="name" accessibilityLabel="Room" style={styles.name} />
+          <FormInput form={room} name="name" accessibilityLabel="Room" maxLength={40} style={styles.name} />
         </View>
-        <IconBtn accessibilityLabel="Room हटाएँ" icon="trash-2" onPress={onRemove} />
+        <IconBtn accessibilityLabel="Room हटाएँ" icon="trash-2" onPress={remove} />
       </Row>
       {listOf(ids).map((id, index) => (
         <Item
@@ -76,11 +92,12 @@ function Item({ item, onRemove }: { item: FormFields<RoomItem>; onRemove: () => 
         form={item}
         name="name"
         placeholder="Item"
+        maxLength={60}
         trailing={
           <IconBtn accessibilityLabel="Item हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
         }
       />
-      <Row gap={6}>
+      <Row wrap gap={6}>
         {INSPECTION_CONDITIONS.map((value) => (
           <Chip
             key={value}
@@ -93,7 +110,7 @@ function Item({ item, onRemove }: { item: FormFields<RoomItem>; onRemove: () => 
           />
         ))}
       </Row>
-      <FormInput form={item} name="note" placeholder="Note" />
+      <FormInput form={item} name="note" placeholder="Note" maxLength={200} />
     </View>
   )
 }

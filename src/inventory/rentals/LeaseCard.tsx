@@ -51,7 +51,6 @@ function Actions({
   onEnd,
   ending,
 }: Omit<LeaseCardProps, 'lease' | 'now'>) {
-  const { c } = useTheme()
   return (
     <>
       {onRent || onChecklist ? (
@@ -81,8 +80,8 @@ function Actions({
             <Button
               size="sm"
               variant="ghost"
-              color={c.danger}
-              title="बंद करें"
+              color="danger"
+              title="End lease"
               loading={ending}
               onPress={onEnd}
             />

@@ -34,15 +34,16 @@ export function LeaseList() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={data ? <QueryState query={query} style={styles.error} /> : null}
         ListEmptyComponent={
-          data ? (
-            <Empty
-              icon="key-round"
-              title="अभी कोई lease नहीं"
-              text="Rent deal close करने पर lease अपने-आप बनता है (11 महीने)।"
-            />
-          ) : (
-            <QueryState query={query} />
-          )
+          <QueryState
+            query={query}
+            empty={
+              <Empty
+                icon="key-round"
+                title="अभी कोई lease नहीं"
+                text="Rent deal close करने पर lease अपने-आप बनता है (11 महीने)।"
+              />
+            }
+          />
         }
         renderItem={({ item }) => (
           <LeaseCard

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { whatsappLink, written } from '@/domain'
+import { plural, whatsappLink, written } from '@/domain'
 import { Avatar, Badge, Button, Card, CardTitle, openOutside, Row, useTheme } from '@/ui'
 import type { PropertyOwner } from './queries'
 import { daysLeft, leaseTone } from './rentalRules'
@@ -24,7 +24,7 @@ export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, d
     <Card style={styles.card}>
       <CardTitle icon={<Avatar name={name} size={44} />} title={written(name)} text={phone} />
       <Row wrap gap={6}>
-        <Badge label={`${_count.listings} listings`} color={c.brand} icon="building-2" />
+        <Badge label={plural(_count.listings, 'listing')} color={c.brand} icon="building-2" />
         {days === undefined ? null : <Badge label={`Lease ${days} दिन`} color={c[leaseTone(days)]} />}
       </Row>
       <Row wrap>
@@ -60,7 +60,7 @@ export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, d
             <Button
               size="sm"
               variant="ghost"
-              color={c.danger}
+              color="danger"
               title="Delete owner"
               loading={deleting}
               onPress={onDelete}

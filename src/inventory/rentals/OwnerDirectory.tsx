@@ -36,15 +36,16 @@ export function OwnerDirectory() {
           </View>
         }
         ListEmptyComponent={
-          data ? (
-            <Empty
-              icon="users"
-              title="अभी कोई owner नहीं"
-              text="Listings में owner का नाम और number भरें — वो यहाँ अपने-आप आ जाएँगे।"
-            />
-          ) : (
-            <QueryState query={query} />
-          )
+          <QueryState
+            query={query}
+            empty={
+              <Empty
+                icon="users"
+                title="अभी कोई owner नहीं"
+                text="Listings में owner का नाम और number भरें — वो यहाँ अपने-आप आ जाएँगे।"
+              />
+            }
+          />
         }
         renderItem={({ item }) => (
           <OwnerCard

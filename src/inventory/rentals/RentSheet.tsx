@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { amountOf, inventoryMonth, inventoryMonthLabel, type RentPaymentInput } from '@/domain'
+import { amountOf, formatINR, inventoryMonth, inventoryMonthLabel, type RentPaymentInput } from '@/domain'
 import { AmountInput, Button, ChipField, Input, orTell, Sheet, useNow } from '@/ui'
 import { type Tenancy, useRentPayment } from './queries'
 
@@ -32,7 +32,13 @@ export function RentSheet({ lease, onClose }: { lease: Tenancy; onClose: () => v
       title={`${inventoryMonthLabel(thisMonth)} का किराया`}
       footer={<Button full title="Paid mark करें + receipt" loading={isPending} onPress={save} />}
     >
-      <AmountInput label={LABEL} placeholder={String(lease.rent)} value={amount} onChangeText={setAmount} />
+      <AmountInput
+        label={LABEL}
+        placeholder={String(lease.rent)}
+        value={amount}
+        onChangeText={setAmount}
+        says={formatINR}
+      />
       <ChipField options={MODES} chosen={mode} onPress={setMode} />
       <Input label="Ref / UTR (optional)" maxLength={100} value={reference} onChangeText={setReference} />
     </Sheet>

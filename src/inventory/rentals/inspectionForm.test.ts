@@ -1,14 +1,15 @@
+import { inspectionSchema, refusalOf } from '@/domain'
 import { readInboxDraft } from '@/drafts/inboxDrafts'
 import { keptForm } from '@/drafts/keptForm'
 import { authStore, type Session } from '@/session/store'
 import {
-  type InspectionForm,
+  type Checklist,
   inspectionBody,
   inspectionForm,
   KEPT_CHECKLIST,
   NO_CHECKLIST,
-  newDeduction,
   newItem,
+  newRoom,
   refundOf,
   startOf,
 } from './inspectionForm'
@@ -38,48 +39,72 @@ test('a new move-out has the rooms and keys of the move-in, and nothing else of 
   })
 })
 
-test('what has no name is not sent; a deduction without a reason lowers the refund only', () => {
+test('what was left empty is not sent', () => {
   const values = startOf('MOVE_OUT', [moveIn])
   values.rooms[0]!.items.push(newItem())
-  values.rooms.push({ id: 0, name: ' ', items: [{ ...newItem(), name: 'Lamp' }] })
-  values.deposit = '50000'
+  values.rooms.push({ ...newRoom([]), name: ' ' })
+  values.deposit = '50,000'
   values.deductions = [
-    { ...newDeduction(), reason: 'Paint', amount: '5000' },
-    { ...newDeduction(), amount: '2000' },
+    { reason: 'Paint', amount: '5000' },
+    { reason: '', amount: '' },
   ]
-  expect(refundOf(values)).toBe(43_000)
-  expect(refundOf({ ...values, deposit: '6000' })).toBe(0)
+  expect([refundOf(values), refundOf({ ...values, deposit: '4000' })]).toEqual([45_000, 0])
   const body = inspectionBody('MOVE_OUT', values)
   expect(body.rooms).toEqual(moveIn.rooms)
   expect(body).toMatchObject({ depositAmount: 50_000, deductions: [{ reason: 'Paint', amount: 5000 }] })
   expect(inspectionBody('MOVE_IN', values)).toMatchObject({ depositAmount: null, deductions: null })
 })
 
+test.each<[string, Partial<Checklist>]>([
+  ['Deduction 1 · Reason: enter at least 2 characters', { deductions: [{ reason: '', amount: '2000' }] }],
+  ['Deduction 1 · Amount: required', { deductions: [{ reason: 'Paint', amount: '' }] }],
+  [
+    'Room 1 · Item 1 · Name: required',
+    { rooms: [{ name: 'Hall', items: [{ name: '', condition: 'DAMAGED', note: 'Cracked' }] }] },
+  ],
+  [
+    'Room 1 · Name: required',
+    { rooms: [{ name: '', items: [{ name: 'Lamp', condition: 'GOOD', note: '' }] }] },
+  ],
+])('nothing that was typed is left out in silence: %s', (reason, typed) => {
+  const body = inspectionBody('MOVE_OUT', { ...startOf('MOVE_OUT', []), ...typed })
+  expect(refusalOf(inspectionSchema.safeParse(body).error!)).toBe(reason)
+})
+
 const open = (name: string, saved: Inspection) => {
-  const form = inspectionForm('MOVE_IN', keptForm(name, NO_CHECKLIST, KEPT_CHECKLIST))
-  form.load([saved])
+  const form = inspectionForm(keptForm(name, NO_CHECKLIST, KEPT_CHECKLIST))
+  form.layOn(startOf('MOVE_IN', [saved]))
   return form
 }
 
-test("a tenant's confirmation replaces no typed edits; after an own save the saved checklist is shown", () => {
-  const form = open('confirmed', moveIn)
-  form.change({ notes: 'Three keys' })
-  const confirmed = { ...moveIn, tenantConfirmedAt: '2026-03-10T06:00:00Z' }
-  form.load([confirmed])
-  expect(form.read().notes).toBe('Three keys')
+test('what a colleague has saved and what was typed since stand side by side, item by item', () => {
+  const form = open('together', moveIn)
+  const [room] = form.read().rooms
+  form.change({
+    electricity: '4900',
+    rooms: [{ ...room!, items: [...room!.items, { ...newItem(), name: 'AC' }] }],
+  })
+  const saved: Inspection = {
+    ...moveIn,
+    rooms: [{ name: 'Hall', items: [{ name: 'Fan', condition: 'DAMAGED', note: 'Slow' }] }],
+    photos: [...moveIn.photos!, 'https://photos.example/2.jpg'],
+    notes: 'The gate sticks',
+  }
+  expect(form.layOn(startOf('MOVE_IN', [saved]))).toEqual([])
+  expect(form.read()).toMatchObject({
+    electricity: '4900',
+    notes: 'The gate sticks',
+    photos: saved.photos,
+    rooms: [{ id: room!.id, items: [{ name: 'Fan', condition: 'DAMAGED' }, { name: 'AC' }] }],
+  })
 
-  const sent = form.read()
-  form.change({ keys: '4' })
-  form.settle(sent)
-  form.load([{ ...confirmed, notes: 'Three keys' }])
-  expect(form.read()).toMatchObject({ notes: 'Three keys', keys: '4' })
-
-  form.settle(form.read())
-  form.load([confirmed])
-  expect(form.read()).toMatchObject({ notes: 'Two keys of the main door', keys: '3' })
+  const other = { ...saved, meters: { electricity: '5000' } }
+  expect(form.layOn(startOf('MOVE_IN', [other]))).toEqual(['Electricity meter'])
+  expect(form.read().electricity).toBe('4900')
+  expect(form.layOn(startOf('MOVE_IN', [other]))).toEqual([])
 })
 
-test('what was not saved is there at the next visit, and says so when the saved checklist is another one', async () => {
+test('what was not saved is there at the next visit, and gone once it is saved', async () => {
   const signIn = () =>
     authStore.set({
       accessToken: 'a',
@@ -91,19 +116,16 @@ test('what was not saved is there at the next visit, and says so when the saved 
     const form = open('lease', saved)
     form.kept.open()
     await readInboxDraft('lease')
+    form.layOn(startOf('MOVE_IN', [saved]))
     return form
   }
-  const isCurrent = ({ kept }: InspectionForm) => kept.read().base === kept.store.getState().start.base
-
   const first = await visit(moveIn)
   first.change({ notes: 'Three keys' })
   await readInboxDraft('lease')
   await authStore.set(null)
-  const second = await visit(moveIn)
-  expect([second.read().notes, isCurrent(second)]).toEqual(['Three keys', true])
-  await authStore.set(null)
-  const third = await visit({ ...moveIn, keys: 9 })
-  expect([third.read().notes, isCurrent(third)]).toEqual(['Three keys', false])
-  third.settle(third.read())
+
+  const second = await visit({ ...moveIn, keys: 9 })
+  expect(second.read()).toMatchObject({ notes: 'Three keys', keys: '9' })
+  second.layOn(startOf('MOVE_IN', [{ ...moveIn, keys: 9, notes: 'Three keys' }]))
   expect(await readInboxDraft('lease')).toBe('')
 })

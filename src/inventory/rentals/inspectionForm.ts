@@ -7,39 +7,42 @@ import {
 } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
 import type { KeptAs, KeptForm } from '@/drafts/keptForm'
+import { layOver } from '@/drafts/layOver'
+import { same } from '@/drafts/sameRecord'
 import type { Inspection } from './queries'
 
 export type InspectionKind = InspectionInput['kind']
 
-/** Rooms, items and deductions keep their `id` when one above them is removed. */
-export interface RoomItem {
-  id: number
+interface Item {
   name: string
   condition: InspectionCondition
   note: string
 }
-export interface Room {
-  id: number
-  name: string
-  items: RoomItem[]
-}
-export interface Deduction {
-  id: number
+interface TypedDeduction {
   reason: string
   amount: string
 }
 
 /** A checklist as it is typed: amounts are text. */
-export interface InspectionValues {
-  rooms: Room[]
+export interface Checklist {
+  rooms: { name: string; items: Item[] }[]
   keys: string
   electricity: string
   water: string
   gas: string
   notes: string
   deposit: string
-  deductions: Deduction[]
+  deductions: TypedDeduction[]
   photos: string[]
+}
+
+/** In the form, rooms, items and deductions have an `id`, which stays when one above them is removed. */
+export type RoomItem = Item & { id: number }
+export type Room = { id: number; name: string; items: RoomItem[] }
+export type Deduction = TypedDeduction & { id: number }
+export type InspectionValues = Omit<Checklist, 'rooms' | 'deductions'> & {
+  rooms: Room[]
+  deductions: Deduction[]
 }
 
 let lastId = 0
@@ -56,18 +59,45 @@ export const newRoom = (rooms: readonly Room[]): Room => ({
 })
 export const newDeduction = (): Deduction => ({ id: newId(), reason: '', amount: '' })
 
+/** Gives rows the ids of those that they were: whoever is typing in one goes on there. */
+function withIds<Row extends { name?: string; reason?: string }, Old extends Row & { id: number }>(
+  rows: readonly Row[],
+  old: readonly Old[] = [],
+) {
+  const left = [...old]
+  return rows.map((row) => {
+    const at = left.findIndex(({ name, reason }) => name === row.name && reason === row.reason)
+    const known = at < 0 ? undefined : left.splice(at, 1)[0]
+    return { row: { ...row, id: known?.id ?? newId() }, known }
+  })
+}
+
+const inForm = ({ rooms, deductions, ...rest }: Checklist, old?: InspectionValues): InspectionValues => ({
+  ...rest,
+  rooms: withIds(rooms, old?.rooms).map(({ row, known }) => ({
+    ...row,
+    items: withIds(row.items, known?.items).map((item) => item.row),
+  })),
+  deductions: withIds(deductions, old?.deductions).map(({ row }) => row),
+})
+
+export const withoutIds = ({ rooms, deductions, ...rest }: InspectionValues): Checklist => ({
+  ...rest,
+  rooms: rooms.map(({ name, items }) => ({ name, items: items.map(({ id: _, ...item }) => item) })),
+  deductions: deductions.map(({ id: _, ...deduction }) => deduction),
+})
+
 const textOf = (value?: number | null) => (value == null ? '' : String(value))
 
 /** What was saved of this kind. A new move-out goes through the rooms as they were at the move-in. */
-export function startOf(kind: InspectionKind, saved: readonly Inspection[]): InspectionValues {
+export function startOf(kind: InspectionKind, saved: readonly Inspection[]): Checklist {
   const current = saved.find((each) => each.kind === kind)
   const base = current ?? saved.find((each) => each.kind === 'MOVE_IN')
   const { meters, notes, depositAmount, deductions, photos } = current ?? {}
   return {
     rooms: (base?.rooms ?? INSPECTION_TEMPLATE).map(({ name, items }) => ({
-      id: newId(),
       name,
-      items: items.map((item) => ({ ...item, id: newId(), note: item.note ?? '' })),
+      items: items.map((item) => ({ ...item, note: item.note ?? '' })),
     })),
     keys: textOf(base?.keys),
     electricity: meters?.electricity ?? '',
@@ -75,30 +105,32 @@ export function startOf(kind: InspectionKind, saved: readonly Inspection[]): Ins
     gas: meters?.gas ?? '',
     notes: notes ?? '',
     deposit: textOf(depositAmount),
-    deductions: (deductions ?? []).map(({ reason, amount }) => ({
-      id: newId(),
-      reason,
-      amount: String(amount),
-    })),
+    deductions: (deductions ?? []).map(({ reason, amount }) => ({ reason, amount: String(amount) })),
     photos: photos ?? [],
   }
 }
 
-/** Without what was left empty; an error names the field that holds no number. */
-export function inspectionBody(kind: InspectionKind, values: InspectionValues): InspectionInput {
+const isWritten = (...texts: string[]) => texts.some((text) => text.trim())
+export const isWrittenItem = ({ name, note }: Item) => isWritten(name, note)
+
+/**
+ * Without what was left empty. A note without its item, or a deduction without its reason, stays for the schema to
+ * refuse: it was typed to be kept.
+ */
+export function inspectionBody(kind: InspectionKind, values: Checklist): InspectionInput {
   const { electricity, water, gas } = values
   const meters = Object.entries({ electricity, water, gas }).filter(([, reading]) => reading)
   const isMoveOut = kind === 'MOVE_OUT'
   return {
     kind,
     rooms: values.rooms
-      .filter(({ name }) => name.trim())
       .map(({ name, items }) => ({
         name,
         items: items
-          .filter((item) => item.name.trim())
-          .map(({ id: _, note, ...item }) => ({ ...item, note: note || null })),
-      })),
+          .filter(isWrittenItem)
+          .map(({ name, condition, note }) => ({ name, condition, note: note || null })),
+      }))
+      .filter(({ name, items }) => isWritten(name) || items.length),
     meters: Object.fromEntries(meters),
     keys: amountOf('चाबियाँ (गिनती)', values.keys),
     photos: values.photos,
@@ -106,46 +138,42 @@ export function inspectionBody(kind: InspectionKind, values: InspectionValues): 
     depositAmount: isMoveOut ? amountOf('Security deposit (₹)', values.deposit) : null,
     deductions: isMoveOut
       ? values.deductions
-          .filter(({ reason, amount }) => reason && amount)
-          .map(({ reason, amount }) => ({ reason, amount: amountOf('Deduction', amount) ?? 0 }))
+          .filter(({ reason, amount }) => isWritten(reason, amount))
+          .map(({ reason, amount }) => ({ reason, amount: amountOf('Deduction', amount) as number }))
       : null,
   }
 }
 
 /** What the tenant gets back, also while a reason is still to be written. */
-export const refundOf = ({ deposit, deductions }: Pick<InspectionValues, 'deposit' | 'deductions'>) =>
+export const refundOf = ({ deposit, deductions }: Pick<Checklist, 'deposit' | 'deductions'>) =>
   Math.max(
     0,
     deductions.reduce((rest, { amount }) => rest - (readAmount(amount) ?? 0), readAmount(deposit) ?? 0),
   )
 
-/** What is typed, and the saved checklist that it began with, by which one sees whether that is another one since. */
-export interface Checklist {
+/** What is typed, and the checklist of the server that it was typed into. */
+interface Kept {
   values: InspectionValues
-  base: string
+  base: Checklist
+  /** What colleagues have changed too, named for people: to be looked at before it is saved. */
+  clashes: string[]
 }
 
-const checklistOf = (kind: InspectionKind, values: InspectionValues): Checklist => ({
-  values,
-  base: JSON.stringify(inspectionBody(kind, values)),
-})
+const EMPTY = startOf('MOVE_IN', [])
+export const NO_CHECKLIST: Kept = { values: inForm(EMPTY), base: EMPTY, clashes: [] }
 
-export const NO_CHECKLIST: Checklist = { values: startOf('MOVE_IN', []), base: '' }
-
-export const KEPT_CHECKLIST: KeptAs<Checklist> = {
+export const KEPT_CHECKLIST: KeptAs<Kept> = {
   /** Rows get new ids: those of an earlier run may be taken. */
   parse(text) {
-    const { values, base } = JSON.parse(text) as Checklist
-    const renewed = <Row>(row: Row) => ({ ...row, id: newId() })
-    const rooms = values.rooms.map((room) => renewed({ ...room, items: room.items.map(renewed) }))
-    return { base, values: { ...values, rooms, deductions: values.deductions.map(renewed) } }
+    const { values, ...rest } = JSON.parse(text) as Kept
+    return { ...rest, values: inForm(withoutIds(values)) }
   },
 }
 
 export type InspectionForm = ReturnType<typeof inspectionForm>
 
-/** The fields of a kept checklist. Saved ones that arrive meanwhile never replace what was typed. */
-export function inspectionForm(kind: InspectionKind, kept: KeptForm<Checklist>) {
+/** The fields of a kept checklist. */
+export function inspectionForm(kept: KeptForm<Kept>) {
   const fields: FormFields<InspectionValues> = {
     read: () => kept.read().values,
     subscribe: kept.subscribe,
@@ -159,17 +187,17 @@ export function inspectionForm(kind: InspectionKind, kept: KeptForm<Checklist>) 
   return {
     ...fields,
     kept,
-    load(saved: readonly Inspection[]) {
-      const checklist = checklistOf(kind, startOf(kind, saved))
-      if (checklist.base !== kept.read().base) kept.begin(checklist)
-    },
-    /** The server has these values; what was typed since is still to be saved. */
-    settle(sent: InspectionValues) {
-      const isAll = fields.read() === sent
-      const checklist = checklistOf(kind, sent)
-      kept.begin(checklist)
-      if (isAll) kept.forget()
-      else kept.change({ base: checklist.base })
+    /**
+     * Lays what was typed since `base` over the checklist that the server has now, item by item. Gives what both sides
+     * have changed.
+     */
+    layOn(now: Checklist, base = kept.read().base): string[] {
+      const typed = fields.read()
+      const { values, clashes } = layOver(withoutIds(typed), base, now)
+      kept.begin({ values: inForm(now, typed), base: now, clashes: [] })
+      if (same(values, now)) kept.forget()
+      else kept.change({ values: inForm(values, typed), base: now, clashes })
+      return clashes
     },
   }
 }

@@ -1,11 +1,18 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
-import { type InspectionInput, path, type RentPaymentInput, whatsappLink } from '@/domain'
+import { type InspectionInput, inspectionSchema, path, type RentPaymentInput, whatsappLink } from '@/domain'
 import { api, qs } from '@/session/client'
+import { withPhotosSent } from '@/session/phonePhotos'
 import { liveWhileFocused } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
-import { type InspectionKind, type InspectionValues, inspectionBody } from './inspectionForm'
+import {
+  type InspectionForm,
+  type InspectionKind,
+  inspectionBody,
+  startOf,
+  withoutIds,
+} from './inspectionForm'
 
 /** Somebody whose properties the firm lets or sells. */
 export interface PropertyOwner {
@@ -137,28 +144,40 @@ export type Inspection = InspectionInput & {
   pdfUrl: string
 }
 
+const fetchInspections = (tenancyId: string, ownerContext?: AccountContext) =>
+  api<Inspection[]>(path`/broker/tenancies/${tenancyId}/inspections`, { ownerContext })
+
 export const useInspections = (tenancyId: string) =>
   useQuery({
     queryKey: ['inspections', tenancyId],
-    queryFn: () => api<Inspection[]>(path`/broker/tenancies/${tenancyId}/inspections`),
+    queryFn: () => fetchInspections(tenancyId),
     // Saving replaces the whole checklist: it begins with the one of now.
     staleTime: 0,
   })
 
-type TypedInspection = { kind: InspectionKind; values: InspectionValues }
+/** Colleagues have changed the same. The form says what, beside its button. */
+class ClashError extends Error {}
 
-/** `onSaved` is told also when the page was left meanwhile. */
-export const useSaveInspection = (tenancyId: string, onSaved: (sent: InspectionValues) => void) =>
+/**
+ * Saving replaces the whole checklist, so what colleagues have saved since is laid beneath the person's own changes
+ * first. Where both have changed the same, the person looks at it and presses again.
+ */
+export const useSaveInspection = (tenancyId: string, form: InspectionForm) =>
   useApiMutation(
-    ({ kind, values }: TypedInspection, ownerContext) =>
-      api(path`/broker/tenancies/${tenancyId}/inspections`, {
-        method: 'PUT',
-        body: inspectionBody(kind, values),
-        ownerContext,
-      }),
+    async (kind: InspectionKind, ownerContext) => {
+      const clashes = form.layOn(startOf(kind, await fetchInspections(tenancyId, ownerContext)))
+      if (clashes.length) throw new ClashError()
+      const typed = form.read()
+      const sent = await withPhotosSent(withoutIds(typed), ownerContext)
+      const body = inspectionSchema.parse(inspectionBody(kind, sent))
+      await api(path`/broker/tenancies/${tenancyId}/inspections`, { method: 'PUT', body, ownerContext })
+      return { typed: withoutIds(typed), sent }
+    },
     {
       success: 'Checklist save — अब दोनों से confirm करवाएँ',
       invalidate: [['inspections', tenancyId]],
-      onSuccess: (_reply, sent) => onSaved(sent.values),
+      ownError: (error) => error instanceof ClashError || showError(error),
+      // Also when the page was left meanwhile. What was typed since is still to be saved.
+      onSuccess: ({ typed, sent }) => void form.layOn(sent, typed),
     },
   )

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { type InspectionKind, inspectionForm, KEPT_CHECKLIST, NO_CHECKLIST } from './inspectionForm'
+import { type InspectionKind, inspectionForm, KEPT_CHECKLIST, NO_CHECKLIST, startOf } from './inspectionForm'
 import type { Inspection } from './queries'
 
 /** The checklist of a lease. It opens once the saved ones are there, with what was typed and not saved before. */
@@ -9,11 +9,10 @@ export function useInspectionForm(tenancyId: string, kind: InspectionKind, saved
   const kept = useKeptForm(`inspection:${tenancyId}:${kind}`, NO_CHECKLIST, KEPT_CHECKLIST)
   const isReady = useStore(kept.store, (state) => state.isReady)
   const [loaded, setLoaded] = useState<InspectionKind>()
-  const form = inspectionForm(kind, kept)
   useEffect(() => {
     if (!saved || !isReady) return
-    inspectionForm(kind, kept).load(saved)
+    inspectionForm(kept).layOn(startOf(kind, saved))
     setLoaded(kind)
   }, [kind, kept, saved, isReady])
-  return { form, isOpen: loaded === kind }
+  return { form: inspectionForm(kept), isOpen: loaded === kind }
 }

@@ -1,5 +1,5 @@
 import { replace } from '@/device/navigation'
-import { hasDelegatedAccess, LEAD_SOURCE_LABELS, path, written } from '@/domain'
+import { hasAdminAccess, LEAD_SOURCE_LABELS, path, written } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -73,11 +73,10 @@ export function AddLead() {
 }
 
 function Assignee({ form }: { form: FormFields<LeadForm> }) {
-  const { user, isBrokerAdmin } = useAuth()
+  const { user } = useAuth()
   const { data: { members } = {} } = useAssignees()
   const assignedToId = useField(form, 'assignedToId')
-  const access =
-    isBrokerAdmin || (user?.role === 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'leads', 'assign'))
+  const access = hasAdminAccess(user, 'leads', 'assign')
   return (
     <ChipField
       label="Assign to"

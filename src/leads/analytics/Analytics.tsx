@@ -9,6 +9,7 @@ import {
   LEAD_STAGE_LABELS,
   LEAD_STAGES,
   labelOf,
+  plural,
   written,
 } from '@/domain'
 import {
@@ -69,7 +70,7 @@ function Figures({ totals, deals, bySource, byStage, agents }: LeadAnalytics) {
           />
           <Stat
             icon="indian-rupee"
-            label={`${deals.count} deals commission`}
+            label={plural(deals.count, 'deal commission', 'deals commission')}
             value={formatINR(deals.commission)}
             tint={c.info}
           />
@@ -110,7 +111,7 @@ function Figures({ totals, deals, bySource, byStage, agents }: LeadAnalytics) {
               key: id,
               label: written(name),
               value: won,
-              text: `${leads} leads · ${won} won · ${activities} acts`,
+              text: `${plural(leads, 'lead')} · ${won} won · ${plural(activities, 'act')}`,
               tint: 'success',
             }))}
           />

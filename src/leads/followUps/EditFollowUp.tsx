@@ -18,7 +18,7 @@ export function EditFollowUp({ followUp, onDone }: { followUp: FollowUp; onDone:
     )
   return (
     <>
-      <DateTimeField value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
+      <DateTimeField ahead value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
       <Input
         label="Note"
         multiline

@@ -25,7 +25,7 @@ export function FilterSheet({ open, onClose, tab, filters, onChange, invalid }: 
       onClose={onClose}
       title="Follow-up filters"
       footer={
-        <Row>
+        <Row wrap>
           <Button variant="secondary" title="Clear filters" onPress={() => onChange(noFilters())} />
           <Button title="Done" disabled={!!invalid} onPress={onClose} style={styles.done} />
         </Row>

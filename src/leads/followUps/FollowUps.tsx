@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { plural, written } from '@/domain'
 import {
   Button,
   Chip,
@@ -16,12 +17,13 @@ import {
   Txt,
   useDebounced,
   useNow,
-  useOfList,
 } from '@/ui'
+import { NothingMatches } from '../FilterChips'
+import { useAssignees, useTaskOfList } from '../queries'
 import { EditFollowUp } from './EditFollowUp'
 import { FilterSheet } from './FilterSheet'
 import { FollowUpCard } from './FollowUpCard'
-import { dueRange, FOLLOW_UP_TABS, type FollowUpTab, noFilters } from './followUpTabs'
+import { dueRange, FOLLOW_UP_TABS, type FollowUpTab, filterChips, noFilters } from './followUpTabs'
 import { useDeleteFollowUp, useFollowUpCounts, useFollowUps } from './queries'
 
 const TABS = Object.keys(FOLLOW_UP_TABS) as FollowUpTab[]
@@ -38,8 +40,12 @@ export function FollowUps() {
   const { assignedToId, status } = filters
   const wanted = { search: useDebounced(filters.search.trim()), assignedToId, ...range, enabled: !invalid }
   const { query, first, items, hasMore, loadingMore, loadMore } = useFollowUps({ tab, status, ...wanted })
-  const [editing, setEditing] = useOfList(items)
+  const [editing, setEditing] = useTaskOfList(items, (lead) => lead.followUps)
   const counts = useFollowUpCounts(wanted)
+  const { data: { members = [] } = {} } = useAssignees(!!assignedToId)
+  const assignee = members.find(({ id }) => id === assignedToId)?.name
+  const chips = filterChips(tab, filters, written(assignee))
+
   const refresh = () => {
     void query.refetch()
     void counts.refetch()
@@ -50,7 +56,15 @@ export function FollowUps() {
       <Header
         title="Follow-ups"
         subtitle="Reminder push से भी आता है"
-        right={<Chip label="Filters" icon="sliders-horizontal" onPress={() => setFiltering(true)} />}
+        right={
+          <Chip
+            active={chips.length > 0}
+            label={chips.length ? `Filters (${chips.length})` : 'Filters'}
+            // With its count it has no room for both beside the title.
+            icon={chips.length ? undefined : 'sliders-horizontal'}
+            onPress={() => setFiltering(true)}
+          />
+        }
       />
       <View style={styles.top}>
         <Segmented
@@ -85,18 +99,23 @@ export function FollowUps() {
           contentContainerStyle={styles.list}
           ListHeaderComponent={
             <Txt v="small" color="muted" style={styles.total}>
-              {`${first?.total ?? 0} matching follow-ups · ${items.length} loaded`}
+              {`${plural(first?.total, 'matching follow-up')} · ${items.length} loaded`}
             </Txt>
           }
           ListEmptyComponent={
-            query.data ? (
-              <Empty
-                icon="circle-check"
-                title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
-              />
-            ) : (
-              <QueryState query={query} />
-            )
+            <QueryState
+              query={query}
+              empty={
+                chips.length ? (
+                  <NothingMatches chips={chips} onChange={setFilters} />
+                ) : (
+                  <Empty
+                    icon="circle-check"
+                    title={tab === 'future' ? 'इस महीने कोई pending follow-up नहीं है' : 'सब clear है 🎉'}
+                  />
+                )
+              }
+            />
           }
           renderItem={({ item }) => (
             <View style={styles.row}>

@@ -5,7 +5,9 @@ import {
   followUpCurrentMonth,
   followUpDateBoundary,
   followUpMonthRange,
+  written,
 } from '@/domain'
+import type { FilterChip } from '../FilterChips'
 
 export type FollowUpTab = 'today' | 'overdue' | 'upcoming' | 'future' | 'done' | 'all'
 
@@ -42,6 +44,26 @@ export const noFilters = (): FollowUpFilters => ({
   from: null,
   to: null,
 })
+
+/** What narrows a tab; `assignee` is the name of the chosen one. */
+export function filterChips(
+  tab: FollowUpTab,
+  filters: FollowUpFilters,
+  assignee = 'Assignee',
+): FilterChip<FollowUpFilters>[] {
+  const { search, assignedToId, status, from, to } = filters
+  const dayOf = (at: Date | null) => (at ? dayOnDevice(at) : '…')
+  return [
+    search.trim() && { label: written(search.trim()), without: { ...filters, search: '' } },
+    assignedToId && { label: assignee, without: { ...filters, assignedToId: null } },
+    tab === 'all' && status && { label: status, without: { ...filters, status: null } },
+    tab !== 'future' &&
+      (from || to) && {
+        label: `Date: ${dayOf(from)} to ${dayOf(to)}`,
+        without: { ...filters, from: null, to: null },
+      },
+  ].filter((chip) => !!chip)
+}
 
 type DueRange = { from?: string; to?: string; invalid?: string }
 

@@ -1,9 +1,9 @@
-import { type QueryKey, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { type FollowUpQuery, type FollowUpStatus, path } from '@/domain'
 import { api, del, patch, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
 import { useApiMutation } from '@/ui'
-import { FOLLOW_UP_KEYS, reviewReminders } from '../queries'
+import { reviewReminders, TASK_KEYS } from '../queries'
 import type { FollowUp } from '../records'
 import { FOLLOW_UP_TABS, type FollowUpTab } from './followUpTabs'
 
@@ -49,9 +49,6 @@ export const useFollowUpCounts = ({ search, assignedToId, from, to, enabled }: W
     refetchInterval: 60_000,
   })
 
-/** A lead and its row show the next follow-up too. */
-const CHANGED: QueryKey[] = [...FOLLOW_UP_KEYS, ['lead'], ['leads']]
-
 type FollowUpChange = {
   id: string
   status?: FollowUpStatus
@@ -62,13 +59,13 @@ type FollowUpChange = {
 
 export const useChangeFollowUp = () =>
   useApiMutation(({ id, ...changes }: FollowUpChange) => patch(path`/follow-ups/${id}`, changes), {
-    invalidate: CHANGED,
+    invalidate: TASK_KEYS,
     onSuccess: reviewReminders,
   })
 
 export const useDeleteFollowUp = () =>
   useApiMutation((id: string) => del(path`/follow-ups/${id}`), {
     confirm: { title: 'Delete this follow-up?', yes: 'Delete', no: 'Keep' },
-    invalidate: CHANGED,
+    invalidate: TASK_KEYS,
     onSuccess: reviewReminders,
   })

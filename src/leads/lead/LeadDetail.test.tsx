@@ -57,7 +57,7 @@ test('an agent is told whom to ask, and a suggested visit becomes a form', async
   expect(lastToast()).toBe('Ask your Broker Admin for permission to use this action.')
   expect(server.world.requests.filter(({ method }) => method === 'DELETE')).toHaveLength(before)
 
-  await press('CALL · REVIEW')
+  await press('Call · Review')
   await press('Review site visit draft')
   expect(screens.at(-1)).toMatch(/^\/schedule-visit\?id=lead-2&when=20/)
 })
@@ -87,6 +87,57 @@ test('a stage that a colleague set meanwhile is told before it is overwritten', 
   // Now it is seen.
   await press('Interested')
   await waitFor(() => expect(lead.stage).toBe('INTERESTED'))
+})
+
+test('a follow-up moves no lead back that a colleague has taken further, unless that is wanted', async () => {
+  await open('admin@aravali.example')
+  const lead = server.world.leads.find(({ id }) => id === 'lead-2')!
+  const schedule = async () => {
+    await press('Schedule follow-up')
+    await press('कल 10 बजे')
+    await press('Schedule')
+  }
+  lead.stage = 'NEGOTIATION'
+  await schedule()
+  await waitFor(() => expect(shownDialog()?.message).toBe('A colleague moved this lead to: Negotiation'))
+  expect(lead.stage).toBe('NEGOTIATION')
+  await act(async () => pressDialogButton('Move stage'))
+  await waitFor(() => expect(lead.stage).toBe('FOLLOW_UP'))
+  await waitFor(() => expect(lastToast()).toBe('Follow-up scheduled'))
+})
+
+test('what the server does not have yet stands where one goes on with it', async () => {
+  await open('admin@aravali.example')
+  server.disturb({ method: 'POST', path: '/follow-ups', status: 503, times: 1 })
+  await press('Schedule follow-up')
+  await press('कल 10 बजे')
+  await press('Schedule')
+  await waitFor(() =>
+    expect(lastToast()).toBe('Follow-up saved on this device. It will sync when connected.'),
+  )
+  await press('Call log')
+  await press('❌ Wrong number')
+  fireEvent.changeText(screen.getByPlaceholderText(/^Notes/), 'A shop')
+  screen.unmount()
+
+  await open('admin@aravali.example')
+  fireEvent.press(await screen.findByText('A shop'))
+  expect(screen.getByRole('button', { name: '❌ Wrong number' })).toBeSelected()
+  fireEvent.press(screen.getByRole('tab', { name: /^Tasks/ }))
+  fireEvent.press(await screen.findByText('Not sent yet'))
+  expect(screens.at(-1)).toBe('/drafts')
+})
+
+test('whoever changes their mind while a lead is being assigned has the last word', async () => {
+  await open('admin@aravali.example')
+  const lead = server.world.leads.find(({ id }) => id === 'lead-2')!
+  server.disturb({ method: 'PATCH', path: '/leads/*/assign', delayMs: 100 })
+  await press('Unassigned')
+  await press('Rohan')
+  await press('Imran')
+  const imran = server.world.users.find(({ name }) => name.startsWith('Imran'))
+  await waitFor(() => expect(lead.assignedToId).toBe(imran?.id))
+  expect(server.world.requests.filter(({ path }) => path.endsWith('/assign'))).toHaveLength(2)
 })
 
 test('a note that was saved while the page closed does not wait there to be saved again', async () => {

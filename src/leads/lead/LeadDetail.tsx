@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RecommendedAction } from '@/companion/queries'
 import { navigate } from '@/device/navigation'
@@ -15,6 +15,7 @@ import {
   Row,
   Screen,
   ScrollView,
+  type ScrollViewHandle,
   Segmented,
   useTheme,
 } from '@/ui'
@@ -26,7 +27,7 @@ import { AssignmentCard, LeadAssignment } from './LeadAssignment'
 import { LeadProfile } from './LeadProfile'
 import { LeadStages } from './LeadStages'
 import { type LeadRights, leadRights } from './leadRights'
-import { leaveLead, useDeleteLead, useSetStage } from './queries'
+import { leaveLead, useDeleteLead, useSetStage, useUnsentTasks } from './queries'
 import { CallSheet } from './sheets/CallSheet'
 import { EditLeadContact } from './sheets/EditLeadContact'
 import { type FollowUpDraft, FollowUpSheet } from './sheets/FollowUpSheet'
@@ -106,8 +107,21 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   const [seenStage, setSeenStage] = useState(lead.stage)
   if (!sheet && seenStage !== lead.stage) setSeenStage(lead.stage)
   const stage = useSetStage({ id, stage: seenStage })
+  const unsent = useUnsentTasks(id)
   const close = () => setSheet(null)
-  const pending = followUps.filter(({ status }) => status === 'PENDING').length
+  const pending =
+    followUps.filter(({ status }) => status === 'PENDING').length + unsent.filter(({ type }) => type).length
+
+  const page = useRef<ScrollViewHandle>(null)
+  const tabsAt = useRef(0)
+  const seeksTabs = useRef(startTab !== 'timeline')
+  const showTabs = (animated: boolean) => page.current?.scrollTo({ y: tabsAt.current, animated })
+  function placeTabs(y: number) {
+    tabsAt.current = y
+    // An address that names a tab opens the page there.
+    if (seeksTabs.current) showTabs(false)
+    seeksTabs.current = false
+  }
 
   function scheduleFollowUp(advance: boolean) {
     setAdvanceStage(advance)
@@ -121,8 +135,10 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   function pressStage(next: LeadStage) {
     if (next === 'FOLLOW_UP') scheduleFollowUp(true)
     else if (next === 'PHOTOS_SHARED') sharePhotos()
-    else if (next === 'SHORTLISTED') setTab('shortlist')
-    else if (next === 'SITE_VISIT' && rights.create) navigate(`/schedule-visit${qs({ id })}`)
+    else if (next === 'SHORTLISTED') {
+      setTab('shortlist')
+      requestAnimationFrame(() => showTabs(true))
+    } else if (next === 'SITE_VISIT' && rights.schedule) navigate(`/schedule-visit${qs({ id })}`)
     else if (next === 'LOST') setSheet('lost')
     else if (next === 'NOT_INTERESTED') setSheet('notInterested')
     else stage.mutate({ stage: next })
@@ -141,8 +157,8 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
 
   return (
     <>
-      <ScrollView stickyHeaderIndices={[1]} contentContainerStyle={styles.page}>
-        <View style={styles.top}>
+      <ScrollView ref={page} stickyHeaderIndices={[1]} contentContainerStyle={styles.page}>
+        <View style={styles.top} onLayout={({ nativeEvent }) => placeTabs(nativeEvent.layout.height)}>
           <AssignmentCard lead={lead} />
           <LeadProfile lead={lead} onCall={onCall} />
           <LeadStages
@@ -172,7 +188,13 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
             <Timeline lead={lead} rights={rights} openSheet={setSheet} draftAction={draftConnectAction} />
           ) : null}
           {tab === 'tasks' ? (
-            <Tasks lead={lead} openSheet={setSheet} canCreate={rights.create} canEdit={rights.edit} />
+            <Tasks
+              lead={lead}
+              unsent={unsent}
+              openSheet={setSheet}
+              canSchedule={rights.schedule}
+              canEdit={rights.edit}
+            />
           ) : null}
           {tab === 'shortlist' ? (
             <VisitShortlist visits={lead.visits} canEdit={rights.edit} onChange={() => refreshLead(id)} />
@@ -187,14 +209,14 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
         open={sheet === 'call'}
         onClose={close}
         lead={lead}
-        onFollowUp={() => setSheet(rights.create ? 'followUp' : null)}
+        onFollowUp={() => setSheet(rights.schedule ? 'followUp' : null)}
       />
       <FollowUpSheet
         key={draft ? 'suggested' : 'own'}
-        open={sheet === 'followUp' && rights.create}
+        open={sheet === 'followUp' && rights.schedule}
         onClose={endFollowUp}
         lead={lead}
-        advanceStage={advanceStage}
+        advanceFrom={advanceStage ? seenStage : null}
         draft={draft}
       />
       <LostSheet

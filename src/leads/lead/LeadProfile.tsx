@@ -6,6 +6,7 @@ import { openLeadInbox } from '@/drafts/inboxDrafts'
 import { qs } from '@/session/client'
 import { ActionGrid, Avatar, Badge, Card, palette, RecordRow, Row, RowGroup, Txt, useTheme } from '@/ui'
 import { SourceBadge, TempBadge } from '../badges'
+import { leadEnquiryOverview } from '../enquiryOverview'
 import { shownScore } from '../leadRules'
 import type { Lead } from '../records'
 import { usePlaceCall } from './queries'
@@ -15,8 +16,9 @@ type LeadProfileProps = { lead: Lead; onCall: (url: string) => void }
 /** Who the client is, and every way to reach them. */
 export function LeadProfile({ lead, onCall }: LeadProfileProps) {
   const { c } = useTheme()
-  const { id, reference, phone, email, listing, sourceDetail, scoreReasons } = lead
+  const { id, reference, phone, alternatePhone, email, listing, sourceDetail, scoreReasons } = lead
   const dialUrl = leadDialUrl(phone)
+  const { location, summary } = leadEnquiryOverview(lead)
   const score = shownScore(lead)
   const placeCall = usePlaceCall(id)
   return (
@@ -33,7 +35,7 @@ export function LeadProfile({ lead, onCall }: LeadProfileProps) {
             </Txt>
           ) : null}
           <Txt v="small" color="muted" selectable>
-            {[phone, email].filter(Boolean).join(' · ')}
+            {[phone, alternatePhone, email].filter(Boolean).join(' · ')}
           </Txt>
         </View>
       </Row>
@@ -91,10 +93,17 @@ export function LeadProfile({ lead, onCall }: LeadProfileProps) {
             </Txt>
           </RecordRow>
         ) : null}
-        {sourceDetail ? <RecordRow icon="info" title={written(sourceDetail)} /> : null}
+        {sourceDetail && sourceDetail !== listing?.title ? (
+          <RecordRow icon="info" title="Source">
+            <Txt v="small" color="muted">
+              {written(sourceDetail)}
+            </Txt>
+          </RecordRow>
+        ) : null}
         <RecordRow
           icon="list-checks"
           title="Requirements & matching"
+          text={[location, summary].filter(Boolean).join(' · ')}
           onPress={() => navigate(`/requirements${qs({ leadId: id })}`)}
         />
       </RowGroup>

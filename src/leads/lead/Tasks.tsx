@@ -1,32 +1,35 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type VisitStatus, visitShortlistedIds, written } from '@/domain'
+import { labelOf, VISIT_STATUS_LABELS, type VisitStatus, visitShortlistedIds, written } from '@/domain'
+import type { UnsentTask } from '@/drafts/tasks'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, Empty, Icon, IconBtn, IconTile, Row, Txt, useNow } from '@/ui'
 import type { FollowUp, Lead, SiteVisit } from '../records'
 import { VisitItinerary } from '../visits/VisitItinerary'
 import type { LeadSheet } from './LeadDetail'
 import { useFinishFollowUp, useSetVisitStatus } from './queries'
+import { Unsent } from './Unsent'
 
 type TasksProps = {
   lead: Lead
+  unsent: readonly UnsentTask[]
   openSheet: (sheet: LeadSheet) => void
-  canCreate: boolean
+  canSchedule: boolean
   canEdit: boolean
 }
 
 /** What is planned with a client, and what came of earlier plans. */
-export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
+export function Tasks({ lead, unsent, openSheet, canSchedule, canEdit }: TasksProps) {
   const { followUps = [], visits = [] } = lead
-  const visit = useSetVisitStatus(lead.id)
+  const visit = useSetVisitStatus()
   return (
     <View style={styles.tasks}>
-      <Row>
+      <Row wrap>
         <Button
           title="Follow-up"
           icon="alarm-clock"
           size="sm"
-          access={canCreate}
+          access={canSchedule}
           onPress={() => openSheet('followUp')}
           style={styles.fill}
         />
@@ -35,13 +38,22 @@ export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
           icon="map-pin"
           size="sm"
           variant="accent"
-          access={canCreate}
+          access={canSchedule}
           onPress={() => navigate(`/schedule-visit${qs({ id: lead.id })}`)}
           style={styles.fill}
         />
       </Row>
+      {unsent.map(({ id, type, at, note, error }) => (
+        <Unsent
+          key={id}
+          icon="alarm-clock"
+          title={type ? `${type} · ${timeOf(at)}` : `🏠 ${timeOf(at)}`}
+          text={error || written(note)}
+          onPress={() => navigate('/drafts')}
+        />
+      ))}
       {followUps.map((each) => (
-        <FollowUpCard key={each.id} followUp={each} leadId={lead.id} canEdit={canEdit} />
+        <FollowUpCard key={each.id} followUp={each} canEdit={canEdit} />
       ))}
       {visits.map((each) => (
         <VisitCard
@@ -52,7 +64,9 @@ export function Tasks({ lead, openSheet, canCreate, canEdit }: TasksProps) {
           onSet={(status) => visit.mutate({ id: each.id, status })}
         />
       ))}
-      {followUps.length || visits.length ? null : <Empty icon="calendar-check" title="अभी कोई task नहीं" />}
+      {unsent.length || followUps.length || visits.length ? null : (
+        <Empty icon="calendar-check" title="अभी कोई task नहीं" />
+      )}
     </View>
   )
 }
@@ -65,11 +79,11 @@ const timeOf = (instant: string) =>
     minute: '2-digit',
   })
 
-type FollowUpCardProps = { followUp: FollowUp; leadId: string; canEdit: boolean }
+type FollowUpCardProps = { followUp: FollowUp; canEdit: boolean }
 
-function FollowUpCard({ followUp, leadId, canEdit }: FollowUpCardProps) {
+function FollowUpCard({ followUp, canEdit }: FollowUpCardProps) {
   const now = useNow()
-  const finish = useFinishFollowUp(leadId)
+  const finish = useFinishFollowUp()
   const { id, type, dueAt, note, status } = followUp
   const pending = status === 'PENDING'
   const late = pending && Date.parse(dueAt) < now
@@ -102,8 +116,8 @@ function FollowUpCard({ followUp, leadId, canEdit }: FollowUpCardProps) {
 }
 
 const VISIT_ENDS: { status: VisitStatus; title: string; variant?: 'secondary' | 'ghost' }[] = [
-  { status: 'COMPLETED', title: 'Complete' },
-  { status: 'NO_SHOW', title: 'No show', variant: 'secondary' },
+  { status: 'COMPLETED', title: '✓ Done' },
+  { status: 'NO_SHOW', title: 'No-show', variant: 'secondary' },
   { status: 'CANCELLED', title: 'Cancel visit', variant: 'ghost' },
 ]
 
@@ -116,6 +130,7 @@ type VisitCardProps = {
 
 function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
   const { status, scheduledAt, propertySnapshot: snapshot, listing, address } = visit
+  const state = labelOf(VISIT_STATUS_LABELS, status)
   const shortlisted = visitShortlistedIds(snapshot).length > 0
   // Its shortlisted homes have a tab of their own.
   const place = snapshot?.title ?? listing?.title ?? address ?? ''
@@ -124,7 +139,7 @@ function VisitCard({ visit, canEdit, busy, onSet }: VisitCardProps) {
       <View>
         <Txt v="title">{`🏠 ${timeOf(scheduledAt)}`}</Txt>
         <Txt v="small" color="muted">
-          {shortlisted || !place ? status : `${written(place)} · ${status}`}
+          {shortlisted || !place ? state : `${written(place)} · ${state}`}
         </Txt>
       </View>
       <VisitItinerary snapshot={snapshot} remainingOnly />

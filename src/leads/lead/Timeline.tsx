@@ -4,11 +4,15 @@ import Animated, { FadeInDown } from 'react-native-reanimated'
 import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
 import type { RecommendedAction } from '@/companion/queries'
 import { timeAgo, written } from '@/domain'
+import { useField } from '@/drafts/fields'
 import { useConfig } from '@/session/config'
 import { Button, Card, Row, Txt, useNow, useTheme } from '@/ui'
 import type { Lead, LeadActivity } from '../records'
 import type { LeadSheet } from './LeadDetail'
 import type { LeadRights } from './leadRights'
+import { useCallForm } from './sheets/CallSheet'
+import { useNoteForm } from './sheets/NoteSheet'
+import { Unsent } from './Unsent'
 
 type TimelineProps = {
   lead: Lead
@@ -32,7 +36,7 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
         <NativeConnectLeadActivity
           leadId={lead.id}
           enabled
-          draftAction={rights.create ? draftAction : undefined}
+          draftAction={rights.schedule ? draftAction : undefined}
         />
       ) : null}
       <Row wrap>
@@ -57,11 +61,13 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
           icon="alarm-clock"
           size="sm"
           variant="secondary"
-          disabled={!rights.create}
+          disabled={!rights.schedule}
           onPress={() => openSheet('followUp')}
           style={styles.action}
         />
       </Row>
+      <UnsentNote leadId={lead.id} onPress={() => openSheet('note')} />
+      <UnsentCall leadId={lead.id} onPress={() => openSheet('call')} />
       {lead.notes ? (
         <Card style={styles.notes}>
           <Txt>{written(lead.notes)}</Txt>
@@ -80,6 +86,19 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
       </View>
     </View>
   )
+}
+
+type UnsentProps = { leadId: string; onPress: () => void }
+
+function UnsentNote({ leadId, onPress }: UnsentProps) {
+  const text = useField(useNoteForm(leadId), 'text').trim()
+  return text ? <Unsent icon="sticky-note" title="Note" text={written(text)} onPress={onPress} /> : null
+}
+
+function UnsentCall({ leadId, onPress }: UnsentProps) {
+  const form = useCallForm(leadId)
+  const notes = useField(form, 'notes').trim()
+  return notes ? <Unsent icon="phone" title="Call log" text={written(notes)} onPress={onPress} /> : null
 }
 
 const words = (code: string) => code.replaceAll('_', ' ')

@@ -1,11 +1,13 @@
 import {
   type GrantHolder,
+  hasAdminAccess,
   hasDelegatedAccess,
   type LeadStage,
   type ModulePolicyMap,
   moduleAllowed,
   type Role,
 } from '@/domain'
+import { sendableKinds } from '@/drafts/permissions'
 
 export type Viewer = (GrantHolder & { role: Role }) | null | undefined
 
@@ -14,16 +16,15 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
   const may = (
     ...access: Parameters<typeof hasDelegatedAccess> extends [unknown, ...infer Rest] ? Rest : never
   ) => hasDelegatedAccess(user, ...access)
-  const isAdmin = user?.role === 'BROKER_ADMIN'
-  const isSubAdmin = user?.role === 'SUB_BROKER_ADMIN'
-  const moduleRole = isSubAdmin ? 'BROKER_ADMIN' : user?.role
+  const moduleRole = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
   const inventory = moduleAllowed(modules, 'inventory', moduleRole) && may('inventory', 'view')
   return {
     edit: may('leads', 'edit'),
-    create: may('leads', 'create'),
-    editContact: isAdmin || (isSubAdmin && may('leads', 'view', 'edit')),
-    remove: isAdmin || (isSubAdmin && may('leads', 'view', 'delete')),
-    assign: isAdmin || (isSubAdmin && may('leads', 'assign')),
+    /** Follow-ups and visits: a form for what is never sent would only lead astray. */
+    schedule: may('leads', 'create') && sendableKinds(user).includes('FOLLOW_UP_CREATE'),
+    editContact: hasAdminAccess(user, 'leads', 'view', 'edit'),
+    remove: hasAdminAccess(user, 'leads', 'view', 'delete'),
+    assign: hasAdminAccess(user, 'leads', 'assign'),
     sharePhotos:
       inventory && moduleAllowed(modules, 'inbox', moduleRole) && may('inbox', 'view', 'edit', 'send'),
     assistant: moduleAllowed(modules, 'assistant', user?.role),
@@ -35,5 +36,5 @@ export type LeadRights = ReturnType<typeof leadRights>
 /** The list of shortlisted homes is open to everybody; other stages need the right to what they begin. */
 export const mayPressStage = (stage: LeadStage, rights: LeadRights): boolean =>
   (rights.edit || stage === 'SHORTLISTED') &&
-  (rights.create || stage !== 'FOLLOW_UP') &&
+  (rights.schedule || stage !== 'FOLLOW_UP') &&
   (rights.sharePhotos || stage !== 'PHOTOS_SHARED')

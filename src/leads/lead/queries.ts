@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import {
   type ActivityInput,
   type LeadStageInput,
@@ -6,11 +7,11 @@ import {
   path,
   type VisitStatus,
 } from '@/domain'
+import { unsentTasks } from '@/drafts/tasks'
 import { del, patch, post } from '@/session/client'
-import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import type { RequestKeys } from '@/session/requestKeys'
 import { goBack, useApiMutation } from '@/ui'
-import { FOLLOW_UP_KEYS, leadKeys, reviewReminders, setStage, VISIT_KEYS } from '../queries'
+import { leadKeys, reviewReminders, setStage, TASK_KEYS, TASK_LIST_KEYS } from '../queries'
 import type { Lead } from '../records'
 
 /** Away from a lead that is gone, or done with. */
@@ -25,6 +26,7 @@ export const useSetStage = (lead: Pick<Lead, 'id' | 'stage'>) =>
 
 export const useAssignLead = (id: string) =>
   useApiMutation((assignedToId: string | null) => patch(path`/leads/${id}/assign`, { assignedToId }), {
+    lastCounts: true,
     success: 'Assigned',
     invalidate: leadKeys(id),
   })
@@ -43,7 +45,7 @@ export const useDeclineLead = ({ id, assignmentId = null }: Lead) =>
       yes: 'Decline',
     },
     success: 'Lead declined',
-    invalidate: [...leadKeys(id), ...FOLLOW_UP_KEYS, ...VISIT_KEYS, ['notifications']],
+    invalidate: [...TASK_KEYS, ['notifications']],
     onSuccess: reviewReminders,
   })
 
@@ -52,7 +54,7 @@ export const useDeleteLead = (id: string) =>
     confirm: { title: 'Delete lead?', message: 'Remove this lead from the active list?', yes: 'Delete' },
     success: 'Lead हटाई',
     // What was planned with the client is gone too.
-    invalidate: [...LEAD_LIST_KEYS, ...FOLLOW_UP_KEYS, ...VISIT_KEYS],
+    invalidate: TASK_LIST_KEYS,
     onSuccess: reviewReminders,
   })
 
@@ -76,17 +78,21 @@ export const useAddActivity = (id: string, success: string, keys: RequestKeys) =
     keys,
   })
 
-export const useFinishFollowUp = (leadId: string) =>
+/** What was scheduled on this phone and the server doesn't have yet. */
+export const useUnsentTasks = (leadId: string) =>
+  useQuery({ queryKey: ['local-drafts', 'tasks', leadId], queryFn: () => unsentTasks(leadId) }).data ?? []
+
+export const useFinishFollowUp = () =>
   useApiMutation((id: string) => patch(path`/follow-ups/${id}`, { status: 'DONE' }), {
     success: 'Done ✅',
-    invalidate: [...leadKeys(leadId), ...FOLLOW_UP_KEYS],
+    invalidate: TASK_KEYS,
     onSuccess: reviewReminders,
   })
 
-export const useSetVisitStatus = (leadId: string) =>
+export const useSetVisitStatus = () =>
   useApiMutation(
     ({ id, status }: { id: string; status: VisitStatus }) => patch(path`/visits/${id}`, { status }),
-    { invalidate: [...leadKeys(leadId), ...VISIT_KEYS], onSuccess: reviewReminders },
+    { invalidate: TASK_KEYS, onSuccess: reviewReminders },
   )
 
 export interface LeadAiAnalysis {

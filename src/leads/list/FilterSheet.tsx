@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { LEAD_STAGES, type LeadSource, LeadTemperature } from '@/domain'
-import { Button, ChoiceField, Fields, Input, Row, Sheet, Txt, useNow } from '@/ui'
+import { Button, ChoiceField, Fields, PropertyDateField, Row, Sheet, Txt, useNow } from '@/ui'
 import { datePresets, type LeadFilters, resetFilters, withoutDate } from './leadFilters'
 
 const SOURCES: LeadSource[] = [
@@ -43,12 +43,10 @@ type FilterSheetProps = {
   onClose: () => void
   filters: LeadFilters
   onChange: (filters: LeadFilters) => void
-  /** For each letter of a day. */
-  onType: (filters: LeadFilters) => void
 }
 
 /** Every choice applies at once; the main button only closes the sheet. */
-export function FilterSheet({ open, onClose, filters, onChange, onType }: FilterSheetProps) {
+export function FilterSheet({ open, onClose, filters, onChange }: FilterSheetProps) {
   const now = useNow()
   return (
     <Sheet
@@ -56,7 +54,7 @@ export function FilterSheet({ open, onClose, filters, onChange, onType }: Filter
       onClose={onClose}
       title="Lead filters"
       footer={
-        <Row>
+        <Row wrap>
           <Button variant="secondary" title="Reset all" onPress={() => onChange(resetFilters(filters))} />
           <Button title="Apply filters" onPress={onClose} style={styles.apply} />
         </Row>
@@ -99,23 +97,19 @@ export function FilterSheet({ open, onClose, filters, onChange, onType }: Filter
         ) : null}
       </Row>
       <Fields pair>
-        <DayInput label="From Date" value={filters.from} onType={(from) => onType({ ...filters, from })} />
-        <DayInput label="To Date" value={filters.to} onType={(to) => onType({ ...filters, to })} />
+        <PropertyDateField
+          label="From Date"
+          value={filters.from}
+          onChange={(day) => onChange({ ...filters, from: day ?? '' })}
+        />
+        <PropertyDateField
+          label="To Date"
+          value={filters.to}
+          onChange={(day) => onChange({ ...filters, to: day ?? '' })}
+        />
       </Fields>
     </Sheet>
   )
 }
-
-type DayInputProps = { label: string; value: string; onType: (day: string) => void }
-
-const DayInput = ({ label, value, onType }: DayInputProps) => (
-  <Input
-    label={label}
-    placeholder="YYYY-MM-DD"
-    keyboardType="numbers-and-punctuation"
-    value={value}
-    onChangeText={onType}
-  />
-)
 
 const styles = StyleSheet.create({ apply: { flex: 1 } })

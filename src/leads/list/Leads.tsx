@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { plural } from '@/domain'
 import { useRealtime } from '@/session/realtime'
 import {
   BrokerScreen,
@@ -13,11 +14,12 @@ import {
   useDebounced,
   useNow,
 } from '@/ui'
+import { NothingMatches } from '../FilterChips'
 import type { LeadRow } from '../records'
 import { FilterSheet } from './FilterSheet'
 import { LeadItem } from './LeadItem'
 import { ListHeader } from './ListHeader'
-import { filtersOfRoute, type LeadFilters } from './leadFilters'
+import { countFilters, filtersOfRoute, furtherChips, type LeadFilters } from './leadFilters'
 import { useLeads } from './queries'
 
 /** The firm's clients. Coming in by another link starts the list afresh with its filters. */
@@ -32,6 +34,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
   const [state, setState] = useState({ filters: opened, typing: false })
   const settled = useDebounced(state)
   const { filters } = state
+  const further = furtherChips(filters)
   // A choice counts at once, a text when nobody types on.
   const list = useLeads(state.typing ? settled.filters : filters)
   const change = (next: LeadFilters) => setState({ filters: next, typing: false })
@@ -42,7 +45,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
   return (
     <BrokerScreen
       title="Leads & Requirements"
-      subtitle={list.first ? `${list.first.total} contacts` : 'Contacts, follow-ups and visits.'}
+      subtitle={list.first ? plural(list.first.total, 'contact') : 'Contacts, follow-ups and visits.'}
     >
       <JumpFlatList
         data={list.items}
@@ -58,15 +61,21 @@ function LeadList({ opened }: { opened: LeadFilters }) {
           />
         }
         ListEmptyComponent={
-          list.query.data ? (
-            <Empty
-              icon="users"
-              title="No leads yet"
-              text="Add a contact or capture a requirement from Inbox."
-            />
-          ) : (
-            <QueryState query={list.query} loading={<LoadingRows />} />
-          )
+          <QueryState
+            query={list.query}
+            loading={<LoadingRows />}
+            empty={
+              countFilters(filters) || further.length ? (
+                <NothingMatches chips={further} onChange={change} />
+              ) : (
+                <Empty
+                  icon="users"
+                  title="No leads yet"
+                  text="Add a contact or capture a requirement from Inbox."
+                />
+              )
+            }
+          />
         }
         ListFooterComponent={list.loadingMore ? <InlineLoader style={styles.more} /> : null}
         onEndReached={list.loadMore}
@@ -76,13 +85,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
         }
         contentContainerStyle={styles.list}
       />
-      <FilterSheet
-        open={sheetOpen}
-        onClose={() => setSheetOpen(false)}
-        filters={filters}
-        onChange={change}
-        onType={type}
-      />
+      <FilterSheet open={sheetOpen} onClose={() => setSheetOpen(false)} filters={filters} onChange={change} />
     </BrokerScreen>
   )
 }

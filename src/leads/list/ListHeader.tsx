@@ -2,7 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, Chip, Icon, type IconName, Row, SearchField } from '@/ui'
+import { Button, type IconName, Row, SearchField, Ways } from '@/ui'
+import { FilterChips } from '../FilterChips'
 import { countFilters, filterChips, type LeadFilters, resetFilters } from './leadFilters'
 
 const WAYS: { title: string; icon: IconName; to: string }[] = [
@@ -10,6 +11,8 @@ const WAYS: { title: string; icon: IconName; to: string }[] = [
   { title: 'Follow-ups', icon: 'alarm-clock', to: '/follow-ups' },
   { title: 'Visits', icon: 'map-pin', to: '/visits' },
 ]
+
+const MONEY_AND_FIGURES = ['/deals', '/analytics']
 
 type ListHeaderProps = {
   filters: LeadFilters
@@ -66,24 +69,16 @@ export function ListHeader({ filters, onChange, onType, onOpenFilters }: ListHea
           />
         ))}
       </Row>
+      <Ways to={MONEY_AND_FIGURES} />
       {count ? (
-        <Row wrap>
-          {filterChips(filters).map(({ label, without }) => (
-            <Chip
-              key={label}
-              active
-              label={label}
-              icon={<Icon name="x" size={14} color="brand" />}
-              onPress={() => onChange(without)}
-            />
-          ))}
+        <FilterChips chips={filterChips(filters)} onChange={onChange}>
           <Button
             size="sm"
             variant="ghost"
             title="Reset all"
             onPress={() => onChange(resetFilters(filters))}
           />
-        </Row>
+        </FilterChips>
       ) : null}
     </View>
   )

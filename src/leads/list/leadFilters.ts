@@ -1,4 +1,5 @@
-import { inventoryDate } from '@/domain'
+import { inventoryDate, written } from '@/domain'
+import type { FilterChip } from '../FilterChips'
 
 const KEYS = [
   'q',
@@ -38,8 +39,7 @@ export const withoutDate = (filters: LeadFilters): LeadFilters => ({ ...filters,
 export const countFilters = ({ view, stage, source, temperature, from, to }: LeadFilters): number =>
   [view, stage, source, temperature, from, to].filter(Boolean).length
 
-/** One chip for each filter that is set, with the filters that are left without it. */
-export function filterChips(filters: LeadFilters): { label: string; without: LeadFilters }[] {
+export function filterChips(filters: LeadFilters): FilterChip<LeadFilters>[] {
   const { view, stage, source, temperature, from, to } = filters
   return [
     view && { label: `View: ${view}`, without: { ...filters, view: '' } },
@@ -49,6 +49,13 @@ export function filterChips(filters: LeadFilters): { label: string; without: Lea
     (from || to) && { label: `Date: ${from || '…'} to ${to || '…'}`, without: withoutDate(filters) },
   ].filter((chip) => !!chip)
 }
+
+/** Those that the button "Filters" doesn't count. */
+export const furtherChips = (filters: LeadFilters): FilterChip<LeadFilters>[] =>
+  [
+    filters.q.trim() && { label: written(filters.q.trim()), without: { ...filters, q: '' } },
+    filters.responseSla && { label: 'No reply yet', without: { ...filters, responseSla: '' } },
+  ].filter((chip) => !!chip)
 
 const WEEK = 604_800_000
 

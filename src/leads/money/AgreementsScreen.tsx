@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { eStampHost, tenantCheckHost } from '@/device/settings'
 import { formatINR, written } from '@/domain'
@@ -53,16 +53,16 @@ export function AgreementsScreen() {
           </Txt>
         }
         ListEmptyComponent={
-          <View>
-            {agreements.isPending ? null : (
+          <QueryState
+            query={agreements}
+            empty={
               <Empty
                 icon="signature"
                 title="अभी कोई agreement नहीं"
                 action={<Button title="Agreement बनाएँ" onPress={addAgreement} />}
               />
-            )}
-            <QueryState query={agreements} />
-          </View>
+            }
+          />
         }
         renderItem={({ item }) => (
           <AgreementCard

@@ -15,10 +15,13 @@ import {
   Stat,
   useOfList,
   useTheme,
+  Ways,
 } from '@/ui'
 import { DealCard } from './DealCard'
 import { EditDeal } from './EditDeal'
 import { type Deal, useCancelDeal, useCollectCommission, useDeals } from './queries'
+
+const WAYS = ['/invoices', '/tokens', '/reports', '/agreements']
 
 /** Deals of the firm, what each earns, and how much of it has come in. */
 export function Deals() {
@@ -38,13 +41,20 @@ export function Deals() {
         keyExtractor={({ id }) => id}
         extraData={[canEdit, canDelete]}
         contentContainerStyle={styles.list}
-        ListHeaderComponent={deals.data ? <Totals deals={deals.data} /> : null}
+        ListHeaderComponent={
+          <View style={styles.top}>
+            <Ways to={WAYS} />
+            {deals.data ? <Totals deals={deals.data} /> : null}
+          </View>
+        }
         ListEmptyComponent={
-          deals.data ? (
-            <Empty icon="handshake" title="अभी कोई deal नहीं" text="Lead को WON mark करते समय deal जुड़ती है।" />
-          ) : (
-            <QueryState query={deals} loading={<LoadingArtwork h={100} />} />
-          )
+          <QueryState
+            query={deals}
+            loading={<LoadingArtwork h={100} />}
+            empty={
+              <Empty icon="handshake" title="अभी कोई deal नहीं" text="Lead को WON mark करते समय deal जुड़ती है।" />
+            }
+          />
         }
         renderItem={({ item, index }) => (
           <Animated.View entering={FadeInDown.delay(30 * Math.min(index, 10))} style={styles.row}>
@@ -90,6 +100,7 @@ function Totals({ deals }: { deals: Deal[] }) {
 
 const styles = StyleSheet.create({
   list: { padding: 16 },
-  totals: { gap: 12, paddingBottom: 16 },
+  top: { gap: 16, paddingBottom: 16 },
+  totals: { gap: 12 },
   row: { paddingBottom: 12 },
 })

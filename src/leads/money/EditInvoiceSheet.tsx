@@ -1,5 +1,4 @@
-import { Button, Input, Sheet, useTyped } from '@/ui'
-import { isDueDate } from './moneyRules'
+import { Button, Input, PropertyDateField, Sheet, useTyped } from '@/ui'
 import { type BrokerInvoice, useEditInvoice } from './queries'
 
 export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice; onClose: () => void }) {
@@ -10,13 +9,10 @@ export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice;
   const { mutate, isPending } = useEditInvoice(invoice.id)
   return (
     <Sheet open onClose={onClose} title={`Edit invoice ${invoice.number}`}>
-      <Input
+      <PropertyDateField
         label="Due date"
-        placeholder="YYYY-MM-DD"
-        maxLength={10}
-        keyboardType="numbers-and-punctuation"
         value={dueDate}
-        onChangeText={(typed) => change({ dueDate: typed })}
+        onChange={(day) => change({ dueDate: day ?? '' })}
       />
       <Input
         label="Notes"
@@ -27,7 +23,6 @@ export function EditInvoiceSheet({ invoice, onClose }: { invoice: BrokerInvoice;
       />
       <Button
         title="Save"
-        disabled={!isDueDate(dueDate)}
         loading={isPending}
         onPress={() => mutate({ dueDate, notes }, { onSuccess: onClose })}
       />

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { formatINR, written } from '@/domain'
-import { Badge, Button, Card, Row, Txt, useTheme } from '@/ui'
+import { Badge, Button, Card, Row, Txt } from '@/ui'
 import { INVOICE_STATUS_COLORS, type InvoiceRights, isOpenInvoice } from './moneyRules'
 import { type BrokerInvoice, openInvoice } from './queries'
 
@@ -17,7 +17,6 @@ type InvoiceCardProps = {
 
 export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: InvoiceCardProps) {
   const { id, number, status, clientName, total } = invoice
-  const { c } = useTheme()
   const { canEdit, canCancel, canMarkPaid } = rights
   return (
     <Card style={styles.card}>
@@ -65,7 +64,7 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
             <Button
               size="sm"
               variant="ghost"
-              color={c.danger}
+              color="danger"
               title="Cancel invoice"
               disabled={cancelling}
               onPress={on.onCancel}

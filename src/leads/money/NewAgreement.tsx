@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native'
-import { readAmount } from '@/domain'
-import { useAnswer } from '@/drafts/fields'
+import { formatINR, readAmount } from '@/domain'
+import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { BrokerScreen, Button, Card, goBack, ScrollView, showError } from '@/ui'
+import { BrokerScreen, Button, Card, goBack, PropertyDateField, ScrollView, showError } from '@/ui'
 import { openAgreement, useCreateAgreement } from './queries'
 
 const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '', deposit: '', startDate: '' }
@@ -14,12 +14,13 @@ const isComplete = ({ landlordName, tenantName, propertyAddress, rent, deposit, 
   !!propertyAddress.trim() &&
   !!readAmount(rent) &&
   readAmount(deposit) !== undefined &&
-  /^\d{4}-\d{2}-\d{2}$/.test(startDate)
+  !!startDate
 
 /** A new agreement from the standard template; it opens as a PDF once the form has closed. */
 export function NewAgreement() {
   const form = useKeptForm('new-agreement', EMPTY)
   const canCreate = useAnswer(form, isComplete)
+  const startDate = useField(form, 'startDate')
   const { mutate, isPending } = useCreateAgreement(form.keys)
   const create = () => {
     const { rent, deposit, ...texts } = form.read()
@@ -41,14 +42,12 @@ export function NewAgreement() {
           <FormInput form={form} name="landlordName" label="Owner का नाम" />
           <FormInput form={form} name="tenantName" label="Tenant का नाम" />
           <FormInput form={form} name="propertyAddress" label="Property का पूरा पता" multiline />
-          <FormAmountInput form={form} name="rent" label="Rent (₹/month)" />
-          <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" />
-          <FormInput
-            form={form}
-            name="startDate"
-            label="Start date (YYYY-MM-DD)"
-            placeholder="2026-11-01"
-            keyboardType="numbers-and-punctuation"
+          <FormAmountInput form={form} name="rent" label="Rent (₹/month)" says={formatINR} />
+          <FormAmountInput form={form} name="deposit" label="Security deposit (₹)" says={formatINR} />
+          <PropertyDateField
+            label="Start date"
+            value={startDate}
+            onChange={(day) => form.change({ startDate: day ?? '' })}
           />
           <Button title="PDF बनाएँ" size="lg" disabled={!canCreate} loading={isPending} onPress={create} />
         </Card>

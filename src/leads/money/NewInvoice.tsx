@@ -1,16 +1,22 @@
 import { StyleSheet } from 'react-native'
-import { readAmount } from '@/domain'
+import { formatINR, readAmount } from '@/domain'
 import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView } from '@/ui'
+import { invoiceSum } from './moneyRules'
 import { useCreateInvoice } from './queries'
 
+const GST = 18
 const EMPTY = { clientName: '', clientPhone: '', description: 'Brokerage', amount: '', withGst: false }
 
 export function NewInvoice() {
   const form = useKeptForm('new-invoice', EMPTY)
   const withGst = useField(form, 'withGst')
+  const sumOf = (amount: number) => {
+    const { gst, total } = invoiceSum(amount, withGst ? GST : 0)
+    return gst ? `${formatINR(amount)} + GST ${formatINR(gst)} = ${formatINR(total)}` : formatINR(total)
+  }
   const isComplete = useAnswer(form, ({ clientName, amount }) => !!clientName.trim() && !!readAmount(amount))
   const { mutate, isPending } = useCreateInvoice(form.keys)
   const create = () => {
@@ -20,7 +26,7 @@ export function NewInvoice() {
         clientName,
         clientPhone: clientPhone || undefined,
         items: [{ description, amount: readAmount(amount) ?? 0 }],
-        gstPct: withGst ? 18 : 0,
+        gstPct: withGst ? GST : 0,
       },
       { onSuccess: () => goBack('/invoices') },
     )
@@ -33,7 +39,7 @@ export function NewInvoice() {
           <FormInput form={form} name="clientName" label="Client का नाम" />
           <FormInput form={form} name="clientPhone" label="Client mobile" keyboardType="phone-pad" />
           <FormInput form={form} name="description" label="Description" />
-          <FormAmountInput form={form} name="amount" label="Amount (₹)" />
+          <FormAmountInput form={form} name="amount" label="Amount (₹)" says={sumOf} />
           <Row>
             <Chip label="GST 18%" active={withGst} onPress={() => form.change({ withGst: !withGst })} />
           </Row>

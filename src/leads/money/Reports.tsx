@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR, inventoryShortMonthLabel } from '@/domain'
+import { formatINR, inventoryShortMonthLabel, plural } from '@/domain'
 import {
   Button,
   Card,
@@ -73,7 +73,7 @@ function Months({ months }: { months: NonNullable<BrokerReport['months']> }) {
             <Txt v="title">{formatINR(commission)}</Txt>
           </Row>
           <Txt v="caption" color="muted">
-            {`${deals} deals · मिला ${formatINR(received)} · invoiced ${formatINR(invoiced)} · GST ${formatINR(gst)}`}
+            {`${plural(deals, 'deal')} · मिला ${formatINR(received)} · invoiced ${formatINR(invoiced)} · GST ${formatINR(gst)}`}
           </Txt>
         </View>
       ))}

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { formatINR, written } from '@/domain'
 import {
   Badge,
@@ -30,10 +30,7 @@ export function Tokens() {
         extraData={moving}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
-          <View>
-            {tokens.isPending ? null : <Empty icon="wallet" title="अभी कोई token record नहीं" />}
-            <QueryState query={tokens} />
-          </View>
+          <QueryState query={tokens} empty={<Empty icon="wallet" title="अभी कोई token record नहीं" />} />
         }
         renderItem={({ item }) => (
           <TokenCard
@@ -70,7 +67,7 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
         {written(listing?.title)}
       </Txt>
       {moves.length ? (
-        <Row style={styles.moves}>
+        <Row wrap style={styles.moves}>
           {moves.map((move) => (
             <Button
               key={move.status}

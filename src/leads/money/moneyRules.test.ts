@@ -1,4 +1,4 @@
-import { invoiceRights, isDueDate } from './moneyRules'
+import { invoiceRights } from './moneyRules'
 
 test.each([
   ['a field agent notes payments only', { role: 'BROKER_AGENT' }, 'canMarkPaid'],
@@ -21,9 +21,4 @@ test.each([
 ] as const)('%s', (_, user, may) => {
   const rights = Object.entries(invoiceRights(user))
   expect(rights.flatMap(([right, has]) => (has ? right : [])).join(' ')).toBe(may)
-})
-
-test('a due date is a day of the calendar or nothing', () => {
-  const days = ['', '2024-02-29', '2025-02-29', '2025-2-3', '2025-02-30', 'soon']
-  expect(days.filter(isDueDate)).toEqual(['', '2024-02-29'])
 })

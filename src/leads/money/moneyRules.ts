@@ -1,4 +1,4 @@
-import { type GrantHolder, hasDelegatedAccess, inventoryDateSchema } from '@/domain'
+import { type GrantHolder, hasDelegatedAccess, wholeRupees } from '@/domain'
 import type { BrokerInvoice, InvoiceStatus, ReportFile, TokenStatus } from './queries'
 
 const [WAITING, DONE, CANCELLED, DRAFT, REFUNDED] = ['#F59E0B', '#10B981', '#94A3B8', '#64748B', '#0EA5E9']
@@ -33,8 +33,11 @@ export type InvoiceRights = ReturnType<typeof invoiceRights>
 /** Neither paid nor cancelled: it can still change. */
 export const isOpenInvoice = ({ status }: BrokerInvoice) => status === 'DRAFT' || status === 'SENT'
 
-/** Left empty, or a day of the calendar. */
-export const isDueDate = (text: string) => !text || inventoryDateSchema.safeParse(text).success
+/** What a client pays for it, with the tax in whole rupees. */
+export function invoiceSum(net: number, gstPct: number) {
+  const gst = wholeRupees((net * gstPct) / 100)
+  return { gst, total: net + gst }
+}
 
 export const TOKEN_STATUS_COLORS: Record<TokenStatus, string> = {
   CLAIMED: WAITING,

@@ -149,7 +149,7 @@ export const usePaymentSettings = () =>
 export const useSavePaymentSettings = () =>
   useApiMutation(
     (settings: { upiId: string; upiName: string }) => patch('/broker/payment-settings', settings),
-    { success: 'Saved', invalidate: [['payment-settings']] },
+    { success: 'UPI details saved', invalidate: [['payment-settings']] },
   )
 
 /* Tokens: what clients say to have paid in advance. */

@@ -9,6 +9,7 @@ import {
   written,
 } from '@/domain'
 import { NativePropertyMedia } from '@/inventory/NativePropertyMedia'
+import { QueuedPhotos } from '@/inventory/QueuedPhotos'
 import { addPropertyPhoto, useInventoryRecord } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -63,7 +64,9 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
   const mayAdd = hasDelegatedAccess(user, 'inventory', 'edit') && property?.canEdit !== false
 
   async function addPhoto({ id }: InventoryRecord, url: string) {
-    setChosen(await addPropertyPhoto(id, url))
+    const record = await addPropertyPhoto(id, url)
+    if (!record) return
+    setChosen(record)
     refreshStockPhotos()
   }
 
@@ -102,6 +105,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
             onAdd={mayAdd ? (_, url) => addPhoto(property, url) : undefined}
           />
         ) : null}
+        {property ? <QueuedPhotos propertyId={property.id} /> : null}
         {property && !photos.length ? (
           <Txt v="small" color="muted">
             This property has no shareable photos yet.

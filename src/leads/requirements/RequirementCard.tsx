@@ -102,13 +102,21 @@ function Actions({ requirement, onEdit, onArchive, archiving, onMatch, ...rest }
           onPress={onConvert}
         />
       ) : null}
-      <Row wrap>
-        {intentOf(requirement) === 'DEMAND' ? (
-          <Button size="sm" icon="search" title="Find matches" onPress={onMatch} style={styles.grow} />
-        ) : null}
-        {onEdit ? (
-          <Button size="sm" variant="secondary" title="Review / edit" onPress={onEdit} style={styles.grow} />
-        ) : null}
+      <Row>
+        <Row wrap style={styles.fill}>
+          {intentOf(requirement) === 'DEMAND' ? (
+            <Button size="sm" icon="search" title="Find matches" onPress={onMatch} style={styles.grow} />
+          ) : null}
+          {onEdit ? (
+            <Button
+              size="sm"
+              variant="secondary"
+              title="Review / edit"
+              onPress={onEdit}
+              style={styles.grow}
+            />
+          ) : null}
+        </Row>
         {onArchive ? (
           <IconBtn accessibilityLabel="Archive requirement" disabled={archiving} onPress={onArchive}>
             <Icon name="archive" size={20} color="muted" />
@@ -127,5 +135,6 @@ const styles = StyleSheet.create({
   actions: { gap: 8 },
   // Its words begin where the card's do.
   call: { marginLeft: -14 },
-  grow: { flexGrow: 1 },
+  // Both fit beside each other on a narrow phone.
+  grow: { flexGrow: 1, paddingHorizontal: 6 },
 })

@@ -5,7 +5,7 @@ import { EntityFields } from '@/capture/EntityFields'
 import type { RequirementValues } from '@/capture/prepareEntity'
 import { replace } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
-import { wasSent } from '@/drafts/draftForm'
+import { recordOrDraft, wasSent } from '@/drafts/draftForm'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
@@ -36,18 +36,18 @@ export function RequirementEditor() {
     notEditable: 'This draft cannot be edited here; its data is preserved',
     start,
     ready: allowed,
-    open: async (kept, account) => {
-      if (!id) return kept ?? { values: start }
-      const fetchCurrent = () => fetchRequirement(id, account) as Promise<RequirementValues>
-      return { values: kept?.values ?? (await fetchCurrent()), fetchCurrent }
-    },
+    open: (kept, account) =>
+      id
+        ? recordOrDraft(kept, () => fetchRequirement(id, account) as Promise<RequirementValues>)
+        : (kept ?? { values: start }),
   })
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
 
   const isHere = useStillHere()
   const save = async () => {
-    const row = await form.send(requirementBody(form.read(), id))
+    // The record beside it stays on the phone: by it a refused draft knows what the person has changed.
+    const row = await form.send({ ...requirementBody(form.read(), id), _editorBaseline: form.baseline() })
     const sent = wasSent(row, 'Save failed. The draft is saved on this device.')
     if (sent) for (const queryKey of REQUIREMENT_KEYS) void queryClient.invalidateQueries({ queryKey })
     if (!isHere()) return

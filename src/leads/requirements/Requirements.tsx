@@ -2,7 +2,7 @@ import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type BrokerRequirement, hasDelegatedAccess, moduleAllowed } from '@/domain'
+import { type BrokerRequirement, canCapture, hasDelegatedAccess, moduleAllowed } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
@@ -63,15 +63,16 @@ export function Requirements() {
           </View>
         }
         ListEmptyComponent={
-          list.query.data ? (
-            <Empty
-              icon="clipboard-list"
-              title="No requirements match"
-              text="Add a client need or import a message for review."
-            />
-          ) : (
-            <QueryState query={list.query} />
-          )
+          <QueryState
+            query={list.query}
+            empty={
+              <Empty
+                icon="clipboard-list"
+                title="No requirements match"
+                text="Add a client need or import a message for review."
+              />
+            }
+          />
         }
         renderItem={({ item }) => (
           <View style={styles.row}>
@@ -116,6 +117,7 @@ function useRights() {
 }
 
 function NewRecords({ leadId }: { leadId?: string }) {
+  const { user } = useAuth()
   const hasCutover = useFlag('connect_whatsapp_cutover')
   return (
     <Row wrap>
@@ -126,14 +128,17 @@ function NewRecords({ leadId }: { leadId?: string }) {
         onPress={() => navigate(`/requirement-edit${qs({ leadId })}`)}
         style={styles.add}
       />
-      <Button
-        size="sm"
-        variant="secondary"
-        icon="scan-line"
-        title={hasCutover ? 'Scan / paste' : 'Scan / paste / WhatsApp export'}
-        onPress={() => navigate(`/capture${qs({ target: 'REQUIREMENT' })}`)}
-        style={styles.add}
-      />
+      {canCapture(user) ? (
+        <Button
+          size="sm"
+          variant="secondary"
+          icon="scan-line"
+          title={hasCutover ? 'Scan / paste' : 'Scan / paste / WhatsApp export'}
+          access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
+          onPress={() => navigate(`/capture${qs({ target: 'REQUIREMENT' })}`)}
+          style={styles.add}
+        />
+      ) : null}
     </Row>
   )
 }

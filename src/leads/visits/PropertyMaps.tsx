@@ -41,7 +41,7 @@ export function PropertyMaps() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={<SectorMaps />}
         ListEmptyComponent={
-          query.data ? <Empty icon="map" title="No upcoming visits." /> : <QueryState query={query} />
+          <QueryState query={query} empty={<Empty icon="map" title="No upcoming visits." />} />
         }
         renderItem={renderVisit}
         ListFooterComponent={

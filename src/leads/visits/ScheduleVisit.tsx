@@ -27,6 +27,7 @@ import {
   ScrollView,
   Txt,
 } from '@/ui'
+import { leadRights } from '../lead/leadRights'
 import { useLead } from '../queries'
 import type { Lead } from '../records'
 import { useScheduleVisit } from './queries'
@@ -40,7 +41,7 @@ const TITLE = 'Schedule site visit'
 export function ScheduleVisit() {
   const { id = '', when } = useLocalSearchParams<{ id?: string; when?: string }>()
   const { user } = useAuth()
-  const allowed = !!id && hasDelegatedAccess(user, 'leads', 'create')
+  const allowed = !!id && leadRights(user).schedule
   const lead = useLead(id, allowed)
   if (lead.data && allowed) return <VisitPlan key={id} lead={lead.data} when={when} />
   return (
@@ -86,7 +87,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
         <BottomBar
           note={
             at ? (
-              <Row gap={6}>
+              <Row wrap gap={6}>
                 <Icon name="calendar" size={16} color="brand" />
                 <Txt v="small">{`Scheduled for: ${weekdayAndTime(at)}`}</Txt>
               </Row>
@@ -120,7 +121,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
               style={styles.custom}
             />
           </TimePresets>
-          {custom ? <DateTimeField value={at} onChange={setAt} /> : null}
+          {custom ? <DateTimeField ahead value={at} onChange={setAt} /> : null}
           {custom && !at ? (
             <Txt v="small" color="danger">
               सही तारीख और समय भरें; invalid दिन या समय स्वीकार नहीं होगा।

@@ -18,7 +18,13 @@ export function VisitItinerary({ snapshot, remainingOnly }: VisitItineraryProps)
   return (
     <View style={styles.itinerary}>
       <Button
-        title={expanded ? 'Hide properties' : `Show ${stops.length} properties`}
+        title={
+          expanded
+            ? 'Hide properties'
+            : stops.length === 1
+              ? 'Show 1 property'
+              : `Show ${stops.length} properties`
+        }
         icon={expanded ? 'chevron-up' : 'chevron-down'}
         size="sm"
         variant="secondary"

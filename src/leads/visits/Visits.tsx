@@ -14,12 +14,12 @@ import {
   Row,
   Sheet,
   useNow,
-  useOfList,
 } from '@/ui'
+import { useTaskOfList } from '../queries'
 import { FinishVisit, RescheduleVisit } from './changeSheets'
 import { useCancelVisit, useChangeVisit, useCheckIn, useVisits } from './queries'
 import { VisitCard } from './VisitCard'
-import { visitWeek } from './visitRules'
+import { nextFirst, visitWeek } from './visitRules'
 
 const WEEK = 7
 
@@ -30,8 +30,8 @@ export function Visits() {
   const [offset, setOffset] = useState(0)
   const week = visitWeek(now, offset)
   const { query, items, hasMore, loadingMore, loadMore } = useVisits(week.from, week.to)
-  const [moving, setMoving] = useOfList(items)
-  const [finishing, setFinishing] = useOfList(items)
+  const [moving, setMoving] = useTaskOfList(items, (lead) => lead.visits)
+  const [finishing, setFinishing] = useTaskOfList(items, (lead) => lead.visits)
   const change = useChangeVisit()
   const cancel = useCancelVisit()
   const checkIn = useCheckIn()
@@ -42,7 +42,7 @@ export function Visits() {
   return (
     <BrokerScreen back title="Site visits" subtitle={week.label}>
       <JumpFlatList
-        data={items}
+        data={nextFirst(items)}
         keyExtractor={({ id }) => id}
         extraData={[now, checkingIn, canMove, canCancel]}
         contentContainerStyle={styles.list}
@@ -54,11 +54,10 @@ export function Visits() {
           </Row>
         }
         ListEmptyComponent={
-          query.data ? (
-            <Empty icon="calendar" title="कोई visit नहीं" text="Lead page से visit schedule करें।" />
-          ) : (
-            <QueryState query={query} />
-          )
+          <QueryState
+            query={query}
+            empty={<Empty icon="calendar" title="कोई visit नहीं" text="Lead page से visit schedule करें।" />}
+          />
         }
         renderItem={({ item, index }) => (
           <Animated.View entering={FadeInDown.delay(30 * Math.min(index, 10))} style={styles.row}>

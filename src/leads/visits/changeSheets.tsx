@@ -19,7 +19,7 @@ export function RescheduleVisit({ visit, onDone }: ChangeProps) {
     )
   return (
     <>
-      <DateTimeField value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
+      <DateTimeField ahead value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
       <Button full title="Save" loading={isPending} onPress={save} />
     </>
   )

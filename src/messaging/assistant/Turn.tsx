@@ -77,7 +77,12 @@ function Records({ cards, onOpen }: { cards: AssistantCards; onOpen: (destinatio
   })
 }
 
-const OUTCOMES = { done: '✅ Confirmed', failed: 'Could not confirm', cancelled: 'रद्द किया' }
+const OUTCOMES = {
+  done: '✅ Confirmed',
+  failed: 'Could not confirm',
+  cancelled: 'रद्द किया',
+  unclear: 'It is not clear whether this was done. Look it up before you ask again.',
+}
 
 function Proposal({ turn, busy, onDecide }: Pick<TurnProps, 'turn' | 'busy' | 'onDecide'>) {
   const { c } = useTheme()

@@ -81,6 +81,12 @@ test('a change is made once it is confirmed, and what fails says so', async () =
   await talk.confirm(repeated)
   expect(outcome(repeated.id)).toBe('failed')
   expect(last().content).toContain('nothing was added')
+
+  // Without an answer nobody knows.
+  const unanswered = await ask()
+  server.disturb({ path: '/assistant/confirm', cut: 'after' })
+  await talk.confirm(unanswered)
+  expect(outcome(unanswered.id)).toBe('unclear')
 })
 
 test('an assistant that is not set up says where to look', async () => {

@@ -47,7 +47,7 @@ export interface AssistantTurn {
   cards?: AssistantCards[] | null
   pending?: Pending | null
   /** What became of `pending`. */
-  resolved?: 'done' | 'failed' | 'cancelled'
+  resolved?: 'done' | 'failed' | 'cancelled' | 'unclear'
 }
 
 export interface AssistantReply {
@@ -166,7 +166,7 @@ export function startConversation(account: AccountContext, lang: string) {
         const reply = [result.reply, receipt].filter(Boolean).join('\n')
         answer({ reply, cards: result.cards }, result.reply)
       } catch (error) {
-        resolve(id, 'failed')
+        resolve(id, error instanceof ApiError && error.isRetryable ? 'unclear' : 'failed')
         tell(notice(error))
       } finally {
         finish(requestId)

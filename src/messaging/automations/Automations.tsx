@@ -62,16 +62,21 @@ export function Automations() {
           </Txt>
         ) : null}
 
-        <QueryState query={rules} loading={<LoadingArtwork h={96} />} />
         <SectionTitle
           title="Your workflows"
           action={own ? <WorkspaceTag label={String(own.length)} /> : null}
         />
-        {own?.length === 0 ? (
-          <Card>
-            <Txt color="muted">Choose a suggested workflow to get started. New rules start disabled.</Txt>
-          </Card>
-        ) : null}
+        <QueryState
+          query={rules}
+          loading={<LoadingArtwork h={96} />}
+          empty={
+            own?.length ? null : (
+              <Card>
+                <Txt color="muted">Choose a suggested workflow to get started. New rules start disabled.</Txt>
+              </Card>
+            )
+          }
+        />
         {own?.map((rule) => (
           <RuleCard
             key={rule.id}

@@ -13,14 +13,19 @@ function Runs({ id }: { id: string }) {
   const runs = useAutomationRuns(id)
   return (
     <>
-      <QueryState query={runs} loading={<LoadingArtwork h={96} />} />
-      {runs.data?.length === 0 ? (
-        <Empty
-          icon="history"
-          title="No executions yet"
-          text="Execution history appears after this workflow runs."
-        />
-      ) : null}
+      <QueryState
+        query={runs}
+        loading={<LoadingArtwork h={96} />}
+        empty={
+          runs.data?.length ? null : (
+            <Empty
+              icon="history"
+              title="No executions yet"
+              text="Execution history appears after this workflow runs."
+            />
+          )
+        }
+      />
       {runs.data?.map(({ id: runId, status, error, message, createdAt }) => (
         <Card key={runId} style={{ gap: 6, padding: 14 }}>
           <WorkspaceTag label={automationLabel(status)} />

@@ -1,6 +1,6 @@
-import { showDialog } from '@/device/dialog'
 import { openUrl } from '@/device/openUrl'
 import { META_WHATSAPP_BILLING } from '@/device/settings'
+import { alert } from '@/i18n/runtime'
 import { errorMessage } from '@/session/client'
 import { Button } from '@/ui'
 
@@ -12,7 +12,7 @@ export const BillingButton = () => (
     size="sm"
     variant="secondary"
     onPress={() =>
-      void openUrl(META_WHATSAPP_BILLING).catch((error) => showDialog('Meta Billing', errorMessage(error)))
+      void openUrl(META_WHATSAPP_BILLING).catch((error) => alert('Meta Billing', errorMessage(error)))
     }
   />
 )

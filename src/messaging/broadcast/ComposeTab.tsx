@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { showDialog } from '@/device/dialog'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { pickFiles } from '@/device/pickFiles'
@@ -7,6 +6,7 @@ import { META_WHATSAPP_PRICING } from '@/device/settings'
 import { broadcastHeaderType, hasDelegatedAccess, written } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { BottomBar, Button, Card, CardTitle, CheckRow, Row, Txt, toggled } from '@/ui'
@@ -143,7 +143,7 @@ function Attachment({ rest, onRest }: Pick<ComposeTabProps, 'rest' | 'onRest'>) 
   const choose = () =>
     pickFiles(FILE_TYPES).then(
       ([file]) => file && onRest({ ...rest, file }),
-      (error) => showDialog('Attachment', errorMessage(error)),
+      (error) => alert('Attachment', errorMessage(error)),
     )
   return (
     <View style={styles.buttons}>

@@ -1,7 +1,8 @@
+import { plural } from '@/domain'
 import { Button, Sheet, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { BillingButton } from './BillingButton'
-import { canQueue } from './broadcastRules'
+import { isSendable } from './broadcastRules'
 import { queueBroadcast, type Runner, type Step } from './queries'
 
 type ConfirmSheetProps = {
@@ -26,13 +27,16 @@ export const ConfirmSheet = ({ preview, runner, onClose, onSent, onQueued }: Con
     {preview ? (
       <>
         <Txt v="title">
-          {`${preview.selected} unique contacts · ${preview.canQueue} ready · ${preview.skipped} skipped`}
+          {`${plural(preview.selected, 'unique contact')} · ${preview.canQueue} ready · ${preview.skipped} skipped`}
         </Txt>
         <Txt v="h3">
           {preview.estimatedCost == null
             ? 'Estimated Meta cost requires current rate card'
             : `Estimated Meta cost ₹${preview.estimatedCost.toFixed(2)} before tax`}
         </Txt>
+        {preview.canQueue || preview.allowMetaCharges || preview.estimatedCost === 0 ? null : (
+          <Txt color="warning">Allow the estimated Meta charges first, then preview it again.</Txt>
+        )}
         <Txt v="small" color="muted">
           Available and remaining balance are shown in Meta Billing.
         </Txt>
@@ -40,7 +44,7 @@ export const ConfirmSheet = ({ preview, runner, onClose, onSent, onQueued }: Con
         <Button
           title="Confirm and queue"
           icon="send"
-          disabled={runner.busy || !canQueue(preview)}
+          disabled={runner.busy || !isSendable(preview)}
           onPress={() => preview.id && runner.run(queueAndTell(preview.id, onSent), onQueued)}
         />
       </>

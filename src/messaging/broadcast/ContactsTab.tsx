@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { showDialog } from '@/device/dialog'
 import { readText } from '@/device/files'
 import { pickFiles } from '@/device/pickFiles'
-import { hasDelegatedAccess, written } from '@/domain'
+import { hasDelegatedAccess, plural, written } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt } from '@/ui'
+import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt, toast } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
 import { type EditedGroup, GroupSheet } from './GroupSheet'
 import {
@@ -35,13 +35,14 @@ export function ContactsTab(props: ContactsTabProps) {
   const { workspace, groups, runner, search, onSearch } = props
   const { user } = useAuth()
   const [edited, setEdited] = useState<EditedGroup | null>(null)
+  const [imported, setImported] = useState<string[]>([])
   const mayCreate = hasDelegatedAccess(user, 'inbox', 'view', 'create')
   const mayEdit = hasDelegatedAccess(user, 'inbox', 'view', 'edit')
   const mayDelete = hasDelegatedAccess(user, 'inbox', 'view', 'delete')
 
   /** For what can't be taken back. */
   const ask = (title: string, step: Step) =>
-    showDialog(title, 'Confirm this change?', [
+    alert(title, 'Confirm this change?', [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Confirm', style: 'destructive', onPress: () => runner.run(step) },
     ])
@@ -50,7 +51,7 @@ export function ContactsTab(props: ContactsTabProps) {
     <>
       <Card style={styles.card}>
         <CardTitle title="Contacts" />
-        {mayCreate ? <NewContacts {...props} /> : null}
+        {mayCreate ? <NewContacts {...props} onSaved={setImported} /> : null}
         <SearchField placeholder="Search contacts" value={search} onChange={onSearch} />
         <View>
           {workspace.contacts.map((contact) => (
@@ -75,8 +76,8 @@ export function ContactsTab(props: ContactsTabProps) {
         <CardTitle title="Groups" />
         {groups.map((group) => (
           <View key={group.id}>
-            <Txt v="title">{`${written(group.name)} · ${group.contactIds.length} contacts`}</Txt>
-            <Row gap={0} style={styles.actions}>
+            <Txt v="title">{`${written(group.name)} · ${plural(group.contactIds.length, 'contact')}`}</Txt>
+            <Row wrap gap={0} style={styles.actions}>
               {mayEdit ? (
                 <Button
                   title="Edit"
@@ -108,6 +109,7 @@ export function ContactsTab(props: ContactsTabProps) {
           onChange={setEdited}
           onClose={() => setEdited(null)}
           workspace={workspace}
+          imported={imported}
           runner={runner}
           search={search}
           onSearch={onSearch}
@@ -117,11 +119,19 @@ export function ContactsTab(props: ContactsTabProps) {
   )
 }
 
-function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
+type NewContactsProps = ContactsTabProps & { onSaved: (phones: string[]) => void }
+
+function NewContacts({ runner, pasted, onPaste, onSaved }: NewContactsProps) {
   const readList: Step<string | undefined> = async () => {
     const [file] = await pickFiles(LIST_TYPES)
     return file && readText(file.uri)
   }
+  const save = () =>
+    runner.run(saveContacts(pasted), (phones) => {
+      onPaste('')
+      onSaved(phones)
+      toast.success(plural(phones.length, 'contact saved', 'contacts saved'))
+    })
   return (
     <>
       <Input
@@ -132,7 +142,7 @@ function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
         onChangeText={onPaste}
         style={styles.pasted}
       />
-      <Row>
+      <Row wrap>
         <Button
           title="Import CSV"
           icon="file-up"
@@ -145,7 +155,7 @@ function NewContacts({ runner, pasted, onPaste }: ContactsTabProps) {
           title="Save contacts"
           size="sm"
           disabled={!pasted.trim() || runner.busy}
-          onPress={() => runner.run(saveContacts(pasted), () => onPaste(''))}
+          onPress={save}
           style={styles.fill}
         />
       </Row>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { showDialog } from '@/device/dialog'
 import { hasDelegatedAccess, written } from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { BroadcastSummary } from '../records'
@@ -17,9 +17,11 @@ export function HistoryTab({ broadcasts, runner }: HistoryTabProps) {
   const maySend = hasDelegatedAccess(user, 'inbox', 'view', 'send')
 
   const retry = (id: string, count: number) =>
-    showDialog(
+    alert(
       'Retry WhatsApp broadcast',
-      `Retry ${count} billing failures using the original Meta charge approval.`,
+      count === 1
+        ? 'Retry 1 billing failure using the original Meta charge approval.'
+        : `Retry ${count} billing failures using the original Meta charge approval.`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Confirm retry', onPress: () => runner.run(retryBilling(id)) },

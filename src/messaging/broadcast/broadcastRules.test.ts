@@ -2,9 +2,9 @@ import type { WhatsAppTemplate } from '../records'
 import {
   type BroadcastDraft,
   broadcastMessageOf,
-  canQueue,
   deliveryText,
   EMPTY_DRAFT,
+  isSendable,
 } from './broadcastRules'
 
 const url = 'https://files.example/1'
@@ -52,8 +52,9 @@ test.each([
   [false, null, true],
 ])('charges allowed: %s, cost %s: can be sent: %s', (allowMetaCharges, estimatedCost, expected) => {
   const preview = { id: '1', selected: 1, canQueue: 1, skipped: 0, allowMetaCharges, estimatedCost }
-  expect(canQueue(preview)).toBe(expected)
-  expect(canQueue({ ...preview, id: null })).toBe(false)
+  expect(isSendable(preview)).toBe(expected)
+  expect(isSendable({ ...preview, id: null })).toBe(false)
+  expect(isSendable({ ...preview, canQueue: 0 })).toBe(false)
 })
 
 test('the states of a delivery are named in words', () =>

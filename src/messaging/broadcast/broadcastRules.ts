@@ -58,9 +58,9 @@ export function broadcastMessageOf(
   return { type: 'template', name, language, params: linesOf(values), ...header }
 }
 
-/** Nothing that costs money goes out while nobody knows how much. */
-export const canQueue = ({ id, allowMetaCharges, estimatedCost }: BroadcastPreview) =>
-  !!id && !(allowMetaCharges && estimatedCost == null)
+/** Nothing that costs money goes out while nobody knows how much, and nothing at all to nobody. */
+export const isSendable = ({ id, canQueue, allowMetaCharges, estimatedCost }: BroadcastPreview) =>
+  !!id && canQueue > 0 && !(allowMetaCharges && estimatedCost == null)
 
 /** `{READ: 12, BILLING_ACTION_NEEDED: 3}` in words. */
 export const deliveryText = (counts: Record<string, number>) =>

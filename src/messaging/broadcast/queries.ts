@@ -1,5 +1,11 @@
-import { showDialog } from '@/device/dialog'
-import { BROADCAST_API, type BroadcastGroupInput, parseBroadcastContacts, path } from '@/domain'
+import {
+  BROADCAST_API,
+  type BroadcastGroupInput,
+  parseBroadcastContacts,
+  path,
+  phoneForWhatsApp,
+} from '@/domain'
+import { alert } from '@/i18n/runtime'
 import { api, errorMessage } from '@/session/client'
 import { useNextPages } from '@/session/paging'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
@@ -10,14 +16,18 @@ import { type BroadcastDraft, broadcastMessageOf } from './broadcastRules'
 
 const AT_ONCE = 500
 
+const fetchPage = (search: string, after?: string | null, ownerContext?: AccountContext) => {
+  const next = after ? `&after=${encodeURIComponent(after)}` : ''
+  const url = `${BROADCAST_API}?search=${encodeURIComponent(search)}${next}`
+  return api<BroadcastWorkspacePage>(url, { ownerContext })
+}
+
 /** All that the workspace shows; only the contacts come in pages. */
 export function useBroadcastWorkspace(search: string, watching: boolean) {
   const { items: contacts, ...workspace } = useNextPages({
     queryKey: ['whatsapp-broadcast', search],
     queryFn: async (after) => {
-      const next = after ? `&after=${encodeURIComponent(after)}` : ''
-      const url = `${BROADCAST_API}?search=${encodeURIComponent(search)}${next}`
-      const { contacts: items, ...page } = await api<BroadcastWorkspacePage>(url)
+      const { contacts: items, ...page } = await fetchPage(search, after)
       return { ...page, items }
     },
     // The field that one searches in stands on this page.
@@ -38,8 +48,7 @@ export function useRunner() {
       try {
         return await step(account)
       } catch (error) {
-        if (!(error instanceof AccountScopeChangedError))
-          showDialog('WhatsApp Broadcast', errorMessage(error))
+        if (!(error instanceof AccountScopeChangedError)) alert('WhatsApp Broadcast', errorMessage(error))
         throw error
       }
     },
@@ -55,8 +64,9 @@ export type Runner = ReturnType<typeof useRunner>
 export const syncTemplates: Step = (ownerContext) =>
   api('/whatsapp/templates/sync', { method: 'POST', ownerContext })
 
+/** Gives the numbers of those that were saved, as `findContacts` takes them. */
 export const saveContacts =
-  (pasted: string): Step =>
+  (pasted: string): Step<string[]> =>
   async (ownerContext) => {
     const contacts = parseBroadcastContacts(pasted)
     if (!contacts.length) throw new Error('Add at least one contact')
@@ -65,6 +75,23 @@ export const saveContacts =
         body: { contacts: contacts.slice(from, from + AT_ONCE) },
         ownerContext,
       })
+    return [...new Set(contacts.map(({ phone }) => phoneForWhatsApp(phone)))]
+  }
+
+/** The ids of all contacts that fit the search, also of those on no page yet; with `phones`, of these only. */
+export const findContacts =
+  (search: string, phones?: readonly string[]): Step<string[]> =>
+  async (ownerContext) => {
+    const wanted = phones && new Set(phones)
+    const found: string[] = []
+    let after: string | null | undefined
+    do {
+      const { contacts, next } = await fetchPage(search, after, ownerContext)
+      for (const { id, phone } of contacts)
+        if (!wanted || wanted.has(phoneForWhatsApp(`+${phone}`))) found.push(id)
+      after = next
+    } while (after && found.length !== wanted?.size)
+    return found
   }
 
 export const archiveContact =

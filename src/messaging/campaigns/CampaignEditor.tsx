@@ -1,10 +1,21 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
-import { type CampaignSegment, path, written } from '@/domain'
+import { type CampaignSegment, path, plural, written } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { BottomBar, BrokerScreen, Button, Card, Fields, RecordRow, ScrollView, Segmented, Txt } from '@/ui'
+import {
+  BottomBar,
+  BrokerScreen,
+  Button,
+  Card,
+  Fields,
+  IconTile,
+  Row,
+  ScrollView,
+  Segmented,
+  Txt,
+} from '@/ui'
 import { useApprovedTemplates } from '../queries'
 import type { CampaignChannel } from './campaign'
 import { useCampaignPreview, useCreateCampaign } from './queries'
@@ -88,15 +99,21 @@ export function CampaignEditor() {
           <SegmentFilters seg={segment} onChange={(chosen) => form.change({ segment: chosen })} />
         </Card>
         <Txt v="h3" color="brand" accessibilityLiveRegion="polite">
-          {preview ? `${preview.total} leads${byEmail ? ` · ${preview.withEmail} के पास email` : ''}` : '…'}
+          {preview
+            ? [plural(preview.total, 'lead'), ...(byEmail ? [`${preview.withEmail} के पास email`] : [])].join(
+                ' · ',
+              )
+            : '…'}
         </Txt>
         {byWhatsApp && preview?.whatsappConnected === false ? (
-          <RecordRow
-            icon="triangle-alert"
-            tint="warning"
-            title="पहले Connectors में अपना WhatsApp Business number जोड़ें →"
-            onPress={() => navigate('/connectors')}
-          />
+          <Card onPress={() => navigate('/connectors')}>
+            <Row gap={12}>
+              <IconTile icon="triangle-alert" tint="warning" />
+              <Txt v="title" style={styles.fill}>
+                पहले Connectors में अपना WhatsApp Business number जोड़ें →
+              </Txt>
+            </Row>
+          </Card>
         ) : null}
         {byWhatsApp && preview?.whatsappConnected !== false ? <TemplateChoice form={form} /> : null}
         {byEmail ? (

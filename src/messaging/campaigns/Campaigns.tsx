@@ -35,16 +35,17 @@ export function Campaigns() {
         renderItem={({ item }) => <CampaignCard campaign={item} now={now} />}
         ListHeaderComponent={query.data ? <QueryState query={query} /> : null}
         ListEmptyComponent={
-          query.data ? (
-            <Empty
-              icon="megaphone"
-              title="अभी कोई campaign नहीं"
-              text="नई listing या offer — सही leads को एक tap में भेजें। STOP लिखने वाले leads अपने-आप हट जाते हैं।"
-              action={<Button title="पहला campaign बनाएँ" onPress={openEditor} />}
-            />
-          ) : (
-            <QueryState query={query} />
-          )
+          <QueryState
+            query={query}
+            empty={
+              <Empty
+                icon="megaphone"
+                title="अभी कोई campaign नहीं"
+                text="नई listing या offer — सही leads को एक tap में भेजें। STOP लिखने वाले leads अपने-आप हट जाते हैं।"
+                action={<Button title="पहला campaign बनाएँ" onPress={openEditor} />}
+              />
+            }
+          />
         }
         refreshControl={
           <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />

@@ -5,15 +5,16 @@ import { clockTime, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
-import { Header, IconBtn, QueryState, Screen, showError, Txt, useTheme } from '@/ui'
+import { Header, IconBtn, QueryState, Screen, Txt, useTheme } from '@/ui'
 import { groundForWhite } from '@/ui/inks'
 import { Bubble } from '../Bubble'
 import { ComposerBar } from '../ComposerBar'
 import { MessageList, type MessageListHandle } from '../MessageList'
-import { isSending, sendMessage, useIsSending } from '../outgoing'
+import { isSending } from '../outgoing'
 import type { ChatMessage } from '../records'
 import { LinkedMessage } from '../thread/LinkedMessage'
 import { useDraftText } from '../useDraftText'
+import { useSender } from '../useSender'
 import { isOwn } from './chatRules'
 import { refreshChat, useChat } from './queries'
 import { ReportSheet } from './ReportSheet'
@@ -27,17 +28,22 @@ export function ChatScreen() {
   const list = useRef<MessageListHandle>(null)
   const chat = useChat(id)
   const { items, conversation } = chat.data ?? {}
-  const otherSide = isBroker ? conversation?.contactName : conversation?.organization?.name
+  const firm = conversation?.organization?.name
+  const otherSide = name || (isBroker ? conversation?.contactName : firm)
 
   return (
     <Screen scroll={false} padded={false} keyboard edges={['top', 'bottom']}>
       <Header
-        title={written(name || otherSide) || 'Chat'}
+        title={written(otherSide) || 'Chat'}
         subtitle="Real-time chat"
         right={<IconBtn accessibilityLabel="Report" icon="flag" onPress={() => setReporting(true)} />}
       />
       {items ? (
-        <MessageList ref={list} data={items} renderItem={({ item }) => <ChatBubble message={item} />} />
+        <MessageList
+          ref={list}
+          data={items}
+          renderItem={(message) => <ChatBubble message={message} firm={firm} />}
+        />
       ) : (
         <View style={styles.state}>
           <QueryState query={chat} style={styles.error} />
@@ -48,19 +54,32 @@ export function ChatScreen() {
           यह chat Quorvane team ने बंद कर दी है।
         </Txt>
       ) : (
-        <ChatComposer key={id} id={id} account={account} onSent={() => list.current?.showEnd()} />
+        <ChatComposer
+          key={id}
+          id={id}
+          to={otherSide}
+          messages={items ?? []}
+          account={account}
+          onSent={() => list.current?.showEnd()}
+        />
       )}
       <ReportSheet chatId={id} open={reporting} onClose={() => setReporting(false)} />
     </Screen>
   )
 }
 
-function ChatBubble({ message }: { message: ChatMessage }) {
+function ChatBubble({ message, firm }: { message: ChatMessage; firm?: string }) {
   const { c } = useTheme()
   const { user, isBroker } = useAuth()
   const own = isOwn(message, { id: user?.id, isBroker })
+  const byColleague = !own && isBroker && message.direction === 'OUTBOUND'
   return (
     <Bubble own={own} color={groundForWhite(c.brand)} fade={250} maxWidth="80%">
+      {byColleague ? (
+        <Txt v="caption" color="brand">
+          {written(firm || user?.organization?.name)}
+        </Txt>
+      ) : null}
       <LinkedMessage text={message.body} color={own ? '#FFFFFF' : c.fg} />
       <Txt v="caption" color={own ? 'rgba(255,255,255,0.8)' : 'muted'} style={styles.time}>
         {clockTime(message.createdAt)}
@@ -69,20 +88,32 @@ function ChatBubble({ message }: { message: ChatMessage }) {
   )
 }
 
-type ChatComposerProps = { id: string; account: AccountContext; onSent: () => void }
+type ChatComposerProps = {
+  id: string
+  to?: string | null
+  messages: readonly ChatMessage[]
+  account: AccountContext
+  onSent: () => void
+}
 
-function ChatComposer({ id, account, onSent }: ChatComposerProps) {
+function ChatComposer({ id, to, messages, account, onSent }: ChatComposerProps) {
   const { c } = useTheme()
-  const { text, write, clearSent } = useDraftText(id, account, true)
-  const sending = useIsSending(id)
-
-  async function send() {
-    if (!text.trim() || isSending(id)) return
-    await sendMessage({ id, channel: 'CHAT' }, { text }, {}, account)
-    clearSent(text)
-    onSent()
-    void refreshChat(id)
-    void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
+  const { user, isBroker } = useAuth()
+  const { text, write, clearSent } = useDraftText(id)
+  const { sending, send, tellUnsent } = useSender({
+    conversation: { id, channel: 'CHAT' },
+    to,
+    own: messages.filter((message) => isOwn(message, { id: user?.id, isBroker })),
+    account,
+    refresh: () => refreshChat(id),
+    onArrived(message) {
+      clearSent(message.text)
+      onSent()
+      void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
+    },
+  })
+  const submit = () => {
+    if (text.trim() && !isSending(id)) send({ text }).catch(tellUnsent)
   }
   return (
     <ComposerBar
@@ -93,7 +124,7 @@ function ChatComposer({ id, account, onSent }: ChatComposerProps) {
       sendColor={c.brand}
       canSend={!sending}
       dimmed={!text.trim()}
-      onSend={() => void send().catch(showError)}
+      onSend={submit}
     />
   )
 }

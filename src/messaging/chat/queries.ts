@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { isForeground } from '@/device/appState'
 import { type ContentReportInput, contentReportSchema, path } from '@/domain'
 import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
@@ -9,7 +10,9 @@ import type { ChatThread } from '../records'
 
 const chatKey = (id: string) => ['chat', id] as const
 
-export const refreshChat = (id: string) => queryClient.invalidateQueries({ queryKey: chatKey(id) })
+/** Whoever fetches a chat has read it, as the server sees it: in a pocket it waits. */
+export const refreshChat = (id: string) =>
+  queryClient.invalidateQueries({ queryKey: chatKey(id), refetchType: isForeground() ? 'active' : 'none' })
 
 const fetchChat = (id: string) => api<ChatThread>(path`/chat/threads/${id}`)
 

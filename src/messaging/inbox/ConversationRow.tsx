@@ -1,22 +1,25 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { conversationMessageTime, path, written } from '@/domain'
+import { conversationMessageTime, written } from '@/domain'
 import { Card, fonts, IconTile, palette, Row, Txt, useTheme } from '@/ui'
-import type { Conversation } from '../records'
+import { type Conversation, conversationPath } from '../records'
 
-const openConversation = ({ id, channel }: Conversation) =>
-  navigate(channel === 'CHAT' ? path`/chat/${id}` : path`/wa/${id}`)
+type ConversationRowProps = {
+  conversation: Conversation
+  isWhatsApp: boolean
+  /** Something that was written in it has not gone out. */
+  isUnsent: boolean
+  now: number
+}
 
-type ConversationRowProps = { conversation: Conversation; isWhatsApp: boolean; now: number }
-
-export function ConversationRow({ conversation, isWhatsApp, now }: ConversationRowProps) {
+export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: ConversationRowProps) {
   const { c } = useTheme()
   const { contactName, title, contactPhone, lastPreview, lastMessageAt, unreadCount = 0 } = conversation
   const unread = unreadCount > 0
   const time = conversationMessageTime(lastMessageAt, now)
   return (
     <Card
-      onPress={() => openConversation(conversation)}
+      onPress={() => navigate(conversationPath(conversation))}
       style={[styles.card, unread && { backgroundColor: c.brandSoft, borderColor: c.brand }]}
     >
       <Row gap={12}>
@@ -49,6 +52,11 @@ export function ConversationRow({ conversation, isWhatsApp, now }: ConversationR
               </View>
             ) : null}
           </Row>
+          {isUnsent ? (
+            <Txt v="caption" color="danger">
+              Unsent message
+            </Txt>
+          ) : null}
           {contactPhone && contactName ? (
             <Txt v="caption" color="muted">
               {`📞 ${contactPhone}`}

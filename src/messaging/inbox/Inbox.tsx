@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -19,10 +19,11 @@ import {
   useDebounced,
   useNow,
   useTheme,
+  Ways,
 } from '@/ui'
 import { ConversationRow } from './ConversationRow'
 import { CHANNEL_OPTIONS, CHANNELS, type Channel } from './channels'
-import { useConversations, useWhatsAppStatus } from './queries'
+import { useConversations, useUnreadCounts, useUnsent, useWhatsAppStatus } from './queries'
 
 /** The firm's conversations with clients, one channel at a time. */
 export function Inbox() {
@@ -31,18 +32,20 @@ export function Inbox() {
   const [search, setSearch] = useState('')
   const list = useConversations(channel, useDebounced(search))
   const { query, items, first, hasMore, loadingMore, loadMore, refresh } = list
+  const unsent = useUnsent()
   const { icon, empty, hint } = CHANNELS[channel]
 
   return (
     <BrokerScreen title="Inbox" subtitle="WhatsApp, Website Chat, SMS और Gmail.">
       <JumpFlatList
         data={items}
-        extraData={now}
+        extraData={[now, unsent]}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
           <ConversationRow
             conversation={item}
             isWhatsApp={channel === 'WHATSAPP' || item.channel === 'WHATSAPP'}
+            isUnsent={unsent.includes(item.id)}
             now={now}
           />
         )}
@@ -50,20 +53,26 @@ export function Inbox() {
           <InboxHeader channel={channel} onChannel={setChannel} search={search} onSearch={setSearch} />
         }
         ListEmptyComponent={
-          first ? (
-            <Card style={styles.below}>
-              <Empty icon={icon} title={empty} text={hint} />
-            </Card>
-          ) : (
-            <QueryState query={query} style={styles.below} />
-          )
+          <QueryState
+            query={query}
+            style={styles.below}
+            empty={
+              <Card style={styles.below}>
+                {search ? (
+                  <Empty icon="search" title="Nothing found" />
+                ) : (
+                  <Empty icon={icon} title={empty} text={hint} />
+                )}
+              </Card>
+            }
+          />
         }
         ListFooterComponent={
           <View style={styles.footer}>
             {first ? <QueryState query={query} /> : null}
             {first ? (
               <Txt v="caption" color="muted" style={styles.count}>
-                {`${items.length} / ${first.total ?? 0} conversations`}
+                {`${items.length} / ${plural(first.total, 'conversation')}`}
               </Txt>
             ) : null}
             {hasMore ? (
@@ -100,11 +109,16 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
   const { user, isBrokerAdmin } = useAuth()
   const isWhatsApp = channel === 'WHATSAPP'
   const status = useWhatsAppStatus(isWhatsApp)
+  const unread = useUnreadCounts()
   return (
     <View style={styles.header}>
-      <Segmented value={channel} onChange={onChannel} options={CHANNEL_OPTIONS} />
+      <Segmented
+        value={channel}
+        onChange={onChannel}
+        options={CHANNEL_OPTIONS.map((option, index) => ({ ...option, count: unread[index] }))}
+      />
       {isWhatsApp ? (
-        <Row gap={12}>
+        <Row wrap gap={12}>
           {isBrokerAdmin && hasDelegatedAccess(user, 'inbox', 'view') ? (
             <Button
               title="WhatsApp Broadcast"
@@ -125,6 +139,7 @@ function InboxHeader({ channel, onChannel, search, onSearch }: InboxHeaderProps)
           ) : null}
         </Row>
       ) : null}
+      <Ways to={['/campaigns']} />
       <SearchField
         value={search}
         onChange={onSearch}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { written } from '@/domain'
-import { Button, Card, Input, Sheet, Txt, useTheme } from '@/ui'
+import { Button, Card, Input, QueryState, Sheet, Txt, useTheme } from '@/ui'
 import { useApprovedTemplates } from '../queries'
 import type { WhatsAppTemplate } from '../records'
 import { LinkedMessage } from './LinkedMessage'
@@ -19,7 +19,8 @@ type TemplateSheetProps = {
 /** A text that the provider approved, filled in and sent. */
 export function TemplateSheet({ open, onClose, onSend, name, sending }: TemplateSheetProps) {
   const { c } = useTheme()
-  const { data: templates = [] } = useApprovedTemplates(open)
+  const query = useApprovedTemplates(open)
+  const templates = query.data ?? []
   const [chosen, setChosen] = useState<WhatsAppTemplate | null>(null)
   const [values, setValues] = useState<string[]>([])
 
@@ -29,12 +30,17 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
   }
   return (
     <Sheet open={open} onClose={onClose} title="WhatsApp template">
-      {templates.length ? null : (
-        <Txt v="small" color="muted">
-          कोई approved template नहीं। Meta WhatsApp Manager में template बनाकर approve करवाएँ, फिर web CRM → Inbox
-          → “Meta से sync” करें।
-        </Txt>
-      )}
+      <QueryState
+        query={query}
+        empty={
+          templates.length ? null : (
+            <Txt v="small" color="muted">
+              कोई approved template नहीं। Meta WhatsApp Manager में template बनाकर approve करवाएँ, फिर web CRM →
+              Inbox → “Meta से sync” करें।
+            </Txt>
+          )
+        }
+      />
       {templates.map((template) => (
         <Card
           key={template.id}

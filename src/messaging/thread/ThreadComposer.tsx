@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { written } from '@/domain'
 import { Button, Chip, IconBtn, palette, Row, ScrollView, Sheet, Txt, toast } from '@/ui'
@@ -6,7 +5,7 @@ import { ComposerBar } from '../ComposerBar'
 import type { Conversation } from '../records'
 import { InboxPropertyShare } from './InboxPropertyShare'
 import { TemplateSheet } from './TemplateSheet'
-import { modeCaption, type Outgoing } from './threadRules'
+import { modeCaption } from './threadRules'
 import type { Composer } from './useComposer'
 
 const QUICK_REPLIES = [
@@ -24,22 +23,17 @@ type ThreadComposerProps = {
 
 /** Everything below the messages of a conversation. */
 export function ThreadComposer({ composer, conversation, hasLegacyDraft }: ThreadComposerProps) {
-  const { text, write, sending, uploading, canWrite, isWhatsApp, isDraft, file } = composer
-  const [open, setOpen] = useState<'property' | 'template'>()
-  const close = () => setOpen(undefined)
+  const { text, write, sending, uploading, canWrite, isWhatsApp, isDraft, file, answered, sheet, setSheet } =
+    composer
+  const close = () => setSheet(undefined)
   const isBlank = !text.trim()
   const canSend = canWrite && !sending && !uploading && (!isBlank || (!!file && composer.takesFiles))
 
   const takeProperty = (description: string) => {
-    write(description)
+    composer.add(description, '\n\n')
     close()
     if (isWhatsApp)
       toast.success(isDraft ? 'Property added to the WhatsApp draft' : 'Property ready to send in Quorvane')
-  }
-  const sendTemplate = async (message: Outgoing) => {
-    if (!(await composer.send(message))) return
-    close()
-    toast.success('Template भेजा गया')
   }
 
   return (
@@ -75,30 +69,14 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
           contentContainerStyle={styles.replies}
         >
           {QUICK_REPLIES.map((reply) => (
-            <Chip
-              key={reply}
-              label={written(reply)}
-              onPress={() => {
-                if (!sending) write(text ? `${text} ${reply}` : reply)
-              }}
-            />
+            <Chip key={reply} label={written(reply)} onPress={() => composer.add(reply, ' ')} />
           ))}
         </ScrollView>
       ) : null}
       {file ? (
-        <Row style={styles.line}>
-          <Txt v="small" numberOfLines={1} style={styles.fill}>
-            {written(file.name)}
-          </Txt>
-          <Button
-            title="Remove"
-            size="sm"
-            variant="ghost"
-            disabled={uploading}
-            onPress={composer.removeFile}
-          />
-        </Row>
+        <Enclosed text={written(file.name)} disabled={uploading} onRemove={composer.removeFile} />
       ) : null}
+      {answered ? <Enclosed text={`Reply to: ${written(answered)}`} onRemove={composer.endReply} /> : null}
       {hasLegacyDraft ? (
         <Txt v="caption" color="muted" style={styles.line}>
           An older message draft is preserved. Its firm and role need review before it can be restored; this
@@ -109,7 +87,7 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
         text={text}
         onChange={write}
         placeholder={canWrite || !isWhatsApp ? 'Message…' : 'Message unavailable'}
-        editable={canWrite && !sending}
+        editable={canWrite}
         maxLength={composer.isSms ? 1600 : composer.isEmail ? 20_000 : undefined}
         sendLabel={isDraft ? 'Open WhatsApp draft' : 'Send in Quorvane'}
         sendColor={palette.whatsapp}
@@ -122,7 +100,7 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
               accessibilityLabel="Share property"
               icon="house"
               disabled={!canWrite}
-              onPress={() => setOpen('property')}
+              onPress={() => setSheet('property')}
               style={styles.tool}
             />
             {composer.takesFiles ? (
@@ -139,26 +117,38 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
                 accessibilityLabel="Templates"
                 icon="layout-template"
                 disabled={!composer.takesTemplates}
-                onPress={() => setOpen('template')}
+                onPress={() => setSheet('template')}
                 style={styles.tool}
               />
             ) : null}
           </>
         }
       />
-      <Sheet open={open === 'property' && canWrite} onClose={close} title="Share property">
+      <Sheet open={sheet === 'property' && canWrite} onClose={close} title="Share property">
         <InboxPropertyShare onDraft={takeProperty} onLeave={close} />
       </Sheet>
       <TemplateSheet
-        open={open === 'template' && composer.takesTemplates}
+        open={sheet === 'template' && composer.takesTemplates}
         onClose={close}
         name={conversation.contactName}
         sending={sending}
-        onSend={(message) => void sendTemplate(message)}
+        onSend={composer.send}
       />
     </View>
   )
 }
+
+type EnclosedProps = { text: string; disabled?: boolean; onRemove: () => void }
+
+/** What goes along with the message. */
+const Enclosed = ({ text, disabled, onRemove }: EnclosedProps) => (
+  <Row style={styles.line}>
+    <Txt v="small" numberOfLines={1} style={styles.fill}>
+      {text}
+    </Txt>
+    <Button title="Remove" size="sm" variant="ghost" disabled={disabled} onPress={onRemove} />
+  </Row>
+)
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },

@@ -47,12 +47,16 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
   const { id, channel, contactName, contactPhone, leadId } = conversation
   const { messages, hasMore, loadingMore, loadMore, refresh } = thread
   const list = useRef<MessageListHandle>(null)
-  const composer = useComposer(page, account, () => {
-    list.current?.showEnd()
-    void refresh()
+  const [isAtEnd, setAtEnd] = useState(true)
+  const composer = useComposer({
+    page,
+    messages,
+    account,
+    refresh,
+    onSent: () => list.current?.showEnd(),
   })
   const legacy = useLegacyDraft(id, account)
-  useMarkRead(page, useIsFocused(), account)
+  useMarkRead(page, useIsFocused() && isAtEnd, account)
   const { replyTo } = composer
 
   return (
@@ -84,9 +88,10 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
         data={messages}
         getItemType={({ mediaUrl }) => (mediaUrl ? 'media' : 'text')}
         ListEmptyComponent={composer.isWhatsApp ? <Empty title="No messages yet" /> : null}
-        renderItem={({ item }) => (
+        onEnd={setAtEnd}
+        renderItem={(message) => (
           <MessageBubble
-            message={item}
+            message={message}
             channel={channel}
             onReply={replyTo}
             onOpen={(url) => void openAttachment(url, account).catch(showError)}

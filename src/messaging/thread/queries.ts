@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { isForeground, onAppState } from '@/device/appState'
 import { hasDelegatedAccess, path } from '@/domain'
 import { hasLegacyInboxDraft } from '@/drafts/inboxDrafts'
 import { useAuth } from '@/session/auth'
@@ -50,9 +51,13 @@ export function useThread(id: string) {
   return { ...thread, messages: inOrder(pages ?? []) }
 }
 
-/** Tells the server that the messages were seen, for those who may; the next change of the thread tries again. */
-export function useMarkRead(page: ConversationThreadPage, isSeen: boolean, account: AccountContext) {
+/**
+ * Tells the server that the messages were seen, for those who may; the next change of the thread tries again.
+ * `isInSight`: the newest ones are. In a pocket nobody sees them.
+ */
+export function useMarkRead(page: ConversationThreadPage, isInSight: boolean, account: AccountContext) {
   const { user } = useAuth()
+  const isSeen = useSyncExternalStore(onAppState, isForeground) && isInSight
   const { id, unreadCount = 0 } = page.conversation
   const mark = useEffectEvent(async () => {
     if (!isSeen || !unreadCount || !hasDelegatedAccess(user, 'inbox', 'edit')) return

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { copyToClipboard } from '@/device/clipboard'
 import { openUrl } from '@/device/openUrl'
 import { type PickedFile, pickFiles } from '@/device/pickFiles'
@@ -9,9 +9,10 @@ import { queryClient } from '@/session/queryClient'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
 import { openOutside, showError, toast } from '@/ui'
-import { isSending, mailOfDraft, sendMessage, useIsSending } from '../outgoing'
+import { isSending, mailOfDraft } from '../outgoing'
 import type { ConversationThreadPage, InboxMessage } from '../records'
 import { useDraftText } from '../useDraftText'
+import { useSender } from '../useSender'
 import { FILE_TYPES } from './attachments'
 import { composerOf, DEFAULT_SUBJECT, type Outgoing, replySubject, wayOut } from './threadRules'
 
@@ -26,66 +27,91 @@ async function uploadOnce(file: PickedFile): Promise<Outgoing> {
   return { mediaUrl, mediaType: broadcastMediaType(mimeType) }
 }
 
-/** What is being written in a conversation, and its ways out. `onSent`: a message has gone. */
-export function useComposer(page: ConversationThreadPage, account: AccountContext, onSent: () => void) {
+type ComposerProps = {
+  page: ConversationThreadPage
+  /** All that are loaded, the oldest first. */
+  messages: readonly InboxMessage[]
+  account: AccountContext
+  refresh: () => unknown
+  /** A message has gone. */
+  onSent: () => void
+}
+
+/** What is being written in a conversation, and its ways out. */
+export function useComposer({ page, messages, account, refresh, onSent }: ComposerProps) {
   const { conversation } = page
   const { id, channel } = conversation
   const { user } = useAuth()
   const isMail = channel === 'EMAIL'
-  const { text, write, clearSent } = useDraftText(id, account, !isMail && channel !== 'SMS')
+  const { text, read, write, clearSent } = useDraftText(id)
+  const [sheet, setSheet] = useState<'property' | 'template'>()
   const [draftPreference, setDraftPreference] = useState<string | null>()
   const [subject, setSubject] = useState(DEFAULT_SUBJECT)
-  const [replyToId, setReplyToId] = useState<string>()
+  /** The answered e-mail, and the subject there was before. */
+  const [reply, setReply] = useState<{ id: string; before: string }>()
   const [file, setFile] = useState<PickedFile | null>(null)
   const [uploading, setUploading] = useState(false)
   const isUploading = useRef(false)
-  const sending = useIsSending(id)
   const state = composerOf(page, user, draftPreference)
 
-  useEffect(() => {
-    if (!isMail) return
-    const restore = async () => {
-      const mail = await mailOfDraft(id, account)
-      // Unless somebody was quicker.
-      setSubject((now) => (mail?.subject !== undefined && now === DEFAULT_SUBJECT ? mail.subject : now))
-      setReplyToId((now) => now ?? mail?.replyToId)
-    }
-    restore().catch(showError)
-  }, [id, isMail, account])
+  const { sending, ...sender } = useSender({
+    conversation,
+    to: conversation.contactName || conversation.contactPhone,
+    own: messages.filter(({ direction }) => direction === 'OUTBOUND'),
+    account,
+    refresh,
+    onArrived(message) {
+      clearSent(message.text)
+      setReply(undefined)
+      setFile((now) => (now && uploads.get(now) === message.mediaUrl ? null : now))
+      if (message.templateName) {
+        setSheet(undefined)
+        toast.success('Template भेजा गया')
+      }
+      if (state.isWhatsApp && (message.mediaUrl || message.text?.includes('https://')))
+        for (const topic of ['lead', 'leads', 'kanban'] as const)
+          void queryClient.invalidateQueries({ queryKey: [topic] })
+      onSent()
+    },
+  })
 
-  /** True when the message was accepted. */
-  async function send(message: Outgoing): Promise<boolean> {
-    if (!state.canWrite || isSending(id)) return false
+  const restoreMail = useEffectEvent(async () => {
+    const mail = await mailOfDraft(id, account)
+    // It may have turned out meanwhile that it has arrived.
+    if (mail?.text !== read().trim()) return
+    const { subject: given = DEFAULT_SUBJECT, replyToId } = mail
+    // Unless somebody was quicker.
+    setSubject((now) => (now === DEFAULT_SUBJECT ? given : now))
+    if (replyToId) setReply((now) => now ?? { id: replyToId, before: DEFAULT_SUBJECT })
+  })
+  useEffect(() => {
+    if (isMail) restoreMail().catch(showError)
+  }, [isMail])
+
+  async function send(message: Outgoing) {
+    if (!state.canWrite || isSending(id)) return
     try {
-      await sendMessage(conversation, message, { subject, replyToId }, account)
+      await sender.send(message, { subject, replyToId: reply?.id })
     } catch (error) {
       const way = wayOut(error, channel, message)
-      if (way === 'draft') {
-        setDraftPreference(conversation.lastInboundAt ?? null)
-        toast.info('Your draft is ready to open in WhatsApp.')
-      } else if (way) {
-        alert('Free-only messaging', 'Send the saved draft in WhatsApp Business.', [
-          { text: 'Cancel', style: 'cancel' },
-          { text: 'Open WhatsApp', onPress: () => openOutside(way.draftUrl) },
-        ])
-      } else showError(error)
-      return false
+      if (way === 'draft') setDraftPreference(conversation.lastInboundAt ?? null)
+      sender.tellUnsent(error, () => {
+        if (way === 'draft') toast.info('Your draft is ready to open in WhatsApp.')
+        else if (way)
+          alert('Free-only messaging', 'Send the saved draft in WhatsApp Business.', [
+            { text: 'Cancel', style: 'cancel' },
+            { text: 'Open WhatsApp', onPress: () => openOutside(way.draftUrl) },
+          ])
+        else showError(error)
+      })
     }
-    // Only what was sent goes: a template leaves the text that is being written.
-    clearSent(message.text)
-    setReplyToId(undefined)
-    if (state.isWhatsApp && (message.mediaUrl || message.text?.includes('https://')))
-      for (const topic of ['lead', 'leads', 'kanban'] as const)
-        void queryClient.invalidateQueries({ queryKey: [topic] })
-    onSent()
-    return true
   }
 
   async function sendFile(chosen: PickedFile) {
     const media = await uploadOnce(chosen)
     assertAccountContext(account)
     const caption = text.trim()
-    if (await send(caption ? { text: caption, ...media } : media)) setFile(null)
+    await send(caption ? { text: caption, ...media } : media)
   }
 
   function submitFile(chosen: PickedFile) {
@@ -133,16 +159,19 @@ export function useComposer(page: ConversationThreadPage, account: AccountContex
       .catch(showError)
 
   const replyTo = ({ id: messageId, meta }: InboxMessage) => {
-    setReplyToId(messageId)
+    setReply({ id: messageId, before: reply?.before ?? subject })
     setSubject(replySubject(meta?.subject))
   }
 
+  const answered = messages.find((message) => message.id === reply?.id)
   return {
     ...state,
     text,
     write,
+    /** Follows what was written already. */
+    add: (more: string, gap: string) => write(read() ? read() + gap + more : more),
     sending,
-    send,
+    send: (message: Outgoing) => void send(message),
     openDraft: () => void openDraft(),
     /** What the send button does. */
     submit: () => {
@@ -154,9 +183,17 @@ export function useComposer(page: ConversationThreadPage, account: AccountContex
     uploading,
     chooseFile,
     removeFile: () => setFile(null),
+    sheet,
+    setSheet,
     subject,
     setSubject,
     replyTo,
+    /** What the e-mail answers. */
+    answered: reply && (answered?.body || subject),
+    endReply: () => {
+      if (reply && subject === replySubject(answered?.meta?.subject)) setSubject(reply.before)
+      setReply(undefined)
+    },
   }
 }
 export type Composer = ReturnType<typeof useComposer>

@@ -32,7 +32,7 @@ export function Display() {
       <Specimen name="Stat">
         <Row gap={12} align="stretch">
           <Stat label="Active leads" value="128" icon="users" />
-          <Stat label="Collected this month" value="₹4.2 L" icon="indian-rupee" tint={c.success} />
+          <Stat label="Collected this month" value="₹1,90,44,000" icon="indian-rupee" tint={c.success} />
         </Row>
       </Specimen>
       <Specimen name="Card">

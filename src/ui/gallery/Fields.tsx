@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { formatINR } from '@/domain'
 import { AmountInput, Button, ChoiceField, Icon, Input, Row, Segmented } from '..'
 import { Specimen } from './Specimen'
 
@@ -32,7 +33,7 @@ export function Fields() {
       </Specimen>
       <Specimen name="AmountInput">
         <AmountInput label="Monthly rent" value={rent} onChangeText={setRent} />
-        <AmountInput label="Security deposit" value={deposit} onChangeText={setDeposit} />
+        <AmountInput label="Security deposit" value={deposit} onChangeText={setDeposit} says={formatINR} />
       </Specimen>
       <Specimen name="ChoiceField">
         <ChoiceField label="Furnishing" value={furnishing} choices={FURNISHING} onChange={setFurnishing} />

@@ -28,8 +28,8 @@ export function Media() {
         <PhotoGrid
           photos={[
             ...photos.map((url) => ({ url })),
-            { url: photo('floor-stone'), uploading: true },
-            { url: photo('floor-white'), waiting: true },
+            { url: photo('floor-stone'), state: 'sending' },
+            { url: photo('floor-white'), state: 'waiting' },
           ]}
           onRemove={(index) => setPhotos(photos.toSpliced(index, 1))}
           onCover={(index) => setPhotos([photos[index]!, ...photos.toSpliced(index, 1)])}

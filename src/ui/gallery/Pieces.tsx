@@ -149,7 +149,7 @@ export function Records() {
             grid
             facts={[
               { label: 'Bedrooms', value: '3 BHK', icon: 'bed-double' },
-              { label: 'Area', value: '1,850 sqft', icon: 'ruler' },
+              { label: 'Area', value: '1,850 sq ft', icon: 'ruler' },
               { label: 'Floor', value: '4 of 12', icon: 'layers' },
               { label: 'Furnishing', value: 'Semi furnished', icon: 'sofa' },
               { label: 'Facing', value: 'North-east', icon: 'compass' },

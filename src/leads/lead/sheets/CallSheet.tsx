@@ -1,8 +1,7 @@
-import { useState } from 'react'
 import { type CallOutcome, written } from '@/domain'
-import { FormInput } from '@/drafts/formParts'
+import { FormChips, FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { Button, ChipField, Sheet } from '@/ui'
+import { Button, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
 
@@ -15,6 +14,9 @@ const OUTCOMES: { value: CallOutcome; label: string }[] = [
   { value: 'WRONG_NUMBER', label: '❌ Wrong number' },
 ]
 const CLOSED_MS = 350
+const EMPTY: { callOutcome: CallOutcome; notes: string } = { callOutcome: 'CONNECTED', notes: '' }
+
+export const useCallForm = (leadId: string) => useKeptForm(`lead-call:${leadId}`, EMPTY)
 
 type CallSheetProps = {
   open: boolean
@@ -25,12 +27,12 @@ type CallSheetProps = {
 }
 
 export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
-  const [callOutcome, setOutcome] = useState<CallOutcome>('CONNECTED')
-  const form = useKeptForm(`lead-call:${lead.id}`, { notes: '' })
+  const form = useCallForm(lead.id)
   const add = useAddActivity(lead.id, 'Call logged', form.keys)
   function save() {
+    const { callOutcome, notes } = form.read()
     add.mutate(
-      { type: 'CALL', callOutcome, content: form.read().notes || null },
+      { type: 'CALL', callOutcome, content: notes || null },
       {
         onSuccess: () => {
           onClose()
@@ -46,7 +48,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
       title={`${written(lead.name || lead.phone)} से call कैसी रही?`}
       footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
     >
-      <ChipField options={OUTCOMES} chosen={callOutcome} onPress={setOutcome} />
+      <FormChips form={form} name="callOutcome" options={OUTCOMES} />
       <FormInput
         form={form}
         name="notes"

@@ -4,11 +4,13 @@ import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, Sheet } from '@/ui'
 import { useAddActivity } from '../queries'
 
+export const useNoteForm = (leadId: string) => useKeptForm(`lead-note:${leadId}`, { text: '' })
+
 type NoteSheetProps = { open: boolean; onClose: () => void; leadId: string }
 
 /** What a client said. A text that was not saved is still there at the next opening. */
 export function NoteSheet({ open, onClose, leadId }: NoteSheetProps) {
-  const form = useKeptForm(`lead-note:${leadId}`, { text: '' })
+  const form = useNoteForm(leadId)
   const isEmpty = useAnswer(form, ({ text }) => !text.trim())
   const add = useAddActivity(leadId, 'Note saved', form.keys)
   const save = () => add.mutate({ type: 'NOTE', content: form.read().text }, { onSuccess: onClose })

@@ -1,20 +1,8 @@
-import {
-  canUseBrokerChat,
-  type DelegatedAction,
-  defaultModulePolicies,
-  delegatedModulePolicies,
-  hasDelegatedAccess,
-  isBrokerRole,
-  isStaff,
-  type ModulePolicyMap,
-  moduleAllowed,
-  nativeConsumerPath,
-  nativeGuestPath,
-  nativeModuleKey,
-  nativePlatformMonitorAllowed,
-  roleModulePolicies,
-} from '@/domain'
-import type { SessionUser } from '@/session/store'
+import { isBrokerRole, isStaff, type Role } from '../base/enums'
+import { type DelegatedAction, hasDelegatedAccess, mayUseModule } from './grants'
+import { defaultModulePolicies, type ModulePolicyMap, moduleAllowed } from './modules'
+import { nativeConsumerPath, nativeGuestPath, nativeModuleKey, nativePlatformMonitorAllowed } from './routes'
+import { canCapture, canUseBrokerChat, isCapturePath, type WorkspaceUser } from './workspaceLinks'
 
 const ALWAYS_OPEN = new Set([
   '/',
@@ -54,10 +42,7 @@ const REQUIRED_GRANTS: Record<string, [module: string, ...alternatives: Delegate
   '/connectors': [['automation', 'connection_status']],
 }
 
-export type GateUser = Pick<
-  SessionUser,
-  'role' | 'organization' | 'rolePermissions' | 'delegatedPermissions' | 'agentChatEnabled'
->
+export type GateUser = WorkspaceUser & { role: Role; organization?: { id: string } | null }
 
 export type GateConfig = {
   modules?: ModulePolicyMap
@@ -73,7 +58,7 @@ export type BlockedPage = { title: string; text: string; loading: boolean; signI
 
 type GateDecision =
   | { show: 'screen' }
-  | { show: 'redirect'; to: '/(broker)/dashboard' }
+  | { show: 'redirect'; to: string }
   | { show: 'owner' }
   | { show: 'subBrokerLanding' }
   | ({ show: 'blocked' } & BlockedPage)
@@ -91,21 +76,19 @@ function moduleKeyOf(path: string, user: GateUser | null | undefined) {
 }
 
 function hasRequiredGrants(path: string, user: GateUser | null | undefined) {
+  if (isCapturePath(path) && !canCapture(user)) return false
   if (!user || (user.role !== 'SUB_BROKER_ADMIN' && !user.rolePermissions)) return true
   return (REQUIRED_GRANTS[path] ?? []).every(([module, ...alternatives]) =>
     alternatives.some((action) => hasDelegatedAccess(user, module, action)),
   )
 }
 
-/** Whether the module is open to the user. A sub-broker is tested as an admin of the modules handed over. */
-export const mayUseModule = (
-  module: string,
-  user: GateUser | null | undefined,
-  modules: ModulePolicyMap | undefined,
-): boolean =>
-  user?.role === 'SUB_BROKER_ADMIN'
-    ? moduleAllowed(delegatedModulePolicies(modules, user.delegatedPermissions), module, 'BROKER_ADMIN')
-    : moduleAllowed(roleModulePolicies(modules, user), module, user?.role ?? 'PUBLIC')
+/** What a visitor may see, nobody loses by signing in. */
+export const isOpenToAll = (path: string, modules?: ModulePolicyMap) =>
+  nativeGuestPath.test(path) && moduleAllowed(modules, 'consumer', 'PUBLIC')
+
+/** Where the day begins for whom Today is closed: the tabs in their order, of which the last is always open. */
+const OTHER_TABS = ['/inventory', '/leads', '/inbox', '/kyc']
 
 /** Decides what stands behind a route, given by its declared name ("/lead/[id]"). The first rule that applies wins. */
 export function decideRoute(
@@ -137,9 +120,15 @@ export function decideRoute(
       : nativePlatformMonitorAllowed(path, user?.role) ||
         (isBrokerRole(user?.role) && Boolean(user?.organization?.id))
   const allowed =
-    hasRequiredGrants(path, user) && config.loaded && mayUseModule(key, user, config.modules) && audience
+    config.loaded &&
+    (isOpenToAll(path, config.modules) ||
+      (hasRequiredGrants(path, user) && mayUseModule(key, user, config.modules) && audience))
   if (allowed) return SCREEN
   if (subBroker && path === '/dashboard') return { show: 'subBrokerLanding' }
+  if (path === '/dashboard' && config.loaded && isBrokerRole(user?.role) && user?.organization?.id) {
+    const first = OTHER_TABS.find((tab) => decideRoute(tab, user, config).show === 'screen')
+    if (first) return { show: 'redirect', to: `/(broker)${first}` }
+  }
   return { show: 'blocked', ...blockedPage(path, key, user, config) }
 }
 

@@ -1,4 +1,4 @@
-import { defaultModulePolicies } from '@/domain'
+import { defaultModulePolicies } from './modules'
 import { decideRoute, type GateConfig, type GateUser } from './routeGate'
 
 const organization = { id: 'firm', name: 'Firm', slug: 'firm', onboarded: true }
@@ -25,6 +25,8 @@ const people = {
   }),
   'sub-broker admin without rights': person('SUB_BROKER_ADMIN', { delegatedPermissions: [] }),
   'sub-broker admin without firm': person('SUB_BROKER_ADMIN', { organization: null }),
+  'agent without Today': person('BROKER_AGENT', { rolePermissions: ['leads:view'] }),
+  moderator: person('MODERATOR', { organization: null }),
   'super admin': person('SUPER_ADMIN', { organization: null }),
 } satisfies Record<string, GateUser | null>
 
@@ -83,12 +85,17 @@ test.each<[keyof typeof people, string, string]>([
   ['sub-broker admin', '/chat/[id]', 'screen'],
   ['sub-broker admin', '/drafts', 'screen'],
   ['sub-broker admin', '/kyc', 'screen'],
+  ['sub-broker admin', '/capture', RESTRICTED],
   ['sub-broker admin', '/leads', RESTRICTED],
+  ['sub-broker admin', '/property/[slug]', 'screen'],
   ['sub-broker admin', '/broker-onboarding', SOON],
   ['sub-broker admin without rights', '/dashboard', 'subBrokerLanding'],
   ['sub-broker admin without rights', '/drafts', RESTRICTED],
   ['sub-broker admin without firm', '/kyc', RESTRICTED],
   // Platform staff
+  ['moderator', '/admin', 'screen'],
+  ['moderator', '/profile', 'screen'],
+  ['moderator', '/saved', RESTRICTED],
   ['super admin', '/admin', 'screen'],
   ['super admin', '/time-logging', 'screen'],
   ['super admin', '/search', 'screen'],

@@ -1,0 +1,18 @@
+import type { Server } from './context'
+import { newId, now } from './records'
+import type { Notification } from './seed/shell'
+
+type Notice = Pick<Notification, 'kind' | 'title' | 'body' | 'link'>
+
+/** Puts something on the bell of each of these people. */
+export function notify({ world }: Server, userIds: Iterable<string | null>, notice: Notice) {
+  for (const userId of new Set(userIds))
+    if (userId) world.notifications.push({ ...notice, id: newId(), userId, createdAt: now(), readAt: null })
+}
+
+/** Tells a firm's admins, and whoever else it concerns: on their bell, and at once on open pages. */
+export function notifyFirm(server: Server, firmId: string, notice: Notice, others: (string | null)[] = []) {
+  const admins = server.world.users.filter((user) => user.firmId === firmId && user.role === 'BROKER_ADMIN')
+  notify(server, [...others, ...admins.map(({ id }) => id)], notice)
+  server.emit({ firmId }, 'notification', { kind: notice.kind })
+}

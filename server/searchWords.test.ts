@@ -1,0 +1,21 @@
+import { findsRecord } from './searchWords'
+
+const FLAT = 'QVN-100231 B-12 2nd floor Sector 57 BUILDER_FLOOR SEMI_FURNISHED 3 BHK Mrs Gill'
+
+it.each([
+  ['3 BHK', true],
+  ['3bhk sector 57', true],
+  ['builder floor Sector57', true],
+  ['सेक्टर 57', true],
+  ['qvn100231', true],
+  ['b12 gill', true],
+  ['098105-41231', true],
+  ['+91 98105 41231 sector 57', true],
+  ['98105', true],
+  ['2 BHK', false],
+  ['sector 5', false],
+  ['fully furnished', false],
+  ['98105 41232', false],
+])('a broker who looks for "%s" finds the flat: %s', (asked, found) => {
+  expect(findsRecord(asked, FLAT, [null, '+919810541231'])).toBe(found)
+})

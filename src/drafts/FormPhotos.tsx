@@ -1,0 +1,106 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { reasonOf } from '@/session/client'
+import { onConnectionBack } from '@/session/connection'
+import { isOnPhone, sendPhoto } from '@/session/phonePhotos'
+import { Button, PhotoGrid, type PhotoGridProps, Row, Txt } from '@/ui'
+
+const PAUSES = [3_000, 10_000, 30_000]
+
+const isOnlyDelayed = (error: unknown) =>
+  error instanceof Error && 'isRetryable' in error && error.isRetryable === true
+
+/** How often in a row there was no way to the server, and whether the next try is still to come. */
+type Tries = { failures: number; isPaused: boolean }
+const tryNow = (now: Tries): Tries => ({ ...now, isPaused: false })
+
+/** Sends the photos that are still on this phone, one after another, for as long as the form is open. */
+function useSending(photos: readonly string[], onSent: FormPhotosProps['onSent']) {
+  const [refused, setRefused] = useState<Record<string, string>>({})
+  const [{ failures, isPaused }, setTries] = useState<Tries>({ failures: 0, isPaused: false })
+  const next = photos.find((photo) => isOnPhone(photo) && !refused[photo])
+  const arrived = useEffectEvent((address: string, url: string) => onSent?.(address, url))
+
+  useEffect(() => {
+    if (!next || isPaused) return
+    let isWanted = true
+    const fail = (error: unknown) => {
+      if (!isWanted) return
+      if (isOnlyDelayed(error)) setTries((now) => ({ failures: now.failures + 1, isPaused: true }))
+      else setRefused((now) => ({ ...now, [next]: reasonOf(error) }))
+    }
+    sendPhoto(next).then((url) => {
+      if (!isWanted) return
+      setTries({ failures: 0, isPaused: false })
+      arrived(next, url)
+    }, fail)
+    return () => {
+      isWanted = false
+    }
+  }, [next, isPaused])
+
+  useEffect(() => {
+    if (!isPaused) return
+    const end = () => setTries(tryNow)
+    const timer = setTimeout(end, PAUSES[failures - 1] ?? PAUSES.at(-1))
+    const forget = onConnectionBack(end)
+    return () => {
+      clearTimeout(timer)
+      forget()
+    }
+  }, [isPaused, failures])
+
+  return {
+    isWaiting: !!next && failures > 0,
+    problem: photos.map((photo) => refused[photo]).find(Boolean),
+    isRefused: (photo: string) => !!refused[photo],
+    tryAgain: () => {
+      setRefused({})
+      setTries(tryNow)
+    },
+  }
+}
+
+type FormPhotosProps = Omit<PhotoGridProps, 'photos' | 'chosen' | 'onChoose'> & {
+  photos: readonly string[]
+  /** Puts the address on the server in the place of the one on this phone. */
+  onSent?: (address: string, url: string) => void
+}
+
+/** The photos of a form. Those that are not on the server yet say so, and go there meanwhile. */
+export function FormPhotos({ photos, onSent, ...grid }: FormPhotosProps) {
+  const { isWaiting, problem, isRefused, tryAgain } = useSending(photos, onSent)
+  if (!photos.length) return null
+  return (
+    <>
+      <PhotosWait isWaiting={isWaiting} problem={problem} onRetry={tryAgain} />
+      <PhotoGrid
+        {...grid}
+        photos={photos.map((url) => ({
+          url,
+          state: !isOnPhone(url) ? undefined : isWaiting || isRefused(url) ? 'waiting' : 'sending',
+        }))}
+      />
+    </>
+  )
+}
+
+type PhotosWaitProps = { isWaiting: boolean; problem?: string; onRetry: () => void }
+
+/** Why photos are still on this phone, with a way to try again. */
+export function PhotosWait({ isWaiting, problem, onRetry }: PhotosWaitProps) {
+  if (!isWaiting && !problem) return null
+  return (
+    <Row wrap gap={12}>
+      <Txt
+        v="small"
+        color={problem ? 'danger' : 'warning'}
+        accessibilityRole="alert"
+        accessibilityLiveRegion="polite"
+        style={{ flexGrow: 1, flexShrink: 1, flexBasis: 180 }}
+      >
+        {problem ?? 'Connection टूट गया। Photos यहीं हैं और connection आते ही अपने-आप जाएँगी।'}
+      </Txt>
+      <Button size="sm" variant="secondary" icon="refresh-cw" title="फिर कोशिश करें" onPress={onRetry} />
+    </Row>
+  )
+}

@@ -1,0 +1,17 @@
+import { isHiddenFromAccessibility, render, screen } from '@testing-library/react-native'
+import { ChartDrawing } from './ChartDrawing'
+
+test.each(['line', 'bar', 'donut'] as const)('the marks of a %s chart are for fingers only', (kind) => {
+  const points = ['a', 'b'].map((key, index) => ({
+    key,
+    label: key,
+    value: index + 1,
+    href: '/leads',
+    color: '#4F46E5',
+    open: jest.fn(),
+  }))
+  render(<ChartDrawing kind={kind} points={points} />)
+  const targets = screen.root.findAll(({ type, props }) => typeof type === 'string' && !!props.onClick)
+  expect(targets.length).toBeGreaterThanOrEqual(points.length)
+  for (const target of targets) expect(isHiddenFromAccessibility(target)).toBe(true)
+})

@@ -1,0 +1,31 @@
+import { View } from 'react-native'
+import { PhotosWait } from '@/drafts/FormPhotos'
+import { discardDraft } from '@/drafts/store'
+import { queryClient } from '@/session/queryClient'
+import { PhotoGrid, showError } from '@/ui'
+import { sendQueuedPhotos, useQueuedPhotos } from './queries'
+
+/** Photos that were added to a property and are still on this phone. They go by themselves. */
+export function QueuedPhotos({ propertyId }: { propertyId: string }) {
+  const { data: rows = [] } = useQueuedPhotos(propertyId)
+  if (!rows.length) return null
+  const isStopped = ({ state, attempts }: (typeof rows)[number]) => state === 'FAILED' || attempts > 0
+  const remove = (index: number) =>
+    discardDraft(rows[index]!.id)
+      .then(() => queryClient.invalidateQueries({ queryKey: ['local-drafts'] }))
+      .catch(showError)
+  return (
+    <View style={{ gap: 12 }}>
+      <PhotosWait
+        isWaiting={rows.some(isStopped)}
+        problem={rows.find(({ state }) => state === 'FAILED')?.error ?? undefined}
+        onRetry={() => void sendQueuedPhotos(propertyId, rows).catch(showError)}
+      />
+      <PhotoGrid
+        label="Property photo"
+        photos={rows.map((row) => ({ url: row.url, state: isStopped(row) ? 'waiting' : 'sending' }))}
+        onRemove={(index) => void remove(index)}
+      />
+    </View>
+  )
+}

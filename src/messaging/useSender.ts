@@ -1,0 +1,54 @@
+import { useEffect, useEffectEvent } from 'react'
+import { navigate } from '@/device/navigation'
+import { written } from '@/domain'
+import { type AccountContext, AccountScopeChangedError } from '@/session/store'
+import { showError, toast, useStillHere } from '@/ui'
+import { arrivedUnanswered, forgetAttempt, type ShownMessage, sendMessage, useIsSending } from './outgoing'
+import { type Conversation, conversationPath } from './records'
+import type { Outgoing } from './thread/threadRules'
+
+type SenderProps = {
+  conversation: Pick<Conversation, 'id' | 'channel'>
+  /** Who reads it. */
+  to?: string | null
+  /** What its side has written, the oldest first. */
+  own: readonly ShownMessage[]
+  account: AccountContext
+  /** Fetches the conversation again. */
+  refresh: () => unknown
+  /** The message has arrived. Where its answer was lost, the conversation has shown it since. */
+  onArrived: (message: Outgoing) => void
+}
+
+/** Sends what was written in the open conversation. */
+export function useSender({ conversation, to, own, account, refresh, onArrived }: SenderProps) {
+  const { id } = conversation
+  const sending = useIsSending(id)
+  const isHere = useStillHere()
+  const last = own.at(-1)?.id
+
+  const look = useEffectEvent(async () => {
+    const message = await arrivedUnanswered(conversation, own, account)
+    if (!message) return
+    onArrived(message)
+    await forgetAttempt(id, account)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest message may be the one that had no answer
+  useEffect(() => {
+    if (!sending) look().catch(showError)
+  }, [last, sending])
+
+  return {
+    sending,
+    send: (message: Outgoing, mail: { subject?: string; replyToId?: string } = {}): Promise<void> =>
+      sendMessage(conversation, message, { ...mail, after: last }, account)
+        .then(() => onArrived(message))
+        .finally(() => void refresh()),
+    /** On its page it is told why, elsewhere whose message it was. */
+    tellUnsent(error: unknown, tell = () => showError(error)) {
+      if (isHere() || error instanceof AccountScopeChangedError) return tell()
+      const action = { label: 'Open', onPress: () => navigate(conversationPath(conversation)) }
+      toast.error(`Your message to ${written(to) || 'Visitor'} may not have gone out.`, action)
+    },
+  }
+}

@@ -1,0 +1,114 @@
+import { randomUUID } from '@/device/crypto'
+import {
+  copyFile,
+  deleteFile,
+  deleteFolder,
+  documentDirectory,
+  fileInfo,
+  filesSince,
+  makeDirectory,
+} from '@/device/files'
+import { privateDraftDatabase } from './database'
+import { stepsInOrder } from './inOrder'
+import {
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  captureAccountContext,
+} from './store'
+import { uploadUri } from './uploads'
+
+/*
+ * Photos that are not on the server yet. Whatever holds photos, a form or a write in the queue, holds these by an
+ * address like any other, which leads to a file on this phone; `withPhotosSent` puts the server's in its place.
+ */
+
+type PhotoKind = 'listing' | 'inspection'
+
+const HOST = 'https://phone.invalid/'
+const ADDRESSES = /https:\/\/phone\.invalid\/([\w-]+)\/(listing|inspection)-[0-9a-f-]{36}\.jpg/g
+const DAY_MS = 86_400_000
+
+const folder = `${documentDirectory.replace(/\/$/, '')}/photos/`
+const ownFolder = (userId: string) => `${userId.replace(/[^\w-]/g, '_')}/`
+
+export const isOnPhone = (address: string): boolean => address.startsWith(HOST)
+
+/** The file behind an address of this phone; any other address is given back. */
+export const pictureOf = (address: string): string =>
+  isOnPhone(address) && address.match(ADDRESSES)?.[0] === address
+    ? folder + address.slice(HOST.length)
+    : address
+
+let isSwept = false
+
+/** Keeps a copy of a photo that is ready to be sent, until nothing on this phone names it any more. */
+export async function keepPhoto(
+  uri: string,
+  kind: PhotoKind,
+  account: AccountContext = captureAccountContext(),
+): Promise<string> {
+  assertAccountContext(account)
+  const { userId } = account
+  if (!userId) throw new AccountScopeChangedError('Sign in before uploading.')
+  const address = `${HOST}${ownFolder(userId)}${kind}-${randomUUID()}.jpg`
+  const file = pictureOf(address)
+  await makeDirectory(folder + ownFolder(userId))
+  await copyFile(uri, file)
+  if (!(await fileInfo(file)).size) throw new Error('Selected file is empty. Choose the file again.')
+  if (!isSwept) sweep(folder + ownFolder(userId)).catch(() => {})
+  isSwept = true
+  return address
+}
+
+/** Deletes what has arrived or was thrown away: no text on the phone names it. The last day's are left alone. */
+async function sweep(from: string) {
+  const recent = new Set(await filesSince(from, Date.now() - DAY_MS))
+  const database = await privateDraftDatabase()
+  for (const uri of await filesSince(from, 0)) {
+    if (recent.has(uri)) continue
+    const isNamed = await database.getFirstAsync(
+      `SELECT 1 FROM (SELECT payload AS text FROM local_mutations UNION ALL SELECT body FROM inbox_drafts_scoped)
+       WHERE instr(text, ?)`,
+      [uri.slice(uri.lastIndexOf('/') + 1)],
+    )
+    if (!isNamed) await deleteFile(uri)
+  }
+}
+
+export const forgetPhonePhotos = (userId: string): Promise<void> => deleteFolder(folder + ownFolder(userId))
+
+/** What is on its way or has arrived in this run of the app: a form and the queue may ask for the same photo. */
+const sendings = new Map<string, Promise<string>>()
+const inOrder = stepsInOrder()
+
+/** Sends one photo and gives its address on the server. */
+export function sendPhoto(address: string, account: AccountContext = captureAccountContext()) {
+  const known = sendings.get(address)
+  if (known) return known
+  const sending = inOrder(async () => {
+    assertAccountContext(account)
+    const [owner, name = ''] = address.slice(HOST.length).split('/')
+    if (`${owner}/` !== ownFolder(account.userId ?? '')) throw new AccountScopeChangedError()
+    return (await uploadUri(pictureOf(address), name.split('-')[0]!)).url
+  })
+  sendings.set(address, sending)
+  sending.catch(() => sendings.delete(address))
+  return sending
+}
+
+/** The same content with every photo of it on the server. `keep` stores what has been done so far. */
+export async function withPhotosSent<T extends object>(
+  content: T,
+  account: AccountContext,
+  keep?: (content: T) => Promise<unknown>,
+): Promise<T> {
+  let now = content
+  for (const address of new Set(JSON.stringify(content).match(ADDRESSES))) {
+    const url = await sendPhoto(address, account)
+    const text = JSON.stringify(now).replaceAll(`"${address}"`, () => JSON.stringify(url))
+    now = JSON.parse(text)
+    await keep?.(now)
+  }
+  return now
+}

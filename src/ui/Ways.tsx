@@ -1,0 +1,36 @@
+import { navigate } from '@/device/navigation'
+import { decideRoute, type WorkspaceLink, workspaceLinksTo } from '@/domain'
+import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
+import { Button } from './Button'
+import { Row } from './Txt'
+
+/** Of these pages of the workspace those that the person may open. */
+export function useWays(routes: readonly string[]): WorkspaceLink[] {
+  const { user } = useAuth()
+  const { modules, loaded, error } = useConfig()
+  const gate = { modules, loaded, error, referrals: false, comparison: false }
+  return workspaceLinksTo(routes, user, modules).filter(
+    ({ nativeHref }) => nativeHref && decideRoute(nativeHref, user, gate).show === 'screen',
+  )
+}
+
+/** From a page to those that belong to it, each for whoever may open it. */
+export function Ways({ to }: { to: readonly string[] }) {
+  const ways = useWays(to)
+  if (!ways.length) return null
+  return (
+    <Row wrap>
+      {ways.map(({ label, nativeHref = '' }) => (
+        <Button
+          key={nativeHref}
+          size="sm"
+          variant="secondary"
+          title={label}
+          onPress={() => navigate(nativeHref)}
+          style={{ flexGrow: 1 }}
+        />
+      ))}
+    </Row>
+  )
+}
