@@ -5,9 +5,10 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, replace } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { decideRoute, isStaff, moduleAllowed, written } from '@/domain'
+import { isStaff, moduleAllowed, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { useConfig, useFlag } from '@/session/config'
+import { useConfig } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import type { SessionUser } from '@/session/store'
 import {
   Avatar,
@@ -213,15 +214,12 @@ const PROPERTY: Entry[] = [
 function PropertyGroup() {
   const { user } = useAuth()
   const { modules } = useConfig()
-  const referrals = useFlag('referrals')
-  const gate = { modules, referrals, comparison: false, loaded: true, error: null }
-  // A visitor signs in first, and sees what there is for customers.
-  const person = user ?? { role: 'USER' as const }
+  const mayOpen = useMayOpen()
   const shown = PROPERTY.filter(
     ({ module, only, to }) =>
-      (!module || moduleAllowed(modules, module, person.role)) &&
+      (!module || moduleAllowed(modules, module, user?.role ?? 'USER')) &&
       (!only || only(user)) &&
-      decideRoute(to, person, gate).show === 'screen',
+      mayOpen(to),
   )
   return (
     <RowGroup title="Property">
@@ -240,7 +238,7 @@ function PropertyGroup() {
 }
 
 function AccountGroup() {
-  const { user, isBroker } = useAuth()
+  const { user } = useAuth()
   const { app } = useConfig()
   const mode = useThemeMode((state) => state.mode)
   const theme = THEMES[mode]
@@ -270,7 +268,7 @@ function AccountGroup() {
         text={theme.label}
         onPress={() => useThemeMode.getState().setMode(theme.next)}
       />
-      {user && !isBroker && app.auth?.allowBrokerSignup !== false ? (
+      {user?.role === 'USER' && app.auth?.allowBrokerSignup !== false ? (
         <RecordRow
           icon="briefcase"
           tint="accent"

@@ -7,6 +7,7 @@ import { written } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import {
   Button,
   Card,
@@ -65,11 +66,7 @@ export function Section({ s }: { s: HomepageSection }) {
         </Titled>
       )
     case 'TOOLS':
-      return (
-        <Titled s={s}>
-          <Tools />
-        </Titled>
-      )
+      return <Tools s={s} />
     case 'CTA_BANNER':
       return <CallToAction s={s} />
     case 'BANNER':
@@ -115,18 +112,24 @@ const TOOLS: { label: string; icon: IconName; tint: ColorRole; tab: string }[] =
   { label: 'Rent split', icon: 'landmark', tint: 'accent', tab: 'split' },
 ]
 
-const Tools = () => (
-  <Row gap={10} align="stretch" style={styles.inset}>
-    {TOOLS.map(({ label, icon, tint, tab }) => (
-      <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
-        <IconTile icon={icon} tint={tint} />
-        <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
-          {label}
-        </Txt>
-      </Card>
-    ))}
-  </Row>
-)
+function Tools({ s }: { s: SectionOf<'TOOLS'> }) {
+  const mayOpen = useMayOpen()
+  if (!mayOpen('/tools')) return null
+  return (
+    <Titled s={s}>
+      <Row gap={10} align="stretch" style={styles.inset}>
+        {TOOLS.map(({ label, icon, tint, tab }) => (
+          <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
+            <IconTile icon={icon} tint={tint} />
+            <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
+              {label}
+            </Txt>
+          </Card>
+        ))}
+      </Row>
+    </Titled>
+  )
+}
 
 function CallToAction({ s }: { s: SectionOf<'CTA_BANNER'> }) {
   const { user, isBroker } = useAuth()
