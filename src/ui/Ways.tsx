@@ -1,18 +1,17 @@
 import { navigate } from '@/device/navigation'
-import { decideRoute, type WorkspaceLink, workspaceLinksTo } from '@/domain'
+import { type WorkspaceLink, workspaceLinksTo } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import { Button } from './Button'
 import { Row } from './Txt'
 
 /** Of these pages of the workspace those that the person may open. */
 export function useWays(routes: readonly string[]): WorkspaceLink[] {
   const { user } = useAuth()
-  const { modules, loaded, error } = useConfig()
-  const gate = { modules, loaded, error, referrals: false, comparison: false }
-  return workspaceLinksTo(routes, user, modules).filter(
-    ({ nativeHref }) => nativeHref && decideRoute(nativeHref, user, gate).show === 'screen',
-  )
+  const { modules } = useConfig()
+  const mayOpen = useMayOpen()
+  return workspaceLinksTo(routes, user, modules).filter(({ nativeHref }) => nativeHref && mayOpen(nativeHref))
 }
 
 /** From a page to those that belong to it, each for whoever may open it. */

@@ -5,9 +5,9 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, replace } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { decideRoute, isStaff, moduleAllowed, written } from '@/domain'
+import { isStaff, moduleAllowed, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { useConfig, useFlag } from '@/session/config'
+import { useConfig } from '@/session/config'
 import type { SessionUser } from '@/session/store'
 import {
   Avatar,
@@ -32,7 +32,7 @@ import {
   useThemeMode,
 } from '@/ui'
 import { HeroPage } from '../HeroPage'
-import { isOnlyOnSite, useOpenPage } from '../useOpenPage'
+import { useSitePages } from '../useSitePages'
 
 const HEAD = ['#1E1B4B', '#3730A3', '#4F46E5'] as const
 
@@ -217,16 +217,12 @@ const PROPERTY: Entry[] = [
 function PropertyGroup() {
   const { user } = useAuth()
   const { modules } = useConfig()
-  const open = useOpenPage()
-  const referrals = useFlag('referrals')
-  const gate = { modules, referrals, comparison: false, loaded: true, error: null }
-  // A visitor signs in first, and sees what there is for customers.
-  const person = user ?? { role: 'USER' as const }
+  const { mayOpen, open } = useSitePages()
   const shown = PROPERTY.filter(
     ({ module, only, to }) =>
-      (!module || moduleAllowed(modules, module, person.role)) &&
+      (!module || moduleAllowed(modules, module, user?.role ?? 'USER')) &&
       (!only || only(user)) &&
-      (isOnlyOnSite(to) || decideRoute(to, person, gate).show === 'screen'),
+      mayOpen(to),
   )
   return (
     <RowGroup title="Property">
@@ -245,7 +241,7 @@ function PropertyGroup() {
 }
 
 function AccountGroup() {
-  const { user, isBroker } = useAuth()
+  const { user } = useAuth()
   const { app } = useConfig()
   const mode = useThemeMode((state) => state.mode)
   const theme = THEMES[mode]
@@ -275,7 +271,7 @@ function AccountGroup() {
         text={theme.label}
         onPress={() => useThemeMode.getState().setMode(theme.next)}
       />
-      {user && !isBroker && app.auth?.allowBrokerSignup !== false ? (
+      {user?.role === 'USER' && app.auth?.allowBrokerSignup !== false ? (
         <RecordRow
           icon="briefcase"
           tint="accent"

@@ -25,7 +25,7 @@ import {
   showError,
   Txt,
 } from '@/ui'
-import { useOpenPage } from '../useOpenPage'
+import { useSitePages } from '../useSitePages'
 import { bannerUrl } from './homeRules'
 import type { HomepageSection, SectionOf } from './queries'
 import { BrokerCard, LocalityCard, ProjectCard } from './tiles'
@@ -66,11 +66,7 @@ export function Section({ s }: { s: HomepageSection }) {
         </Titled>
       )
     case 'TOOLS':
-      return (
-        <Titled s={s}>
-          <Tools />
-        </Titled>
-      )
+      return <Tools s={s} />
     case 'CTA_BANNER':
       return <CallToAction s={s} />
     case 'BANNER':
@@ -116,19 +112,22 @@ const TOOLS: { label: string; icon: IconName; tint: ColorRole; tab: string }[] =
   { label: 'Rent split', icon: 'landmark', tint: 'accent', tab: 'split' },
 ]
 
-function Tools() {
-  const openPage = useOpenPage()
+function Tools({ s }: { s: SectionOf<'TOOLS'> }) {
+  const { mayOpen, open } = useSitePages()
+  if (!mayOpen('/tools')) return null
   return (
-    <Row gap={10} align="stretch" style={styles.inset}>
-      {TOOLS.map(({ label, icon, tint, tab }) => (
-        <Card key={tab} onPress={() => openPage(`/tools?tab=${tab}`)} style={styles.tool}>
-          <IconTile icon={icon} tint={tint} />
-          <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
-            {label}
-          </Txt>
-        </Card>
-      ))}
-    </Row>
+    <Titled s={s}>
+      <Row gap={10} align="stretch" style={styles.inset}>
+        {TOOLS.map(({ label, icon, tint, tab }) => (
+          <Card key={tab} onPress={() => open(`/tools?tab=${tab}`)} style={styles.tool}>
+            <IconTile icon={icon} tint={tint} />
+            <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
+              {label}
+            </Txt>
+          </Card>
+        ))}
+      </Row>
+    </Titled>
   )
 }
 

@@ -15,7 +15,7 @@ import {
 } from '@/ui'
 import { MapView } from '../map/MapView'
 import { useTaxonomies } from '../taxonomies'
-import { useOpenPage } from '../useOpenPage'
+import { useSitePages } from '../useSitePages'
 import { moveInTotal } from './propertyRules'
 import type { PropertyListing } from './queries'
 
@@ -133,9 +133,9 @@ export const Tours = ({ videoUrl, panorama, onPanorama }: ToursProps) => (
 
 /** What a tenant needs in the bank before moving in. */
 export function MoveInCard({ l }: { l: PropertyListing }) {
-  const openPage = useOpenPage()
+  const { open } = useSitePages()
   return (
-    <Card onPress={() => openPage('/tools?tab=movein')} style={styles.moveIn}>
+    <Card onPress={() => open('/tools?tab=movein')} style={styles.moveIn}>
       <Txt v="small" color="muted">
         Move-in cost (advance rent + deposit + brokerage)
       </Txt>

@@ -4,10 +4,11 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion, webOrigin } from '@/device/settings'
-import { brokerUpcomingModules, languageOf, mayUseModule } from '@/domain'
+import { brokerUpcomingModules, languageOf } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import { organizationIdOf } from '@/session/store'
 import {
   Badge,
@@ -36,6 +37,7 @@ const FIRM_PAGES = ['/visiting-card', '/photo-branding', '/network', '/invite-br
 export function BrokerSettings() {
   const { user, isBrokerAdmin, logout } = useAuth()
   const { modules } = useConfig()
+  const mayOpen = useMayOpen()
   const firm = organizationIdOf(user)
   const upcoming = brokerUpcomingModules(modules, user?.role ?? 'PUBLIC')
 
@@ -44,7 +46,7 @@ export function BrokerSettings() {
       <ScrollView contentContainerStyle={styles.page}>
         {isBrokerAdmin ? <FirmWorkflowSettings key={user?.id} /> : null}
         <ProfileCard />
-        {mayUseModule('time_logging', user, modules) ? (
+        {mayOpen('/time-logging') ? (
           <Button
             full
             variant="secondary"
@@ -64,30 +66,34 @@ export function BrokerSettings() {
           />
         ) : null}
 
-        <RowGroup title="Firm & Team">
-          {mayUseModule('team', user, modules) ? (
-            <RecordRow
-              icon="users"
-              title="Team & Sub-Agents"
-              text="Manage agency members, agents & invites"
-              onPress={() => navigate('/team')}
-            />
-          ) : null}
-          {isBrokerAdmin ? (
-            <RecordRow
-              icon="building-2"
-              title="Firm Profile & RERA"
-              text="Company details, GST & RERA license"
-              onPress={() => navigate('/broker-onboarding')}
-            />
-          ) : null}
-          <RecordRow
-            icon="cloud-upload"
-            title="Saved Drafts & Offline Sync"
-            text="Local offline property listings & retry queue"
-            onPress={() => navigate('/drafts')}
-          />
-        </RowGroup>
+        {mayOpen('/team') || mayOpen('/drafts') ? (
+          <RowGroup title="Firm & Team">
+            {mayOpen('/team') ? (
+              <RecordRow
+                icon="users"
+                title="Team & Sub-Agents"
+                text="Manage agency members, agents & invites"
+                onPress={() => navigate('/team')}
+              />
+            ) : null}
+            {isBrokerAdmin ? (
+              <RecordRow
+                icon="building-2"
+                title="Firm Profile & RERA"
+                text="Company details, GST & RERA license"
+                onPress={() => navigate('/broker-onboarding')}
+              />
+            ) : null}
+            {mayOpen('/drafts') ? (
+              <RecordRow
+                icon="cloud-upload"
+                title="Saved Drafts & Offline Sync"
+                text="Local offline property listings & retry queue"
+                onPress={() => navigate('/drafts')}
+              />
+            ) : null}
+          </RowGroup>
+        ) : null}
         <Ways to={FIRM_PAGES} />
 
         <Preferences />

@@ -123,11 +123,13 @@ export function MemberEditor({ member, onNotice }: MemberEditorProps) {
           <RecordRow
             icon="badge-check"
             title="KYC module खोलें"
+            access={hasDelegatedAccess(user, 'kyc', 'view')}
             onPress={() => navigate(`/(broker)/kyc${qs({ member: member.id })}`)}
           />
           <RecordRow
             icon="clock"
             title="Time logging खोलें"
+            access={hasDelegatedAccess(user, 'time_logging', 'view')}
             onPress={() => navigate(`/time-logging${qs({ memberId: member.id })}`)}
           />
         </RowGroup>
