@@ -21,7 +21,7 @@ test("an owner's flat is accepted, published after approval, found, let, and han
   await field(owner, 'House / plot no.').fill('77-B')
   await field(owner, 'Sector / locality').fill('Sector 45')
   await choose(owner, 'Property type', 'APARTMENT')
-  await choose(owner, 'Purpose', 'RENT')
+  await choose(owner, 'Purpose', 'Rent')
   await field(owner, 'Monthly rent ₹').fill('38000')
   await press(owner, 'Submit property')
   await see(owner, 'Sent to your broker')

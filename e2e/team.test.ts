@@ -80,7 +80,8 @@ test('an admin changes a member, exports the team and removes somebody whose wor
   await takeShot(page, 'team-member')
   await page.getByRole('button', { name: 'Team से हटाएँ' }).click()
   await page.getByRole('button', { name: 'हटाएँ', exact: true }).click()
-  await see(page, 'इमरान ख़ान')
+  // The list is still where it was left.
+  await see(page, /^Rohan Malhotra/)
   await page.getByText('Priya Yadav').waitFor({ state: 'detached' })
   expect(theServer().world.leads.some(({ assignedToId }) => assignedToId === 'u-priya')).toBe(false)
 
