@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { returnTo } from '@/device/navigation'
 import { path, reapplySelectionChanges } from '@/domain'
 import { useConfig } from '@/session/config'
 import {
@@ -7,7 +8,6 @@ import {
   BrokerScreen,
   type BrokerScreenProps,
   Button,
-  goBack,
   ScrollView,
   Txt,
   toggled,
@@ -41,7 +41,7 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
     success: roleMode ? 'Module permissions saved' : 'Sub-Broker Admin permissions saved',
     confirm: ({ delegatedPermissions, rolePermissions }) =>
       askWhenNothingOpens(delegatedPermissions ?? rolePermissions),
-    onSuccess: () => goBack(path`/team-member/${member.id}`),
+    onSuccess: () => returnTo(path`/team-member/${member.id}`),
   })
   const reload = useApiMutation(
     async () => {
