@@ -174,6 +174,7 @@ test('somebody is invited, joins, loses a right in the middle of the work, reach
   await visit(admin, `/team-member/${ritu.id}`)
   await admin.getByRole('button', { name: 'Team से हटाएँ' }).click()
   await admin.getByRole('button', { name: 'हटाएँ', exact: true }).click()
+  await admin.waitForURL(/\/team$/)
   await see(agent, 'Sign in to continue')
   await takeShot(agent, 'removed-from-the-firm')
   expect(lead.assignedToId).toBe('u-rohan')

@@ -7,6 +7,7 @@ import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import {
   CountBadge,
   DiagonalGradient,
@@ -132,7 +133,9 @@ function Greeting({ city, siteName }: { city: string; siteName: string }) {
 
 function RequirementChip() {
   const { user, isBroker } = useAuth()
+  const mayOpen = useMayOpen()
   const target = !user ? '/login' : isBroker ? '/requirements' : '/customer-requirements'
+  if (!mayOpen(target)) return null
   return (
     <PressableScale accessibilityRole="button" onPress={() => navigate(target)} style={styles.requirement}>
       <Icon name="clipboard-list" size={17} color={palette.saffron[300]} />
