@@ -69,7 +69,7 @@ test('a capture is reviewed, its recording played, and deleted after asking', as
   ])
 
   await press('Dismiss suggestion')
-  await screen.findAllByText('CALL · DISMISSED')
+  await screen.findAllByText('Call · Dismissed')
   expect(!screen.queryByText('Review site visit draft')).toBe(true)
   await waitFor(() => expect(screen.getByRole('button', { name: 'Delete capture' })).toBeEnabled())
   await press('Delete capture')
