@@ -6,13 +6,22 @@ test('a blocked page says why and leads on', async () => {
   const page = await openPhone('/saved')
   await see(page, 'Save properties, send enquiries and plan visits with your customer account.')
   await takeShot(page, 'blocked')
-  await visit(page, '/lead/lead-1')
-  await see(
-    page,
-    'This feature is not enabled for your account. Your records and offline drafts remain safe.',
-  )
-  await page.getByRole('button', { name: 'Back to home' }).click()
-  await page.waitForURL(/\/home$/)
+})
+
+test('whoever is signed out on an inner page is asked to sign in, and a customer is led home', async () => {
+  const agent = await signedInPhone('agent@aravali.example', { path: '/lead/lead-1' })
+  await agent.getByRole('button', { name: 'Site visit' }).first().waitFor()
+  theServer().world.sessions = []
+  await visit(agent, '/lead/lead-1')
+  await see(agent, 'Sign in to use this workflow.')
+  await takeShot(agent, 'signed-out')
+  await press(agent, 'Sign in')
+  await agent.waitForURL(/\/login$/)
+
+  const customer = await signedInPhone('user@quorvane.example', { path: '/lead/lead-1' })
+  await see(customer, 'Access restricted')
+  await press(customer, 'Back to home')
+  await customer.waitForURL(/\/home$/)
 })
 
 test("a right taken away by the firm's admin closes the page on the other phone within moments", async () => {

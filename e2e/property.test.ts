@@ -72,6 +72,7 @@ test('a visitor signs in where the number is shown, comes back to the spot, and 
 
 test('from a home to its neighbourhood, its broker and a word about them', async () => {
   const page = await signedInPhone('user@quorvane.example', { path: '/property/listing-1' })
+  await see(page, 'Similar properties')
   await page.getByRole('link', { name: 'Sector 45' }).click()
   await see(page, 'Rent trend (₹/sqft per month)')
   await page.getByText('Sector 45 के experts').scrollIntoViewIfNeeded()
@@ -96,6 +97,16 @@ test('from a home to its neighbourhood, its broker and a word about them', async
   expect(reads.map(({ path }) => path)).toEqual(
     expect.arrayContaining(['/listings/listing-1/similar', '/brokers/aravali-keys']),
   )
+
+  // The new stars stand on the home, too.
+  await page.goBack()
+  await page.goBack()
+  await see(page, /^4\.5 \(4\)/)
+  const calculator = page
+    .context()
+    .waitForEvent('request', (request) => /\/tools\?tab=movein$/.test(request.url()))
+  await page.getByText('Calculator खोलें →').click()
+  await calculator
 })
 
 test('a visitor asks for the price list of a new project and gets its brochure', async () => {

@@ -1,8 +1,9 @@
 import { normalizeIndianPhone } from '@/domain'
 import type { Server } from './context'
 import { record, tell } from './leads'
-import { type Lead, newLead } from './seed/leadRecords'
+import { type Lead, newLead, type Visit } from './seed/leadRecords'
 import type { PublicListing } from './seed/listings'
+import type { World } from './state'
 
 type Customer = { name: string; phone: string; email?: string | null; message?: string | null }
 
@@ -40,4 +41,17 @@ export function customerLead(
   const admins = world.users.filter((user) => user.firmId === firmId && user.role === 'BROKER_ADMIN')
   tell(server, lead, [lead.assignedToId, ...admins.map(({ id }) => id)], 'LEAD_NEW', title)
   return lead
+}
+
+/** What the firm does with a visit stands on the page of the customer who booked it. */
+export function showCustomer(world: World, { id, status, scheduledAt }: Visit) {
+  const booking = world.visitBookings.find(({ visitId }) => visitId === id)
+  if (booking) Object.assign(booking, { status, scheduledAt })
+}
+
+/** The customer's enquiries follow what became of the lead. */
+export function answerEnquiries(world: World, { id, stage }: Lead) {
+  const isOver = stage === 'WON' || stage === 'LOST'
+  for (const enquiry of world.enquiries)
+    if (enquiry.leadId === id && enquiry.status !== 'CLOSED') enquiry.status = isOver ? 'CLOSED' : 'RESPONDED'
 }

@@ -87,6 +87,27 @@ it('turns an enquiry into a lead of the firm', async () => {
   })
 })
 
+it('shows a customer what became of the visit and the enquiry', async () => {
+  const [customer, agent] = await Promise.all(['user@quorvane.example', 'admin@aravali.example'].map(tokenOf))
+  const { days } = (await get('/listings/listing-1/slots?days=7')).body
+  const { at } = days
+    .flatMap(({ slots }: { slots: { at: string; available: number }[] }) => slots)
+    .find(({ available }: { available: number }) => available)
+  await post('/listings/listing-1/book-visit', { at, mode: 'IN_PERSON' }, customer)
+  const { name, phone } = server.world.users.find(({ id }) => id === 'u-aditya')!
+  await post('/enquiries', { listingId: 'listing-1', name, phone, source: 'APP' }, customer)
+  const seen = async () => [
+    (await get('/me/visits', customer)).body[0].status,
+    (await get('/enquiries/sent', customer)).body[0].status,
+  ]
+  expect(await seen()).toEqual(['CONFIRMED', 'NEW'])
+
+  const { id, leadId } = server.world.visits.at(-1)!
+  await post(`/visits/${id}`, { status: 'COMPLETED' }, agent, 'PATCH')
+  await post(`/leads/${leadId}/stage`, { stage: 'WON' }, agent, 'PATCH')
+  expect(await seen()).toEqual(['COMPLETED', 'CLOSED'])
+})
+
 it('tells the firm of a token, and of a home that its owner has let, until the firm says so too', async () => {
   const [customer, owner, admin] = await Promise.all(
     ['user@quorvane.example', 'owner@aravali.example', 'admin@aravali.example'].map(tokenOf),

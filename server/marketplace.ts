@@ -175,7 +175,10 @@ export function publishListing(
   input: z.output<typeof inventoryPublishSchema>,
 ) {
   const { confirmedAvailable: _, publicPreviewAccepted: __, expectedRevision: ___, photos, ...shown } = input
-  const known = { ...shown, ...facts, firmId, postedById, photos: photos.map(({ url }) => url) }
+  // A firm's property has no public place of its own.
+  const { latitude, longitude } = world.localities.find(({ id }) => id === input.localityId) ?? {}
+  const place = { latitude, longitude }
+  const known = { ...shown, ...place, ...facts, firmId, postedById, photos: photos.map(({ url }) => url) }
   const entries = Object.entries(known).filter(([, value]) => value !== undefined)
   const listing = world.listings.find(({ id }) => id === facts.id)
   if (listing) Object.assign(listing, Object.fromEntries(entries), { updatedAt: new Date().toISOString() })

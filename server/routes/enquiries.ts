@@ -16,19 +16,19 @@ export const enquiryRoutes: RouteFamily = (api, server) => {
     if (input.listingId && !listing) throw notFound('Listing')
     if (input.projectId && !world.projects.some(({ id }) => id === input.projectId)) throw notFound('Project')
     const firmId = listing?.firmId ?? input.organizationId ?? null
+    const message =
+      [input.message, input.wantsVisit && 'Site visit चाहिए'].filter(Boolean).join(' · ') || null
+    const lead = firmId && customerLead(server, firmId, listing, { ...input, message }, 'New enquiry')
     world.enquiries.unshift({
       ...input,
       id: crypto.randomUUID(),
       userId: c.var.user?.id ?? null,
       firmId,
+      ...(lead && { leadId: lead.id }),
       status: 'NEW',
       createdAt: new Date().toISOString(),
     })
     print(`Enquiry from ${input.name}${listing ? ` about "${listing.title}"` : ''}`)
-    if (firmId) {
-      const message = [input.message, input.wantsVisit && 'Site visit चाहिए'].filter(Boolean).join(' · ')
-      customerLead(server, firmId, listing, { ...input, message: message || null }, 'New enquiry')
-    }
     return c.json({ ok: true })
   })
 

@@ -14,6 +14,7 @@ import type { LeadAssignee, Lead as LeadReply, LeadRow, PipelineLead } from '@/l
 import { type FirmUser, firmAdmin, firmMember } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
+import { answerEnquiries } from '../customerLeads'
 import { ApiFailure, forbidden, notFound } from '../errors'
 import { workOf } from '../figures'
 import { inView, leadOf, leadReply, leadRow, record, tell } from '../leads'
@@ -61,6 +62,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
     const content = `${labelOf(LEAD_STAGE_LABELS, lead.stage)} → ${labelOf(LEAD_STAGE_LABELS, stage)}`
     Object.assign(lead, { stage, lostReason })
     settleDeal(lead)
+    answerEnquiries(world, lead)
     record(world, lead, user.id, {
       type: 'STAGE_CHANGE',
       content: [content, lostReason].filter(Boolean).join(' · '),

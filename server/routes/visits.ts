@@ -10,6 +10,7 @@ import type { SiteVisit } from '@/leads/records'
 import { firmMember } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
+import { showCustomer } from '../customerLeads'
 import { invalid } from '../errors'
 import { leadOf, record, taskReply } from '../leads'
 import { numberedPage } from '../lists'
@@ -94,6 +95,7 @@ export const visitRoutes: RouteFamily = (api, { world }) => {
     const visit = ofFirm(world.visits, c.req.param('id'), user, 'Visit')
     assertCurrent(expectedUpdatedAt, visit.updatedAt)
     change(visit, { ...changes, ...(checkInLat != null && { checkInAt: now() }) })
+    showCustomer(world, visit)
     if (changes.status) {
       const lead = leadOf(world, user, visit.leadId)
       const content = [VISIT_STATUS_LABELS[changes.status], changes.feedback].filter(Boolean).join(' · ')
@@ -118,8 +120,9 @@ export const visitRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.delete('/visits/:id', (c) => {
-    const { id } = ofFirm(world.visits, c.req.param('id'), firmMember(c, 'leads', 'delete'), 'Visit')
-    world.visits = world.visits.filter((each) => each.id !== id)
+    const visit = ofFirm(world.visits, c.req.param('id'), firmMember(c, 'leads', 'delete'), 'Visit')
+    world.visits = world.visits.filter((each) => each !== visit)
+    if (isAhead(visit)) showCustomer(world, { ...visit, status: 'CANCELLED' })
     return c.json({ ok: true })
   })
 }

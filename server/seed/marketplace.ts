@@ -9,6 +9,8 @@ export type Enquiry = EnquiryInput & {
   id: string
   userId: string | null
   firmId: string | null
+  /** What the firm made of it. */
+  leadId?: string
   status: 'NEW' | 'RESPONDED' | 'CLOSED'
   createdAt: string
 }

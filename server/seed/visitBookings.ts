@@ -11,6 +11,8 @@ interface VisitBooking {
   status: VisitStatus
   /** The room of a video visit. */
   meetingUrl: string | null
+  /** The same visit in the firm's calendar. */
+  visitId: string | null
 }
 
 const DAY = 86_400_000
@@ -52,6 +54,7 @@ export const seedVisitBookings = () => ({
       mode: video ?? 'IN_PERSON',
       status,
       meetingUrl: video ? `https://meet.quorvane.example/${id}` : null,
+      visitId: null,
     }
   }),
 })

@@ -80,7 +80,7 @@ export function ListingCard({ l, width }: { l: Listing; width?: number }) {
             </Txt>
           </Row>
           {firstMonth ? (
-            <Txt v="caption" color="muted" numberOfLines={1}>
+            <Txt v="caption" color="muted">
               {firstMonth}
             </Txt>
           ) : null}

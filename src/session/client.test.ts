@@ -88,7 +88,8 @@ it('has what it knows already only confirmed, also after a failure, and tells it
   await authStore.set({ accessToken: 'a', refreshToken: 'b', user: { id: 'other' } as SessionUser })
   expect(await api('/a')).toEqual({ version: 2 })
   await authStore.set(null)
-  expect(seen).toEqual([undefined, '"1"', '"1"', '"1"', '"2"', undefined])
+  for (const _ of 'ab') await api('/media/f/kyc/card.jpg')
+  expect(seen).toEqual([undefined, '"1"', '"1"', '"1"', '"2"', undefined, undefined, undefined])
 })
 
 it('gives up a call that is never answered', async () => {

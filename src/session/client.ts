@@ -187,7 +187,9 @@ async function request(
 
   const isNamed = method === 'GET' || !!options.headers?.['Idempotency-Key']
   const key = isNamed ? undefined : await keys?.of(`${method} ${path} ${json ?? ''}`)
-  const known = method === 'GET' && !responseType ? lastReply(owner.epoch, path) : undefined
+  // A private document stands in memory only while somebody looks at it.
+  const isKept = method === 'GET' && !responseType && !path.startsWith('/media/')
+  const known = isKept ? lastReply(owner.epoch, path) : undefined
   let response = await send()
   checkOwner()
   let refreshIncomplete = false
@@ -219,7 +221,7 @@ async function request(
   const reply = await overNetwork(async () => parseReply(text, response))
   checkOwner()
   if (response.ok || isConfirmed) {
-    const etag = method === 'GET' && response.headers.get('ETag')
+    const etag = isKept && response.headers.get('ETag')
     if (etag) keepReply(owner.epoch, path, { etag, text })
     options.onHeaders?.(response.headers)
     return reply

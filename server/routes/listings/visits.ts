@@ -55,6 +55,7 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
     if (!slot || slot.available < 1) throw conflict('यह slot अभी-अभी भर गया — दूसरा समय चुनें।')
 
     const id = newId()
+    const visitId = newId()
     const meetingUrl = mode === 'VIDEO' ? `https://meet.quorvane.example/${id}` : null
     world.visitBookings.unshift({
       id,
@@ -65,11 +66,12 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
       mode,
       status: 'CONFIRMED',
       meetingUrl,
+      visitId,
     })
     const customer = { name: user.name, phone: user.phone ?? '', email: user.email }
     const lead = customerLead(server, firmId, listing, customer, 'Visit booked')
     world.visits.push({
-      id: newId(),
+      id: visitId,
       firmId,
       leadId: lead.id,
       status: 'CONFIRMED',

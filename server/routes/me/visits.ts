@@ -2,6 +2,7 @@ import type { ConsumerVisit } from '@/consumer/account/queries'
 import { signedIn } from '../../auth'
 import type { RouteFamily } from '../../context'
 import { conflict, notFound } from '../../errors'
+import { change } from '../../records'
 import { isAhead } from '../../visitSlots'
 
 /** Visits that a customer has booked. */
@@ -37,14 +38,8 @@ export const myVisitRoutes: RouteFamily = (api, { world }) => {
     if (!booking) throw notFound('Visit')
     if (!isAhead(booking)) throw conflict('This visit is over or was cancelled already.')
     booking.status = 'CANCELLED'
-    // The firm's calendar holds the same hour under the customer's name.
-    const visit = world.visits.find(
-      (each) =>
-        each.firmId === booking.firmId &&
-        each.scheduledAt === booking.scheduledAt &&
-        world.leads.some(({ id, name }) => id === each.leadId && name === user.name),
-    )
-    if (visit) visit.status = 'CANCELLED'
+    const visit = world.visits.find(({ id }) => id === booking.visitId)
+    if (visit) change(visit, { status: 'CANCELLED' })
     return c.json({ ok: true })
   })
 }

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { labelOf, path, VISIT_STATUS_LABELS, weekdayAndTime, whatsappLink, written } from '@/domain'
+import { path, weekdayAndTime, whatsappLink, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -69,7 +69,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
           <Row wrap gap={6}>
             {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
             <Badge
-              label={isAhead ? 'Upcoming' : labelOf(VISIT_STATUS_LABELS, status)}
+              label={isAhead ? 'Upcoming' : status.replaceAll('_', ' ')}
               color={isAhead ? c.brand : c.muted}
             />
           </Row>

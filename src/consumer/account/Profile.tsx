@@ -8,7 +8,6 @@ import { appVersion } from '@/device/settings'
 import { isStaff, moduleAllowed, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { useMayOpen } from '@/session/mayOpen'
 import type { SessionUser } from '@/session/store'
 import {
   Avatar,
@@ -33,6 +32,7 @@ import {
   useThemeMode,
 } from '@/ui'
 import { HeroPage } from '../HeroPage'
+import { useSitePages } from '../useSitePages'
 
 const HEAD = ['#1E1B4B', '#3730A3', '#4F46E5'] as const
 
@@ -171,6 +171,7 @@ const PROPERTY: Entry[] = [
     title: 'मेरा किराया',
     text: 'UPI से pay करें, rent receipts',
     to: '/my-rent',
+    module: 'rent_tracker',
   },
   {
     icon: 'gift',
@@ -186,6 +187,7 @@ const PROPERTY: Entry[] = [
     title: 'Flatmates',
     text: 'साथ रहने के लिए flatmate / room',
     to: '/flatmates',
+    module: 'flatmates',
   },
   {
     icon: 'file-text',
@@ -198,6 +200,7 @@ const PROPERTY: Entry[] = [
     tint: 'success',
     title: 'Move-in services',
     to: '/services',
+    module: 'move_in_services',
     isOpen: true,
   },
   {
@@ -214,7 +217,7 @@ const PROPERTY: Entry[] = [
 function PropertyGroup() {
   const { user } = useAuth()
   const { modules } = useConfig()
-  const mayOpen = useMayOpen()
+  const { mayOpen, open } = useSitePages()
   const shown = PROPERTY.filter(
     ({ module, only, to }) =>
       (!module || moduleAllowed(modules, module, user?.role ?? 'USER')) &&
@@ -230,7 +233,7 @@ function PropertyGroup() {
           tint={tint}
           title={title}
           text={text}
-          onPress={user || isOpen ? () => navigate(to) : signInFirst}
+          onPress={user || isOpen ? () => open(to) : signInFirst}
         />
       ))}
     </RowGroup>

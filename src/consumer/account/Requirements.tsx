@@ -100,13 +100,13 @@ function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardPro
       <Tappable onPress={onChoose} style={styles.texts}>
         <Row align="flex-start" gap={10}>
           <Txt v="title" style={styles.title}>
-            {bedrooms.length ? `${bedrooms.join('/')} BHK` : 'कोई भी BHK'}
+            {bedrooms?.length ? `${bedrooms.join('/')} BHK` : 'कोई भी BHK'}
             {maxBudget ? ` · ${formatINR(maxBudget)} तक` : null}
           </Txt>
           <Badge label={isActive ? 'Alerts ON' : status} color={isActive ? c.success : c.muted} />
         </Row>
         <Txt v="small" color="muted">
-          {localityIds.length
+          {localityIds?.length
             ? `${localityIds.length} इलाके · ${matchCount} alerts`
             : `पूरा Gurgaon · ${matchCount} alerts`}
         </Txt>

@@ -72,9 +72,9 @@ export const useShareShortlist = () =>
 
 export interface TenantRequirement {
   id: string
-  bedrooms: number[]
+  bedrooms: number[] | null
   maxBudget: number | null
-  localityIds: string[]
+  localityIds: string[] | null
   /** ACTIVE, PAUSED, or what else the server says. */
   status: string
   matchCount: number
@@ -167,7 +167,11 @@ export interface Enquiry {
 }
 
 export const useEnquiries = (view: EnquiryView) =>
-  useQuery({ queryKey: ['enquiries', view], queryFn: () => api<Enquiry[]>(`/enquiries/${view}`) })
+  useQuery({
+    queryKey: ['enquiries', view],
+    queryFn: () => api<Enquiry[]>(`/enquiries/${view}`),
+    ...liveWhileFocused,
+  })
 
 export const useEnquiryStatus = () =>
   useApiMutation(

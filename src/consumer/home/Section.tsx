@@ -7,7 +7,6 @@ import { written } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import { useMayOpen } from '@/session/mayOpen'
 import {
   Button,
   Card,
@@ -26,6 +25,7 @@ import {
   showError,
   Txt,
 } from '@/ui'
+import { useSitePages } from '../useSitePages'
 import { bannerUrl } from './homeRules'
 import type { HomepageSection, SectionOf } from './queries'
 import { BrokerCard, LocalityCard, ProjectCard } from './tiles'
@@ -113,13 +113,13 @@ const TOOLS: { label: string; icon: IconName; tint: ColorRole; tab: string }[] =
 ]
 
 function Tools({ s }: { s: SectionOf<'TOOLS'> }) {
-  const mayOpen = useMayOpen()
+  const { mayOpen, open } = useSitePages()
   if (!mayOpen('/tools')) return null
   return (
     <Titled s={s}>
       <Row gap={10} align="stretch" style={styles.inset}>
         {TOOLS.map(({ label, icon, tint, tab }) => (
-          <Card key={tab} onPress={() => navigate(`/tools?tab=${tab}`)} style={styles.tool}>
+          <Card key={tab} onPress={() => open(`/tools?tab=${tab}`)} style={styles.tool}>
             <IconTile icon={icon} tint={tint} />
             <Txt v="bodyStrong" numberOfLines={3} adjustsFontSizeToFit minimumFontScale={0.7}>
               {label}

@@ -102,7 +102,7 @@ export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number
           </Row>
         ) : null}
         {price ? (
-          <Txt v="bodyStrong" color="brand" numberOfLines={1} style={styles.projectPrice}>
+          <Txt v="bodyStrong" color="brand" style={styles.projectPrice}>
             {price}
           </Txt>
         ) : null}

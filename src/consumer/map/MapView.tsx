@@ -15,7 +15,8 @@ type MapViewProps = {
   center?: { lat: number; lng: number }
   zoom?: number
   height?: number | '100%'
-  onPick?: (id: string) => void
+  /** Told the points beneath a tap: more than one where they lie too close together. */
+  onPick?: (ids: string[]) => void
   /** Draws a circle around the centre. */
   radiusKm?: number
 }
@@ -40,7 +41,7 @@ export function MapView({ points, center, zoom = 12, height = 260, onPick, radiu
         <WebPage
           html={mapPage({ points, center: { lat, lng }, zoom, tiles, dark: isDark, dimmed, radiusKm })}
           accessibilityLabel={t('Map')}
-          onMessage={onPick}
+          onMessage={(ids) => onPick?.(ids.split('\n'))}
           style={styles.fill}
         />
       </View>

@@ -36,7 +36,9 @@ test.each([
   expect(tileSource(maptiler, dark).tiles).toMatch(tiles)
 })
 
-/** Runs the page's own script with a map that writes down what it is asked for. */
+type Mark = { className: string; textContent: string; dataset: { more?: number } }
+
+/** Runs the page's own script with a map of 1000 pixels a degree, which writes down what it is asked for. */
 function draw(points: MapPoint[], radiusKm?: number) {
   const html = mapPage({
     points,
@@ -47,36 +49,45 @@ function draw(points: MapPoint[], radiusKm?: number) {
     radiusKm,
   })
   const scripts = [...html.matchAll(/<script>([\s\S]*?)<\/script>/g)]
-  const drawn = {
-    marks: [] as { className: string; textContent: string }[],
-    fits: 0,
-    circles: [] as number[],
-  }
-  const taps: (() => void)[] = []
+  const marks: (Mark & { tap: () => void })[] = []
+  const drawn = { marks, fits: 0, circles: [] as number[] }
   const told: string[] = []
-  const layer = {
-    addTo: () => layer,
-    on: (_: string, tap: () => void) => taps.push(tap) && layer,
-    setZIndexOffset: () => layer,
-  }
+  const layer = { addTo: () => layer, clearLayers: () => {}, addLayer: () => {} }
+  let tapMap = (_: { latlng: number[] }) => {}
   const map = {
     setView: () => map,
     fitBounds: () => drawn.fits++,
-    on: () => map,
+    on: (event: string, hear: typeof tapMap) => {
+      if (event === 'click') tapMap = hear
+    },
     getZoom: () => 12,
+    getBounds: () => ({ pad: () => ({ contains: () => true }) }),
     project: ([lat, lng]: number[]) => ({ x: lng! * 1000, y: lat! * 1000 }),
   }
   const L = {
     map: () => map,
     tileLayer: () => layer,
-    divIcon: ({ html: mark }: { html: (typeof drawn.marks)[0] }) => drawn.marks.push(mark),
-    marker: () => layer,
+    canvas: () => layer,
+    layerGroup: () => layer,
+    circleMarker: () => layer,
+    divIcon: ({ html: mark }: { html: Mark }) => mark,
+    marker: (_: unknown, { icon }: { icon: Mark }) => ({
+      ...layer,
+      on: (_event: string, tap: () => void) => {
+        marks.push({ ...icon, tap })
+        return layer
+      },
+    }),
     circle: (_: unknown, { radius }: { radius: number }) => drawn.circles.push(radius) && layer,
   }
   const page = { ReactNativeWebView: { postMessage: (text: string) => told.push(text) } }
-  new Function('L', 'document', 'window', scripts.at(-1)![1]!)(L, { createElement: () => ({}) }, page)
-  for (const tap of taps) tap()
-  return { html, drawn, told, scripts: scripts.length }
+  const document = {
+    createElement: () => ({ dataset: {} }),
+    body: { appendChild: () => ({ offsetWidth: 66, remove: () => {} }) },
+  }
+  new Function('L', 'document', 'window', scripts.at(-1)![1]!)(L, document, page)
+  const tap = (lat: number, lng: number) => tapMap({ latlng: [lat, lng] })
+  return { html, drawn, told, tap, scripts: scripts.length }
 }
 
 test('the page shows hostile texts as they are, and says which marker was tapped', () => {
@@ -88,18 +99,29 @@ test('the page shows hostile texts as they are, and says which marker was tapped
   expect(scripts).toBe(2)
   expect(html).not.toContain('<img src=x')
   expect(html).not.toContain('Hidden title')
-  expect(drawn.marks).toEqual([
-    { className: 'pill', textContent: hostile },
+  expect(drawn.marks).toMatchObject([
     { className: 'dot', textContent: '' },
+    { className: 'pill', textContent: hostile },
   ])
-  expect(told).toEqual([hostile, 'dot'])
+  for (const mark of drawn.marks) mark.tap()
+  expect(told).toEqual(['dot', hostile])
   expect(drawn.fits).toBe(1)
 })
 
-test('prices that would cover each other make room', () => {
-  const at = (lat: number) => ({ id: String(lat), lat, lng: 2, label: '₹42,000' })
-  const classes = draw([at(1), at(1.02), at(1.03), at(5)]).drawn.marks.map(({ className }) => className)
-  expect(classes).toEqual(['pill', 'pill small', 'pill', 'pill'])
+test('a price stands for the homes beneath it, and those beside it are dots to tap', () => {
+  const at = (id: string, lat: number, lng = 2) => ({ id, lat, lng, label: '₹42,000' })
+  const { drawn, told, tap } = draw([
+    at('a', 1),
+    at('same place', 1),
+    at('beneath', 1.01),
+    at('beside', 1, 2.05),
+    at('far', 5),
+  ])
+  expect(drawn.marks.map(({ dataset }) => dataset.more)).toEqual([2, undefined])
+  for (const mark of drawn.marks) mark.tap()
+  tap(1.005, 2.055)
+  tap(3, 3)
+  expect(told).toEqual(['a\nsame place\nbeneath', 'far', 'beside'])
 })
 
 test('one marker stays in the middle, with a circle where one is asked for', () => {

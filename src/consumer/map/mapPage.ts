@@ -3,7 +3,7 @@ import { mapTilerUrl, osmTilesUrl } from '@/device/settings'
 import { formatPriceShort, scriptJson } from '@/domain'
 
 export interface MapPoint {
-  /** Told when the marker is tapped. */
+  /** Told when the point is tapped. */
   id: string
   lat: number
   lng: number
@@ -53,46 +53,92 @@ html, body, #map { height: 100%; margin: 0; -webkit-tap-highlight-color: transpa
   color: #fff; font: bold 11px/1.3 system-ui, sans-serif; white-space: nowrap }
 .pill::after { content: ''; position: absolute; inset: -9px -4px }
 .pill:active { background: #312E81 }
-.pill.small { padding: 0; width: 11px; height: 11px; font-size: 0 }
+.pill[data-more]::before { content: '+' attr(data-more); position: absolute; right: -10px; bottom: 100%; margin-bottom: -4px;
+  padding: 0 5px; border-radius: 999px; background: #fff; color: #4338CA; font-size: 10px; box-shadow: 0 1px 4px rgba(15,23,42,.4) }
 .dimmed .leaflet-tile-pane { filter: invert(1) hue-rotate(180deg) brightness(.85) contrast(.85) }
 .dot { box-sizing: content-box; width: 14px; height: 14px; border: 3px solid #fff; border-radius: 50%;
   box-shadow: 0 2px 8px rgba(15,23,42,.4) }
 `
 
+/**
+ * Every home is a dot, all of them drawn on one canvas. Where there is room it has its price on top, which stands for
+ * whatever it covers. A tap tells all homes beneath the finger, so that none is out of reach at any zoom.
+ */
 const SCRIPT = `
 const center = [page.center.lat, page.center.lng]
 const map = L.map('map', { zoomControl: false, attributionControl: false }).setView(center, page.zoom)
+if (page.points.length > 1)
+  map.fitBounds(page.points.map(({ lat, lng }) => [lat, lng]), { padding: [40, 40], maxZoom: 15, animate: false })
 L.tileLayer(page.tiles, { maxZoom: 19 }).addTo(map)
-const pills = []
-for (const point of page.points) {
+
+const tell = (points) => {
+  if (points.length && window.ReactNativeWebView)
+    window.ReactNativeWebView.postMessage(points.map(({ id }) => id).join('\\n'))
+}
+function draw(className, text) {
   const mark = document.createElement('div')
-  mark.className = point.label ? 'pill' : 'dot'
-  mark.textContent = point.label || ''
-  const at = [point.lat, point.lng]
-  const marker = L.marker(at, { icon: L.divIcon({ className: 'place', html: mark, iconSize: null }) })
-    .on('click', () => window.ReactNativeWebView && window.ReactNativeWebView.postMessage(point.id))
-    .addTo(map)
-  if (point.label) pills.push({ at, mark, marker, width: point.label.length * 6.6 + 22 })
+  mark.className = className
+  mark.textContent = text
+  return mark
+}
+const markerAt = (at, mark) => L.marker(at, { icon: L.divIcon({ className: 'place', html: mark, iconSize: null }) })
+
+const homes = []
+const canvas = L.canvas({ padding: 0.5 })
+const dot = { renderer: canvas, interactive: false, radius: 5.5, color: '#fff', weight: 2, fillColor: '#4F46E5', fillOpacity: 1 }
+for (const { id, lat, lng, label } of page.points) {
+  const at = [lat, lng]
+  if (label) {
+    homes.push({ id, at, label })
+    L.circleMarker(at, dot).addTo(map)
+  } else markerAt(at, draw('dot', '')).on('click', () => tell([{ id }])).addTo(map)
 }
 if (page.radiusKm)
   L.circle(center, { radius: page.radiusKm * 1000, color: '#4F46E5', weight: 1, fillOpacity: 0.08 }).addTo(map)
-if (page.points.length > 1)
-  map.fitBounds(page.points.map(({ lat, lng }) => [lat, lng]), { padding: [40, 40], maxZoom: 15, animate: false })
 
-// Where pills would lie over each other the first one keeps its words; the others are small until one zooms in.
+// The phone's own text size makes the pills larger.
+const sample = document.body.appendChild(draw('pill', '₹42,000'))
+const size = Math.max(1, (sample.offsetWidth - 20) / 46)
+sample.remove()
+
+/** Those whose price has room at this zoom, the first ones first. */
+let priced = []
 function makeRoom() {
-  const shown = []
-  for (const pill of pills) {
-    const { x, y } = map.project(pill.at, map.getZoom())
-    const covered = shown.some((other) =>
-      Math.abs(other.y - y) < 25 && Math.abs(other.x - x) < (other.width + pill.width) / 2)
-    if (!covered) shown.push({ x, y, width: pill.width })
-    pill.mark.className = covered ? 'pill small' : 'pill'
-    pill.marker.setZIndexOffset(covered ? 0 : 1000)
+  priced = []
+  for (const home of homes) {
+    const { x, y } = map.project(home.at, map.getZoom())
+    const width = home.label.length * 6.6 * size + 22
+    Object.assign(home, { x, y, width })
+    const isCovered = priced.some((other) =>
+      Math.abs(other.y - y) < 14 * size + 12 && Math.abs(other.x - x) < (other.width + width) / 2)
+    if (!isCovered) priced.push(home)
   }
 }
-map.on('zoomend', makeRoom)
-makeRoom()
+const isBeneath = (pill, { x, y }) =>
+  Math.abs(pill.y - y) < 7 * size + 15 && Math.abs(pill.x - x) < pill.width / 2 + 4
+
+let zoom
+const pills = L.layerGroup().addTo(map)
+function showPrices() {
+  if (zoom !== map.getZoom()) makeRoom()
+  zoom = map.getZoom()
+  pills.clearLayers()
+  const inSight = map.getBounds().pad(0.5)
+  for (const home of priced) {
+    if (!inSight.contains(home.at)) continue
+    const mark = draw('pill', home.label)
+    const beneath = homes.filter((other) => other !== home && isBeneath(home, other))
+    if (beneath.length) mark.dataset.more = beneath.length
+    pills.addLayer(markerAt(home.at, mark).on('click', () => tell([home, ...beneath])))
+  }
+}
+map.on('moveend', showPrices)
+showPrices()
+
+map.on('click', ({ latlng }) => {
+  const finger = map.project(latlng, zoom)
+  tell(homes.filter(({ x, y }) => Math.hypot(x - finger.x, y - finger.y) < 16))
+})
 `
 
 type MapPage = {

@@ -39,10 +39,10 @@ export function BrokerMicrosite() {
   const { slug } = useLocalSearchParams<{ slug: string }>()
   const firm = useBrokerFirm(slug)
   if (!firm.data) return <PageWait query={firm} />
-  return <FirmPage firm={firm.data} slug={slug} />
+  return <FirmPage firm={firm.data} />
 }
 
-function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
+function FirmPage({ firm }: { firm: BrokerFirmProfile }) {
   const { onScroll, strip } = useCoverScroll(COVER)
   const chatOn = useFlag('chat')
   const homes = (firm.listings ?? []).filter(({ purpose }) => purpose === 'RENT')
@@ -60,7 +60,7 @@ function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
         keyExtractor={({ id }) => id}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}
-        ListHeaderComponent={<FirmHead firm={firm} slug={slug} />}
+        ListHeaderComponent={<FirmHead firm={firm} />}
         ListEmptyComponent={
           <Txt color="muted" style={styles.none}>
             कोई listing नहीं
@@ -77,7 +77,7 @@ function FirmPage({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
   )
 }
 
-function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
+function FirmHead({ firm }: { firm: BrokerFirmProfile }) {
   const { c } = useTheme()
   const reviewsOn = useFlag('reviews')
   return (
@@ -150,7 +150,7 @@ function FirmHead({ firm, slug }: { firm: BrokerFirmProfile; slug: string }) {
       ) : null}
       {reviewsOn ? (
         <View style={styles.inset}>
-          <BrokerReviews firm={firm} slug={slug} />
+          <BrokerReviews firm={firm} />
         </View>
       ) : null}
       <View style={styles.inset}>

@@ -23,10 +23,10 @@ import { type BrokerFirmProfile, type BrokerReview, useReviewBroker } from './qu
 const MOST = 5
 const STARS = [1, 2, 3, 4, 5]
 
-type BrokerReviewsProps = { firm: BrokerFirmProfile; slug: string }
+type BrokerReviewsProps = { firm: BrokerFirmProfile }
 
 /** What customers say of the firm, and a word of one's own. */
-export function BrokerReviews({ firm, slug }: BrokerReviewsProps) {
+export function BrokerReviews({ firm }: BrokerReviewsProps) {
   const { user } = useAuth()
   const [writing, setWriting] = useState(false)
   const reviews = firm.reviews ?? []
@@ -45,7 +45,7 @@ export function BrokerReviews({ firm, slug }: BrokerReviewsProps) {
       ) : (
         <Txt color="muted">अभी कोई review नहीं।</Txt>
       )}
-      <ReviewSheet firm={firm} slug={slug} open={writing} onClose={() => setWriting(false)} />
+      <ReviewSheet firm={firm} open={writing} onClose={() => setWriting(false)} />
     </>
   )
 }
@@ -83,10 +83,10 @@ const Star = ({ size, filled }: { size: number; filled: boolean }) => (
 
 type ReviewSheetProps = BrokerReviewsProps & { open: boolean; onClose: () => void }
 
-function ReviewSheet({ firm, slug, open, onClose }: ReviewSheetProps) {
+function ReviewSheet({ firm, open, onClose }: ReviewSheetProps) {
   const form = useKeptForm(`broker-review:${firm.id}`, { rating: 5, comment: '' })
   const rating = useField(form, 'rating')
-  const { mutate, isPending } = useReviewBroker(slug, form.keys)
+  const { mutate, isPending } = useReviewBroker(form.keys)
   const send = () =>
     mutate(
       { organizationId: firm.id, rating, comment: form.read().comment || undefined },

@@ -5,6 +5,7 @@ import Animated, { FadeInUp } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import { formatPriceShort, path, written } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
+import type { Listing } from '@/inventory/listing'
 import { qs } from '@/session/client'
 import {
   Button,
@@ -33,17 +34,20 @@ const COVER = 260
 export function Locality() {
   const { slug } = useLocalSearchParams<{ slug: string }>()
   const locality = useLocality(slug)
+  const homes = useLocalityListings(slug)
   if (!locality.data) return <PageWait query={locality} />
-  return <LocalityPage place={locality.data} />
+  return <LocalityPage place={locality.data} homes={homes.data?.items ?? []} />
 }
 
 const search = (filters: Record<string, string>) => navigate(`/(user)/search${qs(filters)}`)
 
-function LocalityPage({ place }: { place: LocalityRecord }) {
+type LocalityPageProps = { place: LocalityRecord; homes: Listing[] }
+
+function LocalityPage({ place, homes }: LocalityPageProps) {
   const { c } = useTheme()
   const { slug, name, zone, city, pincode } = place
   const forRent = place.listingsRent ?? 0
-  const homes = { category: 'RESIDENTIAL', localities: slug }
+  const toLet = { category: 'RESIDENTIAL', localities: slug }
   // The map comes right after what one sees first.
   const whole = useDeferredValue(true, false)
   const { onScroll, strip } = useCoverScroll(COVER)
@@ -81,11 +85,11 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
             />
           </Row>
           <Row wrap gap={10}>
-            <Button title={`Rent · ${forRent}`} onPress={() => search(homes)} style={styles.fill} />
+            <Button title={`Rent · ${forRent}`} onPress={() => search(toLet)} style={styles.fill} />
             <Button
               variant="secondary"
               title="Furnished"
-              onPress={() => search({ ...homes, furnishing: 'FULLY_FURNISHED' })}
+              onPress={() => search({ ...toLet, furnishing: 'FULLY_FURNISHED' })}
               style={styles.fill}
             />
           </Row>
@@ -115,7 +119,7 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
             </Row>
           </View>
         ) : null}
-        {whole ? <Around place={place} /> : null}
+        {whole ? <Around place={place} homes={homes} /> : null}
       </ScrollView>
       {strip}
     </View>
@@ -123,9 +127,9 @@ function LocalityPage({ place }: { place: LocalityRecord }) {
 }
 
 /** Where it lies, and the homes, projects and firms that are there. */
-function Around({ place }: { place: LocalityRecord }) {
-  const { id, slug, name, latitude, longitude, nearby = [] } = place
-  const { data } = useLocalityListings(slug)
+function Around({ place, homes }: LocalityPageProps) {
+  const { id, slug, name, latitude, longitude } = place
+  const nearby = place.nearby ?? []
   const center = latitude == null || longitude == null ? undefined : { lat: latitude, lng: longitude }
   const points = [
     ...(center ? [{ id, ...center }] : []),
@@ -140,7 +144,7 @@ function Around({ place }: { place: LocalityRecord }) {
       <View style={styles.inset}>
         <MapView height={200} zoom={14} center={center} points={points} />
       </View>
-      {data?.items.length ? (
+      {homes.length ? (
         <View style={styles.inset}>
           <SectionTitle
             title={`${name} में properties`}
@@ -159,7 +163,7 @@ function Around({ place }: { place: LocalityRecord }) {
           />
           <Rail
             inset={16}
-            data={data.items}
+            data={homes}
             keyOf={(each) => each.id}
             render={(each) => <ListingCard l={each} width={270} />}
           />

@@ -103,7 +103,8 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
 function ProjectHead({ p }: { p: ProjectRecord }) {
   const { c } = useTheme()
   const price = projectPrice(p)
-  const { locality, configurations = [] } = p
+  const { locality } = p
+  const configurations = p.configurations ?? []
   return (
     <View style={styles.head}>
       <View style={styles.photos}>

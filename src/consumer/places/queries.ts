@@ -53,13 +53,18 @@ export const useBrokerFirm = (slug: string) =>
     queryFn: () => api<BrokerFirmProfile | null>(path`/brokers/${slug}`, publicly),
   })
 
-export const useReviewBroker = (slug: string, keys: RequestKeys) =>
+export const useReviewBroker = (keys: RequestKeys) =>
   useApiMutation(
     (review: ReviewInput, ownerContext) => {
       reviewSchema.parse(review)
       return api(path`/brokers/${review.organizationId}/reviews`, { body: review, ownerContext })
     },
-    { success: 'Review के लिए धन्यवाद!', invalidate: [['broker', slug]], keys },
+    {
+      success: 'Review के लिए धन्यवाद!',
+      // Their stars stand on their homes, too, and wherever firms are listed.
+      invalidate: [['broker'], ['listing'], ['homepage'], ['locality']],
+      keys,
+    },
   )
 
 export interface LocalityRecord extends LocalityTile {

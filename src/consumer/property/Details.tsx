@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { navigate } from '@/device/navigation'
 import { formatINR, googleDirections, gurugramSectorMap, written } from '@/domain'
 import {
   Button,
@@ -16,6 +15,7 @@ import {
 } from '@/ui'
 import { MapView } from '../map/MapView'
 import { useTaxonomies } from '../taxonomies'
+import { useSitePages } from '../useSitePages'
 import { moveInTotal } from './propertyRules'
 import type { PropertyListing } from './queries'
 
@@ -132,19 +132,22 @@ export const Tours = ({ videoUrl, panorama, onPanorama }: ToursProps) => (
 )
 
 /** What a tenant needs in the bank before moving in. */
-export const MoveInCard = ({ l }: { l: PropertyListing }) => (
-  <Card onPress={() => navigate('/tools?tab=movein')} style={styles.moveIn}>
-    <Txt v="small" color="muted">
-      Move-in cost (advance rent + deposit + brokerage)
-    </Txt>
-    <Row justify="space-between" wrap>
-      <Txt figure v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
-      <Txt v="bodyStrong" color="brand">
-        Calculator खोलें →
+export function MoveInCard({ l }: { l: PropertyListing }) {
+  const { open } = useSitePages()
+  return (
+    <Card onPress={() => open('/tools?tab=movein')} style={styles.moveIn}>
+      <Txt v="small" color="muted">
+        Move-in cost (advance rent + deposit + brokerage)
       </Txt>
-    </Row>
-  </Card>
-)
+      <Row justify="space-between" wrap>
+        <Txt figure v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
+        <Txt v="bodyStrong" color="brand">
+          Calculator खोलें →
+        </Txt>
+      </Row>
+    </Card>
+  )
+}
 
 const styles = StyleSheet.create({
   section: { gap: 12 },

@@ -36,7 +36,10 @@ test('the gallery has the photos, else the cover, and never a 360-degree picture
   const coverUrl = 'https://a.test/cover.jpg'
   expect(galleryPhotos(home({ media: [around, photo], coverUrl }))).toEqual([photo.url])
   expect(galleryPhotos(home({ media: [around], coverUrl }))).toEqual([coverUrl])
-  expect(galleryPhotos(home())).toEqual([])
+  for (const media of [undefined, null]) {
+    expect(galleryPhotos(home({ media }))).toEqual([])
+    expect(panoramaOf(home({ media }))).toBeNull()
+  }
   expect(panoramaOf(home({ media: [photo, around] }))).toBe(around.url)
   expect(panoramaOf(home({ media: [{ ...around, url: 'javascript:alert(1)' }] }))).toBeNull()
 })

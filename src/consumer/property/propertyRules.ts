@@ -21,14 +21,14 @@ import type { Fact } from '@/ui'
 import type { FairRentEstimate, PropertyListing, TokenInfo } from './queries'
 
 /** The photos in their order; the cover only where there are none. */
-export function galleryPhotos({ media = [], coverUrl }: PropertyListing): string[] {
-  const photos = media.filter(({ kind }) => kind === 'PHOTO').map(({ url }) => url)
+export function galleryPhotos({ media, coverUrl }: PropertyListing): string[] {
+  const photos = (media ?? []).filter(({ kind }) => kind === 'PHOTO').map(({ url }) => url)
   return photos.length || !coverUrl ? photos : [coverUrl]
 }
 
 /** The first 360-degree picture. Its viewer makes a link of an address that fails, so only web pages will do. */
-export const panoramaOf = ({ media = [] }: PropertyListing): string | null =>
-  webPageUrl(media.find(({ kind }) => kind === 'PANORAMA')?.url)
+export const panoramaOf = ({ media }: PropertyListing): string | null =>
+  webPageUrl(media?.find(({ kind }) => kind === 'PANORAMA')?.url)
 
 /** How the price of a square foot stands to the locality's, in whole percent; nothing when there is no difference. */
 export function localityComparison({ pricePerSqft, localityAvgPsf }: PropertyListing) {

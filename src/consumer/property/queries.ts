@@ -57,7 +57,7 @@ export interface PropertyListing extends Omit<Listing, 'organization' | 'localit
     latitude?: number | null
     longitude?: number | null
   } | null
-  media?: PropertyMedia[]
+  media?: PropertyMedia[] | null
   videoUrl?: string | null
   tokenReceivedAt?: string | null
   /** None for an owner's own listing. */

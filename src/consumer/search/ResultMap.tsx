@@ -1,32 +1,61 @@
 import { hashKey } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { path } from '@/domain'
-import { useBottomSpace } from '@/ui'
+import { Button, useBottomSpace } from '@/ui'
 import { MapView } from '../map/MapView'
-import { toPoints } from '../map/mapPage'
+import { type MapListing, toPoints } from '../map/mapPage'
+import { HomesSheet } from './HomesSheet'
 import { useMapSearch } from './queries'
 import type { SearchQuery } from './searchFilters'
 
 type ResultMapProps = { query: SearchQuery; shown: boolean; top: number }
 
+const open = ({ slug }: MapListing) => navigate(path`/property/${slug}`)
+
 /** All homes found, with their prices. */
 export function ResultMap({ query, shown, top }: ResultMapProps) {
   const space = useBottomSpace()
+  const isInFront = useIsFocused()
   // While the list is shown the map stays as it is; it catches up when people come back to it.
   const [drawn, setDrawn] = useState(query)
   if (shown && hashKey(['search-map', query]) !== hashKey(['search-map', drawn])) setDrawn(query)
   const { data: rows = [] } = useMapSearch(drawn, shown)
-  const open = (id: string) => {
-    const row = rows.find((each) => each.id === id)
-    if (row) navigate(path`/property/${row.slug}`)
+  const [listed, setListed] = useState<MapListing[]>([])
+  const points = toPoints(rows)
+  const placed = new Set(points.map(({ id }) => id))
+  const elsewhere = rows.filter(({ id }) => !placed.has(id))
+  const pick = (ids: string[]) => {
+    const picked = ids.flatMap((id) => rows.find((row) => row.id === id) ?? [])
+    if (picked.length > 1) setListed(picked)
+    else picked.forEach(open)
   }
   return (
     <View style={[styles.page, { paddingTop: top, paddingBottom: space }]}>
-      <MapView height="100%" points={toPoints(rows)} onPick={open} />
+      <MapView height="100%" points={points} onPick={pick} />
+      {elsewhere.length ? (
+        <Button
+          size="sm"
+          variant="secondary"
+          title={`Not on the map: ${elsewhere.length}`}
+          onPress={() => setListed(elsewhere)}
+          style={[styles.elsewhere, { top: top + 10 }]}
+        />
+      ) : null}
+      {/* It waits beneath the page of a home and is there again for the next one. */}
+      <HomesSheet
+        open={isInFront && shown && listed.length > 0}
+        homes={listed}
+        onOpen={open}
+        onClose={() => setListed([])}
+      />
     </View>
   )
 }
 
-const styles = StyleSheet.create({ page: { flex: 1 } })
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  elsewhere: { position: 'absolute', left: 12 },
+})

@@ -52,8 +52,8 @@ test.each<[keyof typeof people, string, string]>([
   ['visitor', '/photos/[token]', 'screen'],
   ['visitor', '/project/[slug]', 'screen'],
   ['visitor', '/saved', 'Sign in to continue'],
-  ['visitor', '/lead/[id]', RESTRICTED],
-  ['visitor', '/dashboard-records', RESTRICTED],
+  ['visitor', '/lead/[id]', 'Sign in to continue'],
+  ['visitor', '/admin', 'Sign in to continue'],
   ['customer', '/saved', 'screen'],
   ['customer', '/dashboard-records', 'screen'],
   ['customer', '/leads', RESTRICTED],
@@ -132,10 +132,11 @@ test.each<[keyof typeof people, string, string]>([
     'This workflow is on the product roadmap. Existing records remain safe while it is disabled.',
   ],
   [
-    'visitor',
+    'customer',
     '/lead/[id]',
     'This feature is not enabled for your account. Your records and offline drafts remain safe.',
   ],
+  ['visitor', '/lead/[id]', 'Sign in to use this workflow.'],
 ])('%s on %s is told why', (who, path, text) => {
   expect(decideRoute(path, people[who], config)).toMatchObject({ show: 'blocked', text })
 })

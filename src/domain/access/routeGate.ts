@@ -139,7 +139,9 @@ function blockedPage(
   { loaded, error, modules }: GateConfig,
 ): BlockedPage {
   const loading = !loaded && !error
-  const signIn = !user && nativeConsumerPath.test(path) && !nativeGuestPath.test(path)
+  const isCustomers = nativeConsumerPath.test(path)
+  // What else may stand in the way is told to whoever has signed in.
+  const signIn = !user && !nativeGuestPath.test(path) && (loaded || isCustomers)
   const { state } = modules?.[key] ?? defaultModulePolicies()[key] ?? {}
   const comingSoon = state === 'COMING_SOON'
   const title = loading
@@ -156,7 +158,9 @@ function blockedPage(
   const text = loading
     ? 'Loading your workspace permissions.'
     : signIn
-      ? 'Save properties, send enquiries and plan visits with your customer account.'
+      ? isCustomers
+        ? 'Save properties, send enquiries and plan visits with your customer account.'
+        : 'Sign in to use this workflow.'
       : error
         ? 'We could not load access settings. Your saved drafts remain on this device.'
         : user?.role === 'SUPER_ADMIN'

@@ -50,6 +50,15 @@ test('whoever comes back from a call is asked how it went, once, and what comes 
   expect(outcomes).toEqual(['WRONG_NUMBER', 'NO_ANSWER'])
 })
 
+test('what the companion app captured does not wait for the lead', async () => {
+  await signIn('admin@aravali.example')
+  mockParams = { id: 'lead-2' }
+  server.disturb({ path: '/leads/lead-2', delayMs: 2000 })
+  show(<LeadDetail />)
+  await waitFor(() => expect(server.world.requests.map(({ path }) => path)).toContain('/connect/events'))
+  expect(screen.queryByText('Shreya Kulkarni')).toBeNull()
+})
+
 test('an agent is told whom to ask, and a suggested visit becomes a form', async () => {
   await open('agent@aravali.example')
   const before = server.world.requests.filter(({ method }) => method === 'DELETE').length

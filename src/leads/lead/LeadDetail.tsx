@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { RecommendedAction } from '@/companion/queries'
+import { type RecommendedAction, useConnectEvents } from '@/companion/queries'
 import { navigate } from '@/device/navigation'
 import { futureConnectDate, type LeadStage } from '@/domain'
 import { useAuth } from '@/session/auth'
@@ -44,9 +44,12 @@ export type LeadSheet = 'contact' | 'note' | 'call' | 'followUp' | 'lost' | 'not
 export function LeadDetail() {
   const { id, tab } = useLocalSearchParams<{ id: string; tab?: string }>()
   const { user } = useAuth()
-  const { modules } = useConfig()
+  const { modules, flags } = useConfig()
   const lead = useLead(id)
-  const rights = leadRights(user, modules)
+  const granted = leadRights(user, modules)
+  const rights = { ...granted, captures: granted.captures && flags.connect_enabled === true }
+  // The timeline shows them: they come together with the lead, not after it.
+  useConnectEvents(id, rights.captures)
   const remove = useDeleteLead(id)
   const [sheet, setSheet] = useState<LeadSheet | null>(null)
   const call = useAfterCall(() => setSheet('call'))

@@ -5,7 +5,6 @@ import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
 import type { RecommendedAction } from '@/companion/queries'
 import { timeAgo, written } from '@/domain'
 import { useField } from '@/drafts/fields'
-import { useConfig } from '@/session/config'
 import { Button, Card, Row, Txt, useNow, useTheme } from '@/ui'
 import type { Lead, LeadActivity } from '../records'
 import type { LeadSheet } from './LeadDetail'
@@ -26,13 +25,12 @@ const FIRST_SIGHT = 12
 /** Everything that was said and done with a client, the newest first. */
 export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps) {
   const now = useNow()
-  const { flags } = useConfig()
   const activities = lead.activities ?? []
   // A long history follows right behind what is in sight.
   const shown = useDeferredValue(activities, activities.slice(0, FIRST_SIGHT))
   return (
     <View style={styles.timeline}>
-      {flags.connect_enabled === true && rights.captures ? (
+      {rights.captures ? (
         <NativeConnectLeadActivity
           leadId={lead.id}
           enabled

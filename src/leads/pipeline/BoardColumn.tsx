@@ -37,6 +37,8 @@ export function BoardColumn({ column, now, canMove, onMove, ...refresh }: BoardC
         extraData={now}
         keyExtractor={({ id }) => id}
         initialNumToRender={4}
+        maxToRenderPerBatch={4}
+        windowSize={5}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={ending}
         renderItem={({ item, index }) => (

@@ -34,7 +34,7 @@ export function Pipeline() {
           extraData={[now, canMove, board.isRefetching]}
           keyExtractor={({ stage }) => stage}
           initialNumToRender={2}
-          windowSize={5}
+          windowSize={3}
           getItemLayout={(_data, index) => ({ index, length: step, offset: step * index })}
           showsHorizontalScrollIndicator={false}
           decelerationRate="fast"

@@ -1,0 +1,35 @@
+import { useDeferredValue } from 'react'
+import { formatPriceShort, plural, written } from '@/domain'
+import { RecordRow, RowGroup, Sheet } from '@/ui'
+import type { MapListing } from '../map/mapPage'
+
+type HomesSheetProps = {
+  open: boolean
+  homes: MapListing[]
+  onOpen: (home: MapListing) => void
+  onClose: () => void
+}
+
+/** Homes that one spot of the map has in common. */
+export const HomesSheet = ({ open, homes, onOpen, onClose }: HomesSheetProps) => (
+  <Sheet open={open} onClose={onClose} title={plural(homes.length, 'property', 'properties')}>
+    <Homes homes={homes} onOpen={onOpen} />
+  </Sheet>
+)
+
+function Homes({ homes, onOpen }: Pick<HomesSheetProps, 'homes' | 'onOpen'>) {
+  // The sheet comes up with the first of them, the rest follows behind.
+  const shown = useDeferredValue(homes, homes.slice(0, 12))
+  return (
+    <RowGroup>
+      {shown.map((home) => (
+        <RecordRow
+          key={home.id}
+          title={formatPriceShort(home.price)}
+          text={written(home.title)}
+          onPress={() => onOpen(home)}
+        />
+      ))}
+    </RowGroup>
+  )
+}
