@@ -140,7 +140,7 @@ test('what the server does not have yet stands where one goes on with it', async
 test('whoever changes their mind while a lead is being assigned has the last word', async () => {
   await open('admin@aravali.example')
   const lead = server.world.leads.find(({ id }) => id === 'lead-2')!
-  server.disturb({ method: 'PATCH', path: '/leads/*/assign', delayMs: 100 })
+  server.disturb({ method: 'PATCH', path: '/leads/*/assign', delayMs: 1000 })
   await press('Unassigned')
   await press('Rohan')
   await press('Imran')
