@@ -22,6 +22,8 @@ interface LeftPhoto extends Errand {
 const KEY = 'camera'
 /** Where the picker lets the camera write. */
 const FOLDER = `${cacheDirectory}ImagePicker`
+/** File systems keep time less exactly than the clock, some to the second. */
+const FILE_LAG_MS = 1000
 
 const keepErrand = (errand?: Errand) => saveSetting(KEY, errand ? JSON.stringify(errand) : '')
 
@@ -30,7 +32,7 @@ async function find(): Promise<LeftPhoto | undefined> {
   if (!text) return
   const errand = JSON.parse(text) as Errand
   // The camera's own file comes first; a smaller copy may have been made of it.
-  const [uri] = await filesSince(FOLDER, errand.at)
+  const [uri] = await filesSince(FOLDER, errand.at - FILE_LAG_MS)
   if (uri) return { ...errand, uri }
   await keepErrand()
 }
