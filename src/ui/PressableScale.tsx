@@ -1,20 +1,17 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import {
-  Animated,
   type GestureResponderEvent,
-  Platform,
   Pressable,
   type PressableProps,
   type StyleProp,
   StyleSheet,
   type ViewStyle,
 } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
 import { hapticSelection } from '@/device/haptics'
 import { errorMessage } from '@/session/client'
 import { reportAppError } from '@/session/errorReports'
 import { toast } from './toast'
-
-const useNativeDriver = Platform.OS !== 'web'
 
 const LAYOUT_KEYS = [
   'flex',
@@ -85,9 +82,8 @@ export function PressableScale({
   ...rest
 }: PressableScaleProps) {
   const { outer, inner } = splitPressStyle(style)
-  const [scale] = useState(() => new Animated.Value(1))
-  const spring = (toValue: number, damping: number, stiffness: number) =>
-    Animated.spring(scale, { toValue, damping, stiffness, useNativeDriver }).start()
+  const scale = useSharedValue(1)
+  const pressed = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }))
   return (
     <Pressable
       {...rest}
@@ -96,11 +92,11 @@ export function PressableScale({
       // The ring around a focused element follows the surface's corners.
       style={[outer, { borderRadius: inner.borderRadius }]}
       onPressIn={(event) => {
-        spring(0.96, 20, 400)
+        scale.set(withSpring(0.96, { damping: 20, stiffness: 400 }))
         onPressIn?.(event)
       }}
       onPressOut={(event) => {
-        spring(1, 15, 300)
+        scale.set(withSpring(1, { damping: 15, stiffness: 300 }))
         onPressOut?.(event)
       }}
       onPress={(event) => {
@@ -108,9 +104,7 @@ export function PressableScale({
         run(onPress, event)
       }}
     >
-      <Animated.View style={[inner, { transform: [{ scale }] }, disabled && styles.disabled]}>
-        {children}
-      </Animated.View>
+      <Animated.View style={[inner, pressed, disabled && styles.disabled]}>{children}</Animated.View>
     </Pressable>
   )
 }
