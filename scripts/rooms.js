@@ -29,8 +29,9 @@ function wayTo(source, folders) {
   return way
 }
 
-function packageProblem(room, name) {
-  if (room === 'domain' && name !== 'zod') return 'The domain is pure: it imports zod and its own files.'
+function packageProblem(room, name, isTypes) {
+  if (room === 'domain' && name !== 'zod' && !isTypes)
+    return 'The domain is pure: it imports zod and its own files.'
   if (/^(i18n|session|drafts)$/.test(room) && /^(react-native|expo)/.test(name))
     return 'The phone is reached through src/device.'
 }
@@ -62,7 +63,7 @@ export const rooms = defineRule({
     const folders = filePath.split('/src/').pop().split('/').slice(0, -1)
     const message = isFile
       ? fileProblem(source, folders, /\.test\.tsx?$/.test(filePath))
-      : packageProblem(folders[0], source)
+      : packageProblem(folders[0], source, /^type\b/.test(node.parent?.text))
     if (message) registerDiagnostic(node, 'error', message)
   },
 })

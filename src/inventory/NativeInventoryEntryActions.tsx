@@ -33,7 +33,13 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
     canCreate && moduleAllowed(modules, 'inbox', role) && hasDelegatedAccess(user, 'inbox', 'view', 'create')
   const hasPdf = flags?.connect_whatsapp_cutover === true
 
-  const open = (path: string, query: Record<string, string | undefined>) => () => navigate(path + qs(query))
+  const open =
+    (
+      page: '/capture' | '/inventory-edit' | '/pdf-inventory' | '/scanner',
+      query: Record<string, string | undefined>,
+    ) =>
+    () =>
+      navigate(`${page}${qs(query)}`)
   return (
     <View
       accessibilityLabel="Inventory entry actions"

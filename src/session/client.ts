@@ -269,7 +269,7 @@ export const put = <T = unknown>(path: string, body: unknown = {}) => api<T>(pat
 export const del = <T = unknown>(path: string) => api<T>(path, { method: 'DELETE' })
 
 /** The query text of a path, with its question mark; null, absent and empty values are left out. */
-export function qs(params: Record<string, string | number | boolean | null | undefined>): string {
+export function qs(params: Record<string, string | number | boolean | null | undefined>): '' | `?${string}` {
   const pairs = Object.entries(params)
     .filter(([, value]) => value !== null && value !== undefined && value !== '')
     .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value))}`)

@@ -3,7 +3,7 @@ import { type Href, Redirect, router, useIsFocused, usePathname } from 'expo-rou
 import { type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { replace } from '@/device/navigation'
-import { type BlockedPage, decideRoute } from '@/domain'
+import { type BlockedPage, decideRoute, type To } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { queryClient, restingClient } from '@/session/queryClient'
@@ -96,7 +96,7 @@ function Blocked({
 }: {
   page: BlockedPage
   /** Where the button leads; none on the home page itself. */
-  home?: string
+  home?: To
   storageError?: string | null
   onRetry: () => unknown
 }) {

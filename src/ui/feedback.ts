@@ -4,7 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
 import { back, canGoBack, navigate, replace } from '@/device/navigation'
 import { pushLightStatusBar } from '@/device/statusBar'
-import { nativeHomeForRole } from '@/domain'
+import { nativeHomeForRole, type To } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
@@ -187,7 +187,7 @@ export function useLightStatusBar() {
 }
 
 /** Leaves the screen, also when it was opened by a notification or a link and nothing lies behind it. */
-export function goBack(fallback?: string) {
+export function goBack(fallback?: To) {
   if (canGoBack()) back()
   else replace(fallback ?? nativeHomeForRole(useSession.getState().session?.user.role))
 }

@@ -4,6 +4,7 @@ import {
   leadDialUrl,
   notificationDestination,
   notificationPath,
+  type Path,
   parseUrl,
   webPageUrl,
   whatsappLink,
@@ -19,7 +20,7 @@ import { toast } from './toast'
 export function openLink(url?: string | null) {
   const modules = queryClient.getQueryData<LaunchConfig>(['public-config'])?.modules
   const route = notificationDestination(url, authStore.get()?.user.role ?? 'PUBLIC', true, modules)
-  if (route) return navigate(route)
+  if (route) return navigate(route as Path)
 
   const link = url && !notificationPath(url) ? parseUrl(url) : null
   if (!url || link?.protocol !== 'https:' || link.username || link.password)

@@ -1,4 +1,5 @@
 import { isBrokerRole, isStaff, type Role } from '../base/enums'
+import type { To } from '../base/paths'
 import { type DelegatedAction, hasDelegatedAccess, mayUseModule } from './grants'
 import { defaultModulePolicies, type ModulePolicyMap, moduleAllowed } from './modules'
 import { nativeConsumerPath, nativeGuestPath, nativeModuleKey, nativePlatformMonitorAllowed } from './routes'
@@ -58,7 +59,7 @@ export type BlockedPage = { title: string; text: string; loading: boolean; signI
 
 type GateDecision =
   | { show: 'screen' }
-  | { show: 'redirect'; to: string }
+  | { show: 'redirect'; to: To }
   | { show: 'owner' }
   | { show: 'subBrokerLanding' }
   | ({ show: 'blocked' } & BlockedPage)
@@ -88,7 +89,7 @@ export const isOpenToAll = (path: string, modules?: ModulePolicyMap) =>
   nativeGuestPath.test(path) && moduleAllowed(modules, 'consumer', 'PUBLIC')
 
 /** Where the day begins for whom Today is closed: the tabs in their order, of which the last is always open. */
-const OTHER_TABS = ['/inventory', '/leads', '/inbox', '/kyc']
+const OTHER_TABS = ['/inventory', '/leads', '/inbox', '/kyc'] as const
 
 /** Decides what stands behind a route, given by its declared name ("/lead/[id]"). The first rule that applies wins. */
 export function decideRoute(

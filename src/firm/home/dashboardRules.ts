@@ -1,4 +1,10 @@
-import { type ModulePolicyMap, type ModuleVisitor, nativeDashboardPath, workspaceHrefAllowed } from '@/domain'
+import {
+  type ModulePolicyMap,
+  type ModuleVisitor,
+  nativeDashboardPath,
+  type To,
+  workspaceHrefAllowed,
+} from '@/domain'
 import type { DashboardAudience, DashboardChartPoint } from './queries'
 
 export const DASHBOARD_SERIES_COLORS = ['#4f46e5', '#f59e0b', '#0d9488', '#0284c7', '#e11d48', '#7c3aed']
@@ -12,7 +18,7 @@ export const dashboardRoute = (
   modules: ModulePolicyMap | undefined,
   role: ModuleVisitor,
   href: string,
-): string | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
+): To | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
 
 const GREETINGS = {
   broker: {

@@ -6,6 +6,7 @@ import {
   catalogModules,
   isCapturePath,
   type ModulePolicyMap,
+  type To,
   type WorkspaceLink,
 } from '@/domain'
 import type { SessionUser } from '@/session/store'
@@ -25,7 +26,11 @@ export function findModules(user: SessionUser | null, policies: Policies, search
   )
 }
 
-export type ToolGroup = { key: string; label: string; links: (WorkspaceLink & { nativeHref: string })[] }
+interface ToolLink extends WorkspaceLink {
+  nativeHref: To
+}
+
+export type ToolGroup = { key: string; label: string; links: ToolLink[] }
 
 /** The workspace of a broker, with what the firm uses but the person may not open, and what is announced. */
 export function findTools(user: SessionUser, policies: Policies, search: string, whatsappCutover: boolean) {

@@ -7,7 +7,7 @@ import { KeyboardAvoidingView } from '@/device/keyboard'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { useVoiceRecorder } from '@/device/voiceRecorder'
-import type { Role } from '@/domain'
+import type { Path, Role } from '@/domain'
 import { written } from '@/domain'
 import { useLang, useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
@@ -56,7 +56,7 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
         conversation.tell('Could not open the Quorvane Web portal.'),
       )
     onClose()
-    navigate(destination)
+    navigate(destination as Path)
   }
 
   return (
