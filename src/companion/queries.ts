@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ConnectCall, type ConnectSurveyField, path } from '@/domain'
+import { type ConnectCall, type ConnectSurveyField, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
 import { type AccountContext, useSession } from '@/session/store'
@@ -15,7 +15,7 @@ export interface ConnectPolicy {
 
 export interface ConnectProfile {
   enabled: boolean
-  devices: { id: string; label: string; consentAt?: string; version: string | number }[]
+  devices: { id: string; label: Own; consentAt?: string; version: string | number }[]
   latestVersion: string | number
   downloadUrl?: string
   /** Only for those who may see it. */
@@ -24,8 +24,8 @@ export interface ConnectProfile {
 
 export interface RecommendedAction {
   kind: string
-  note: string
-  evidence?: string
+  note: Own
+  evidence?: Own
   at?: string
 }
 
@@ -35,19 +35,19 @@ export interface ConnectEvent {
   id: string
   kind: string
   status: string
-  capturedBy?: string
+  capturedBy?: Own
   deviceLabel?: string
-  capturedMessage?: { app: string; senderPhone: string; text: string }
-  destinations: { module: string; label: string; recordId: string }[]
+  capturedMessage?: { app: string; senderPhone: string; text: Own }
+  destinations: { module: string; label: Own; recordId: string }[]
   recordings: { id: string }[]
   recording?: unknown
   lastError?: string
   details?: {
     call?: ConnectCall
     proposal?: {
-      summary?: string
+      summary?: Own
       confidence?: number
-      evidence?: string
+      evidence?: Own
       nextSteps?: string[]
       recommendedAction?: RecommendedAction
     }
@@ -60,7 +60,7 @@ export interface ConnectEvent {
       applied?: boolean
       conflict?: boolean
       confidence?: number
-      evidence?: string
+      evidence?: Own
     }[]
     transcript?: { language?: string; segments: { start: number; text: string }[] }
   }

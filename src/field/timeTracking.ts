@@ -21,8 +21,6 @@ import { readSnapshot, safeSecureStoreDelete, saveSnapshot } from './shiftSnapsh
 import { computeActiveElapsedSeconds, isTracked, type PauseReply, type TimeTrackingState } from './shiftState'
 import { askShiftStatus, serverNow } from './shiftStatus'
 
-export { computeActiveElapsedSeconds } from './shiftState'
-
 const OFF_DUTY = {
   activeShift: null,
   isPunchedIn: false,

@@ -5,6 +5,7 @@ import {
   type InventoryBulkAction,
   type InventoryRecord,
   inventoryAccessRefreshInterval,
+  type Own,
   path,
   surveyPropertyLookupSchema,
   type surveyPropertyViews,
@@ -124,7 +125,7 @@ export interface SurveyPropertyMatch {
 export interface InventoryFolderDefinition {
   id: string
   kind: 'SECTOR' | 'CUSTOM'
-  label: string
+  label: Own
 }
 
 /** Stays without data for those who may not see the stock. */

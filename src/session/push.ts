@@ -18,6 +18,7 @@ import { path } from '@/domain'
 import { api } from './client'
 import { create } from './create'
 import { reportAppError } from './errorReports'
+import { inTime } from './inTime'
 import { AccountScopeChangedError, authStore } from './store'
 
 export { reconcileLocalReminders, scheduleReminder } from './reminders'
@@ -47,12 +48,8 @@ const currentUserId = () => authStore.get()?.user.id
 
 presentNotificationsWhileOpen()
 
-function waitForProvider<T>(work: Promise<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('Push registration timed out')), PROVIDER_TIMEOUT_MS)
-    work.then(resolve, reject).finally(() => clearTimeout(timer))
-  })
-}
+const waitForProvider = <T>(work: Promise<T>) =>
+  inTime(work, PROVIDER_TIMEOUT_MS, 'Push registration timed out')
 
 /** Removes a token with the access token of the session it was registered in, whoever is signed in now. */
 async function removeToken(token: string, accessToken?: string | null) {

@@ -1,5 +1,5 @@
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
-import type { Role } from '@/domain'
+import type { Own, Role } from '@/domain'
 import { create } from './create'
 import { stepsInOrder } from './inOrder'
 import { queryClient } from './queryClient'
@@ -7,13 +7,13 @@ import type { PressKeys } from './requestKeys'
 
 export interface SessionUser {
   id: string
-  name: string
+  name: Own
   email: string | null
   emailVerified?: boolean
   phone: string | null
   avatarUrl: string | null
   role: Role
-  organization: { id: string; name: string; slug: string; onboarded: boolean } | null
+  organization: { id: string; name: Own; slug: string; onboarded: boolean } | null
   organizationId?: string | null
   rolePermissions?: string[]
   delegatedPermissions?: string[]

@@ -6,6 +6,7 @@ import {
   broadcastDraftInput,
   broadcastGroupInput,
   type DelegatedAction,
+  digitsOf,
   normalizeIndianPhone,
 } from '@/domain'
 import type { BroadcastPreview, BroadcastWorkspacePage } from '@/messaging/records'
@@ -115,7 +116,7 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
     const { contacts } = await body(c, z.object({ contacts: z.array(broadcastContactInput).min(1).max(500) }))
     const known = new Map(inFirm(world.broadcastContacts, user).map((contact) => [contact.phone, contact]))
     for (const { name, phone: typed, consentEvidence } of contacts) {
-      const phone = (normalizeIndianPhone(typed) ?? typed).replace(/\D/g, '')
+      const phone = digitsOf(normalizeIndianPhone(typed) ?? typed)
       const contact = known.get(phone)
       const consentAt = consentEvidence ? now() : (contact?.consentAt ?? null)
       if (contact) Object.assign(contact, { name, consentAt, archivedAt: null })

@@ -9,7 +9,7 @@ export function normalizeIndianPhone(phone?: string | null): string | null {
   return /^[6-9][0-9]{9}$/.test(national) ? `+91${national}` : null
 }
 
-const digitsOf = (text: string) => text.replace(/[^0-9]/g, '')
+export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
 /** The digits that WhatsApp links want; a number without a canonical form keeps the digits as typed. */
 export const phoneForWhatsApp = (phone?: string | null): string =>

@@ -1,9 +1,11 @@
 import {
+  firstName,
   type ModulePolicyMap,
   type ModuleVisitor,
   nativeDashboardPath,
   type To,
   workspaceHrefAllowed,
+  written,
 } from '@/domain'
 import type { DashboardAudience, DashboardChartPoint } from './queries'
 
@@ -40,7 +42,7 @@ export function dashboardGreeting(
   t: (text: string) => string,
 ) {
   const { label, greeting, description } = GREETINGS[audience]
-  const title = name ? `${t(greeting)}, ${name.split(' ')[0]}.` : t('Your next move')
+  const title = name ? `${t(greeting)}, ${written(firstName(name))}.` : t('Your next move')
   return { label, title, description }
 }
 

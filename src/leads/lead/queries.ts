@@ -4,6 +4,7 @@ import {
   type LeadStageInput,
   type LeadTemperature,
   type LeadUpdate,
+  type Own,
   path,
   type VisitStatus,
 } from '@/domain'
@@ -96,10 +97,10 @@ export const useSetVisitStatus = () =>
   )
 
 export interface LeadAiAnalysis {
-  summary: string
+  summary: Own
   temperature?: LeadTemperature | null
-  nextAction?: string | null
-  suggestedReply?: string | null
+  nextAction?: Own | null
+  suggestedReply?: Own | null
 }
 
 export const useAnalyseLead = (id: string) =>

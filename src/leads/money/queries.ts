@@ -5,6 +5,7 @@ import {
   type DealInput,
   type DealMoney,
   dealCommission,
+  type Own,
   path,
   type SignStartInput,
   signStartSchema,
@@ -23,9 +24,9 @@ const INVOICE_KEYS: QueryKey[] = [['invoices'], ['broker-reports']]
 
 export interface Deal extends DealMoney {
   id: string
-  title: string
-  lead: { id: string; name: string }
-  agent?: { name: string } | null
+  title: Own
+  lead: { id: string; name: Own }
+  agent?: { name: Own } | null
   notes?: string | null
 }
 
@@ -63,7 +64,7 @@ export interface BrokerInvoice {
   id: string
   number: string
   status: InvoiceStatus
-  clientName: string
+  clientName: Own
   total: number
   /** Its first ten characters are the day. */
   dueDate?: string | null
@@ -163,7 +164,7 @@ export interface TokenRecord {
   /** The client's payment reference. */
   ref?: string | null
   status: TokenStatus
-  listing?: { title: string } | null
+  listing?: { title: Own } | null
 }
 
 export const useTokens = () =>
@@ -219,9 +220,9 @@ export const useDownloadReport = ({ from, to }: BrokerReport) =>
 
 export interface RentAgreement {
   id: string
-  landlordName: string
-  tenantName: string
-  propertyAddress: string
+  landlordName: Own
+  tenantName: Own
+  propertyAddress: Own
   /** A month. */
   rent: number
   signStatus: 'DRAFT' | 'SIGNING' | 'SIGNED'
@@ -257,7 +258,7 @@ export const useCreateAgreement = (keys: RequestKeys) =>
   })
 
 /** A party whom the firm's own WhatsApp may not write to; the user sends the message. */
-export type ManualLink = { party: 'LANDLORD' | 'TENANT'; name: string; waLink: string }
+export type ManualLink = { party: 'LANDLORD' | 'TENANT'; name: Own; waLink: string }
 
 export const useSendSignLinks = () =>
   useApiMutation(

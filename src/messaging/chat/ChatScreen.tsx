@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { clockTime, written } from '@/domain'
+import { clockTime, type Own, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
@@ -21,7 +21,7 @@ import { ReportSheet } from './ReportSheet'
 
 /** What a customer and a firm write each other; both see this page. */
 export function ChatScreen() {
-  const { id = '', name } = useLocalSearchParams<{ id?: string; name?: string }>()
+  const { id = '', name } = useLocalSearchParams<{ id?: string; name?: Own }>()
   const { isBroker } = useAuth()
   const [account] = useState(captureAccountContext)
   const [reporting, setReporting] = useState(false)
@@ -68,7 +68,7 @@ export function ChatScreen() {
   )
 }
 
-function ChatBubble({ message, firm }: { message: ChatMessage; firm?: string }) {
+function ChatBubble({ message, firm }: { message: ChatMessage; firm?: Own }) {
   const { c } = useTheme()
   const { user, isBroker } = useAuth()
   const own = isOwn(message, { id: user?.id, isBroker })
