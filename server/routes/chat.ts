@@ -4,10 +4,10 @@ import { canUseBrokerChat, contentReportSchema } from '@/domain'
 import type { ChatThread as ChatThreadReply } from '@/messaging/records'
 import { signedIn } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, invalid, notFound } from '../errors'
-import { notify } from '../notices'
-import { newId, now } from '../records'
+import { notify } from '../rules/notices'
 import type { ChatThread } from '../seed/chats'
 
 const startSchema = z.object({

@@ -2,11 +2,11 @@ import { z } from 'zod'
 import type { CoBrokingRequest, CoBrokingStatus, NetworkListing } from '@/firm/network/queries'
 import { firmMember } from '../auth'
 import { body } from '../body'
+import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, notFound } from '../errors'
 import { fits } from '../lists'
-import { isShown, listingTile } from '../marketplace'
-import { newId } from '../records'
+import { isShown, listingTile } from '../rules/marketplace'
 import type { SharingRequest } from '../seed/cobroking'
 
 const USUAL_SHARE = 50

@@ -3,10 +3,10 @@ import type { FirmWorkflow } from '@/firm/settings/queries'
 import { type FirmUser, firmMember, withRole } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../conversations'
 import { invalid, notFound } from '../errors'
-import { leadOf } from '../leads'
 import { ofFirm } from '../records'
+import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../rules/conversations'
+import { leadOf } from '../rules/leads'
 import { conversationWith } from '../seed/conversations'
 
 const smsSchema = z.object({

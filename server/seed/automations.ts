@@ -1,6 +1,6 @@
 import type { AutomationRule as RuleFields } from '@/domain'
 import type { AutomationRun } from '@/messaging/automations/queries'
-import { hoursAgo } from '../records'
+import { hoursAgo } from '../clock'
 
 export type AutomationRule = RuleFields & { id: string; firmId: string }
 

@@ -3,7 +3,7 @@ import { randomUUID } from '@/device/crypto'
 import { LASTING_MS, type PressKeys, type Unanswered } from '@/session/requestKeys'
 import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
 import type { Changes, FormFields } from './fields'
-import { readKeptText, saveKeptText } from './inboxDrafts'
+import { readKeptText, saveKeptText } from './keptTexts'
 
 export interface KeptFormState<T> {
   /** What the form says where nothing was typed. */

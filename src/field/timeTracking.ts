@@ -1,4 +1,5 @@
 import { askToLocateInBackground, mayLocateInBackground } from '@/device/backgroundLocation'
+import { create } from '@/device/create'
 import { isLocationOn, mayLocate } from '@/device/location'
 import {
   type AgentShift,
@@ -10,7 +11,6 @@ import {
 } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
 import { ApiError, api, errorMessage, QUICK_CALL_MS } from '@/session/client'
-import { create } from '@/session/create'
 import { authStore, captureAccountContext, registerSessionReset } from '@/session/store'
 import { registerUnfinished } from '@/session/unfinished'
 import { configureBackgroundShift, holdRecording, onShiftTurned } from './backgroundShift'

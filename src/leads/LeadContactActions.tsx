@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { canUseBrokerChat } from '@/domain'
-import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { useAuth } from '@/session/auth'
 import { Chip, Row } from '@/ui'
 import type { LeadContact } from './records'

@@ -1,3 +1,4 @@
+import { create } from '@/device/create'
 import {
   askNotificationPermission,
   cancelNotification,
@@ -16,7 +17,6 @@ import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { pushProjectId } from '@/device/settings'
 import { path } from '@/domain'
 import { api } from './client'
-import { create } from './create'
 import { reportAppError } from './errorReports'
 import { inTime } from './inTime'
 import { AccountScopeChangedError, authStore } from './store'

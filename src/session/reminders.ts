@@ -1,4 +1,5 @@
 import { isForeground } from '@/device/appState'
+import { stepsInOrder } from '@/device/inOrder'
 import {
   cancelNotification,
   comesOnTime,
@@ -14,7 +15,6 @@ import { path } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
 import { ApiError, api } from './client'
 import { readSetting, saveSetting } from './database'
-import { stepsInOrder } from './inOrder'
 import { authStore, organizationIdOf, registerSessionReset, useSession } from './store'
 
 type ReminderKind = 'FOLLOW_UP' | 'VISIT'

@@ -1,7 +1,7 @@
+import { create } from '@/device/create'
+import { stepsInOrder } from '@/device/inOrder'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import type { Own, Role } from '@/domain'
-import { create } from './create'
-import { stepsInOrder } from './inOrder'
 import { queryClient } from './queryClient'
 import type { PressKeys } from './requestKeys'
 

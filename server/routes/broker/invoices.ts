@@ -4,11 +4,12 @@ import { invoiceRights } from '@/leads/money/moneyRules'
 import type { BrokerInvoice, InvoicePage, PaymentSettings, SentInvoice } from '@/leads/money/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
+import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { conflict, forbidden } from '../../errors'
 import { numberedPage } from '../../lists'
 import { origin } from '../../media'
-import { inFirm, now, ofFirm } from '../../records'
+import { inFirm, ofFirm } from '../../records'
 import { type Invoice, newInvoice } from '../../seed/invoices'
 
 const newSchema = z.object({

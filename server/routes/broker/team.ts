@@ -9,12 +9,13 @@ import {
 } from '@/domain'
 import { type FirmUser, firmMember, revokeSession, signedIn } from '../../auth'
 import { body, query } from '../../body'
+import { newId } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, invalid } from '../../errors'
 import { sendTable } from '../../files'
-import { kycOfMember } from '../../kyc'
-import { memberReply, membersOf, membersToChoose } from '../../members'
-import { assertCurrent, change, inFirm, newId, ofFirm } from '../../records'
+import { assertCurrent, change, inFirm, ofFirm } from '../../records'
+import { kycOfMember } from '../../rules/kyc'
+import { memberReply, membersOf, membersToChoose } from '../../rules/members'
 
 const targets = z.object({
   monthlyDeals: z.number().nullish(),

@@ -4,12 +4,18 @@ import type { Conversation as ConversationReply, ConversationThreadPage } from '
 import { firmMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { assertSetUp, conversationReply, isWindowOpen, messagesOf, sendMessage } from '../../conversations'
 import { ApiFailure, forbidden, invalid } from '../../errors'
-import { leadOf } from '../../leads'
 import { cursorPage, fits, numberedPage } from '../../lists'
 import { mediaUrl } from '../../media'
 import { inFirm, ofFirm } from '../../records'
+import {
+  assertSetUp,
+  conversationReply,
+  isWindowOpen,
+  messagesOf,
+  sendMessage,
+} from '../../rules/conversations'
+import { leadOf } from '../../rules/leads'
 import { conversationWith } from '../../seed/conversations'
 
 /** Conversations with leads in every channel. */

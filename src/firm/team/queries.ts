@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
+import { create } from '@/device/create'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
   type FirmRole,
@@ -14,7 +15,6 @@ import {
   written,
 } from '@/domain'
 import { ApiError, api, qs } from '@/session/client'
-import { create } from '@/session/create'
 import { queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { assertAccountContext, useSession } from '@/session/store'

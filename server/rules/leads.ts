@@ -1,11 +1,12 @@
 import { INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
 import type { Lead as LeadReply, LeadRow } from '@/leads/records'
-import type { FirmUser } from './auth'
-import type { Server } from './context'
+import type { FirmUser } from '../auth'
+import { newId, now } from '../clock'
+import type { Server } from '../context'
+import { ofFirm } from '../records'
+import type { FollowUp, Lead, LeadActivity, Visit } from '../seed/leadRecords'
+import type { World } from '../state'
 import { notify } from './notices'
-import { newId, now, ofFirm } from './records'
-import type { FollowUp, Lead, LeadActivity, Visit } from './seed/leadRecords'
-import type { World } from './state'
 
 /* How leads and what is planned for them look in replies, and what a change leaves behind. */
 

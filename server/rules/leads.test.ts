@@ -1,5 +1,5 @@
 import { brokerTeamResponseSchema } from '@/domain'
-import { DEMO_PASSWORD, type RunningServer, startServer } from './index'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '..'
 
 let server: RunningServer
 beforeAll(async () => {
