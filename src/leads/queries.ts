@@ -3,6 +3,7 @@ import { useState } from 'react'
 import {
   brokerTeamResponseSchema,
   hasDelegatedAccess,
+  type InventoryRecord,
   LEAD_STAGE_LABELS,
   type LeadStageInput,
   labelOf,
@@ -10,7 +11,8 @@ import {
 } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { api } from '@/session/client'
+import { api, qs } from '@/session/client'
+import { useCountedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { reconcileLocalReminders } from '@/session/reminders'
@@ -114,5 +116,17 @@ export function useAssignees(enabled = true) {
     queryFn: () => api<{ members: LeadAssignee[] }>('/leads/assignees'),
     enabled: enabled && hasDelegatedAccess(user, 'leads', 'assign'),
     staleTime: 60_000,
+  })
+}
+
+type StockPage = { items: InventoryRecord[]; total: number; totalPages: number }
+
+/** The firm's properties to choose one of. */
+export function useStockChoices(search: string, filter: Record<string, string>, enabled: boolean) {
+  const { user } = useAuth()
+  return useCountedPages({
+    queryKey: ['visit-inventory-picker', user?.id, filter, search],
+    queryFn: (page) => api<StockPage>(`/inventory${qs({ page, pageSize: 25, search, ...filter })}`),
+    enabled,
   })
 }

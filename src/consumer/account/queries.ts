@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { shareText } from '@/device/share'
 import {
+  type EnquiryStatus,
   type Own,
   path,
   type TenantRequirementInput,
@@ -157,7 +158,6 @@ export const useCancelVisit = () =>
   )
 
 export type EnquiryView = 'sent' | 'received'
-export type EnquiryStatus = 'NEW' | 'RESPONDED' | 'CLOSED'
 
 export interface Enquiry {
   id: string

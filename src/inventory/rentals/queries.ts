@@ -62,7 +62,7 @@ export const useTenancies = () =>
     ...liveWhileFocused,
   })
 
-export interface OwnerChange {
+export interface OwnerEdit {
   name: string
   phone: string
   email: string | null
@@ -71,7 +71,7 @@ export interface OwnerChange {
 
 export const useEditOwner = (id: string) =>
   useApiMutation(
-    (body: OwnerChange, ownerContext) =>
+    (body: OwnerEdit, ownerContext) =>
       api(path`/broker/owners/${id}`, { method: 'PATCH', body, ownerContext }),
     { success: 'Owner updated', invalidate: [['owners']] },
   )

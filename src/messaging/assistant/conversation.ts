@@ -209,4 +209,4 @@ export function startConversation(account: AccountContext, lang: string) {
   }
 }
 
-export type Conversation = ReturnType<typeof startConversation>
+export type AssistantConversation = ReturnType<typeof startConversation>
