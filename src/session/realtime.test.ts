@@ -67,7 +67,6 @@ it('connects again after the server restarts, even when that turned it away at f
   const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
   const leave = list.subscribe(() => {})
   await until(() => list.getCurrentResult().isSuccess)
-  await queryClient.invalidateQueries({ queryKey: ['leads'], refetchType: 'none' })
   await stop()
   heard = []
   const wait = setTimeout

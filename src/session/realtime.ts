@@ -30,9 +30,12 @@ function connectionFor(token: string): Socket {
     if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
   })
 
-  // What happened while there was no connection is told by nobody.
+  // What happened while there was no connection is told by nobody, however new the data was when it broke.
+  let isBack = false
   socket.on('connect', () => {
-    void queryClient.refetchQueries({ type: 'active', stale: true }, { cancelRefetch: false })
+    const old = isBack ? undefined : { stale: true }
+    isBack = true
+    void queryClient.refetchQueries({ type: 'active', ...old }, { cancelRefetch: false })
   })
 
   // The library reconnects after a lost network, but gives up when the server itself turned it away.
