@@ -385,6 +385,18 @@ describe('positions are private', () => {
       2,
       3,
     ],
+    [
+      'another phone ended it while this one had no signal',
+      async () => {
+        app.phone.allows = false
+        await passTime(MINUTE)
+        await until(() => store().pauseReason === 'GPS_SIGNAL_LOST')
+        await onAnotherPhone('punch-out')
+        app.phone.allows = true
+        await passTime(MINUTE / 2)
+        await until(() => !store().isPunchedIn)
+      },
+    ],
     ['the person left the firm', async () => server.changeUser(PRIYA, { role: 'USER' })],
     // Only a refused position tells that.
     [
