@@ -69,7 +69,11 @@ export class ApiError extends Error {
   }
 }
 
-const noConnection = () =>
+/** Whether the same may succeed later, also with a file: nobody who may refuse it has refused it. */
+export const isRetryable = (error: unknown): boolean =>
+  error instanceof Error && 'isRetryable' in error && error.isRetryable === true
+
+export const noConnection = () =>
   new ApiError(0, {
     statusCode: 0,
     code: 'INTERNAL',
