@@ -73,6 +73,10 @@ export class ApiError extends Error {
 export const isRetryable = (error: unknown): boolean =>
   error instanceof Error && 'isRetryable' in error && error.isRetryable === true
 
+/** Whether the server itself has refused the call, with one of these. A Wi-Fi's sign-in page says 403, too. */
+export const isRefusal = (error: unknown, ...statuses: number[]): error is ApiError =>
+  error instanceof ApiError && !error.isUndecided && statuses.includes(error.status)
+
 export const noConnection = () =>
   new ApiError(0, {
     statusCode: 0,

@@ -52,6 +52,19 @@ describe('reminders', () => {
     ],
     ['go with the lead', () => Object.assign(server.world, { leads: [] }), () => []],
     ['stay without a connection', () => server.disturb({ path: '/leads/*', cut: 'before' }), (at) => [at]],
+    [
+      'stay behind the sign-in page of a Wi-Fi',
+      () => server.disturb({ path: '/leads/*', page: '<html>', status: 403 }),
+      (at) => [at],
+    ],
+    [
+      'stay while the sign-in can’t be renewed',
+      () => {
+        server.disturb({ path: '/leads/*', status: 401 })
+        server.disturb({ path: '/auth/refresh', status: 503 })
+      },
+      (at) => [at],
+    ],
   ])('%s', async (_, change, expected) => {
     await schedule()
     const { data } = scheduled()[0]!
