@@ -163,6 +163,19 @@ describe('push registration', () => {
     expect(tokens()).toEqual([])
   })
 
+  it('ends without touching what the same person was given after signing in again', async () => {
+    await registerPush()
+    const { accessToken, user } = authStore.get()!
+    server.disturb({ path: '/me/push-tokens/*', delayMs: 500 })
+    await authStore.set(null)
+    const leaving = unregisterPush(accessToken, user.id)
+    await signIn('agent@aravali.example')
+    const { id, leadId, dueAt } = server.world.followUps[0]!
+    await scheduleReminder({ id, kind: 'FOLLOW_UP', leadId, at: dueAt })
+    await leaving
+    expect(phone.scheduled.size).toBe(1)
+  })
+
   it('leaves no token behind when the account goes while the server answers', async () => {
     server.disturb({ path: '/me/push-tokens', delayMs: 300 })
     const attempt = registerPush()
