@@ -70,3 +70,16 @@ test.each([
   await press('button', page.save)
   await waitFor(() => expect(record).toMatchObject(expected))
 })
+
+test('whoever puts a follow-up off and then ticks it off meant the latter, also on a slow line', async () => {
+  await signIn('admin@aravali.example')
+  show(<FollowUps />)
+  await screen.findAllByRole('button', { name: '+1h' })
+  server.disturb({ method: 'PATCH', path: '/follow-ups/*', delayMs: 300 })
+  const before = server.world.followUps.filter(({ status }) => status === 'DONE').length
+  await press('button', '+1h')
+  await press('button', '✓ Done')
+  await waitFor(() =>
+    expect(server.world.followUps.filter(({ status }) => status === 'DONE')).toHaveLength(before + 1),
+  )
+})

@@ -160,7 +160,7 @@ function NextSteps({ visit, isDue, checkingIn, onCancel, ...on }: VisitActions &
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10 },
+  card: { gap: 10, padding: 14 },
   finished: { paddingVertical: 10 },
   fill: { flex: 1, minWidth: 0 },
   facts: { flex: 1, minWidth: 0, gap: 4 },
