@@ -44,7 +44,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
         {isPending && lead ? <Call phone={lead.phone} /> : null}
       </Row>
       {isPending && lead ? <LeadContactActions lead={lead} /> : null}
-      <Row wrap gap={6}>
+      <Row gap={6}>
         {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : <Badge label={status} />}
         <Row gap={0} style={styles.changes}>
           {hasDelegatedAccess(user, 'leads', 'view', 'edit') ? (
@@ -105,10 +105,9 @@ const styles = StyleSheet.create({
   facts: { flex: 1, minWidth: 0, gap: 4 },
   clock: { marginTop: 2 },
   fill: { flex: 1, minWidth: 0 },
-  // The changes stand beside them on a narrow phone.
   step: { minHeight: 44, paddingHorizontal: 8 },
   changes: { marginLeft: 'auto' },
   change: { width: 40 },
-  steps: { flexShrink: 1 },
+  steps: { flex: 1 },
   busy: { opacity: 0.5 },
 })

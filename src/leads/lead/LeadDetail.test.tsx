@@ -93,19 +93,12 @@ test('a stage that a colleague set meanwhile is told before it is overwritten', 
   await waitFor(() => expect(screen.getByRole('button', { name: 'Negotiation' })).toBeSelected())
   expect(lead.stage).toBe('NEGOTIATION')
 
-  // Now it is seen.
-  await press('Interested')
-  await waitFor(() => expect(lead.stage).toBe('INTERESTED'))
-})
-
-test('a stage that one has just set oneself is no news, also on a slow line', async () => {
-  await open('admin@aravali.example')
-  const lead = server.world.leads.find(({ id }) => id === 'lead-2')!
+  // Now it is seen. What one has just set oneself is no news either, also on a slow line.
   server.disturb({ method: 'GET', path: '/leads/lead-2', delayMs: 500, times: 9 })
-  await press('Negotiation')
-  await waitFor(() => expect(lead.stage).toBe('NEGOTIATION'), { timeout: 4000 })
-  fireEvent.press(await screen.findByRole('button', { name: 'Interested', disabled: false }))
+  await press('Interested')
   await waitFor(() => expect(lead.stage).toBe('INTERESTED'), { timeout: 4000 })
+  fireEvent.press(await screen.findByRole('button', { name: 'Contacted', disabled: false }))
+  await waitFor(() => expect(lead.stage).toBe('CONTACTED'), { timeout: 4000 })
 })
 
 test('a follow-up moves no lead back that a colleague has taken further, unless that is wanted', async () => {
