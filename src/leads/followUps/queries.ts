@@ -76,5 +76,6 @@ export const useDeleteFollowUp = () =>
   useApiMutation((id: string) => del(path`/follow-ups/${id}`), {
     confirm: { title: 'Delete this follow-up?', yes: 'Delete', no: 'Keep' },
     invalidate: TASK_KEYS,
+    recordOf: (id) => id,
     onSuccess: reviewReminders,
   })

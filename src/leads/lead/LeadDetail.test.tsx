@@ -152,6 +152,18 @@ test('whoever changes their mind while a lead is being assigned has the last wor
   expect(server.world.requests.filter(({ path }) => path.endsWith('/assign'))).toHaveLength(2)
 })
 
+test('what is saved late leaves the sheet alone that was opened since', async () => {
+  await open('admin@aravali.example')
+  await press('Note')
+  fireEvent.changeText(await screen.findByPlaceholderText('Client ने क्या कहा…'), 'Wants a lift')
+  server.disturb({ method: 'POST', path: '/leads/*/activities', delayMs: 1000 })
+  await press('Save')
+  await press('Close')
+  await press('Lost')
+  await waitFor(() => expect(lastToast()).toBe('Note saved'), { timeout: 4000 })
+  expect(screen.getByRole('button', { name: 'Mark lost' })).toBeOnTheScreen()
+})
+
 test('a note that was saved while the page closed does not wait there to be saved again', async () => {
   const field = () => screen.findByPlaceholderText('Client ने क्या कहा…')
   await open('admin@aravali.example')

@@ -26,6 +26,7 @@ import {
   Row,
   ScrollView,
   Txt,
+  useNow,
 } from '@/ui'
 import { leadRights } from '../lead/leadRights'
 import { useLead } from '../queries'
@@ -65,6 +66,9 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
   const [stops, setStops] = useState<InventoryRecord[]>([])
   const [address, setAddress] = useState('')
   const { mutate, isPending } = useScheduleVisit()
+  const now = useNow()
+  // "In an hour" may be over before all properties are found.
+  const hasPassed = !!at && at.getTime() < now
 
   const changeStops = (next: InventoryRecord[]) => {
     setStops(next)
@@ -121,7 +125,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
               style={styles.custom}
             />
           </TimePresets>
-          {custom ? <DateTimeField ahead value={at} onChange={setAt} /> : null}
+          {custom || hasPassed ? <DateTimeField ahead value={at} onChange={setAt} /> : null}
           {custom && !at ? (
             <Txt v="small" color="danger">
               सही तारीख और समय भरें; invalid दिन या समय स्वीकार नहीं होगा।
