@@ -1,15 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import {
-  futureConnectDate,
-  hasDelegatedAccess,
-  type InventoryRecord,
-  moduleAllowed,
-  path,
-  weekdayAndTime,
-  written,
-} from '@/domain'
+import { futureConnectDate, type InventoryRecord, path, weekdayAndTime, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -154,9 +146,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
 function Stops(props: { items: InventoryRecord[]; onChange: (items: InventoryRecord[]) => void }) {
   const { user } = useAuth()
   const { modules } = useConfig()
-  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
-  if (moduleAllowed(modules, 'inventory', role) && hasDelegatedAccess(user, 'inventory', 'view'))
-    return <VisitProperties {...props} />
+  if (leadRights(user, modules).inventory) return <VisitProperties {...props} />
   return (
     <Txt v="small" color="muted">
       Property selection · Ask your Broker Admin for inventory view access.
