@@ -129,6 +129,8 @@ test('what the server does not have yet stands where one goes on with it', async
   )
   await press('Call log')
   await press('❌ Wrong number')
+  await press('Close')
+  fireEvent.press(await screen.findByText('❌ Wrong number'))
   fireEvent.changeText(screen.getByPlaceholderText(/^Notes/), 'A shop')
   screen.unmount()
 
