@@ -6,6 +6,7 @@ import {
   catalogModules,
   isCapturePath,
   type ModulePolicyMap,
+  moduleRole,
   type To,
   type WorkspaceLink,
 } from '@/domain'
@@ -36,7 +37,7 @@ export type ToolGroup = { key: string; label: string; links: ToolLink[] }
 export function findTools(user: SessionUser, policies: Policies, search: string, whatsappCutover: boolean) {
   const found = finder(search)
   const isOpen = (path: string) => canCapture(user) || !isCapturePath(path)
-  const role = user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role
+  const role = moduleRole(user.role)
   const groups = brokerWorkspaceGroups(policies, role, true, whatsappCutover)
     .filter(({ key }) => key !== 'inbox' || canUseBrokerChat(user))
     .map(
