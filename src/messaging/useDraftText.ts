@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { useField } from '@/drafts/fields'
 import type { KeptAs } from '@/drafts/keptForm'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -16,13 +17,24 @@ const AS_WRITTEN: KeptAs<typeof EMPTY> = {
 export function useDraftText(id: string) {
   const form = useKeptForm(id, EMPTY, AS_WRITTEN)
   const read = () => form.read().text
+  /** What is on its way, as long as it stands before what is typed since. */
+  const leaving = useRef('')
   return {
     text: useField(form, 'text'),
     read,
-    write: (text: string) => form.change({ text }),
+    write: (text: string) => {
+      if (!text.startsWith(leaving.current)) leaving.current = ''
+      form.change({ text })
+    },
+    noteSending: (text = '') => {
+      leaving.current = text
+    },
     /** Only what was sent goes: a template, say, leaves the text that is being written. */
     clearSent: (sent = '') => {
-      if (read().trim() === sent.trim()) form.forget()
+      const text = read()
+      if (text.trim() === sent.trim()) form.forget()
+      else if (sent.trim() && sent.trim() === leaving.current.trim() && text.startsWith(leaving.current))
+        form.change({ text: text.slice(leaving.current.length).trimStart() })
     },
   }
 }

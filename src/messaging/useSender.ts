@@ -6,6 +6,7 @@ import { showError, toast, useStillHere } from '@/ui'
 import { arrivedUnanswered, forgetAttempt, type ShownMessage, sendMessage, useIsSending } from './outgoing'
 import { type Conversation, conversationPath } from './records'
 import type { Outgoing } from './thread/threadRules'
+import { useDraftText } from './useDraftText'
 
 type SenderProps = {
   conversation: Pick<Conversation, 'id' | 'channel'>
@@ -20,17 +21,23 @@ type SenderProps = {
   onArrived: (message: Outgoing) => void
 }
 
-/** Sends what was written in the open conversation. */
+/** What is being written in the open conversation, and its way out. */
 export function useSender({ conversation, to, own, account, refresh, onArrived }: SenderProps) {
   const { id } = conversation
   const sending = useIsSending(id)
+  const { noteSending, clearSent, ...draft } = useDraftText(id)
   const isHere = useStillHere()
   const last = own.at(-1)?.id
+
+  const arrived = (message: Outgoing) => {
+    clearSent(message.text)
+    onArrived(message)
+  }
 
   const look = useEffectEvent(async () => {
     const message = await arrivedUnanswered(conversation, own, account)
     if (!message) return
-    onArrived(message)
+    arrived(message)
     await forgetAttempt(id, account)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest message may be the one that had no answer
@@ -39,11 +46,14 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
   }, [last, sending])
 
   return {
+    ...draft,
     sending,
-    send: (message: Outgoing, mail: { subject?: string; replyToId?: string } = {}): Promise<void> =>
-      sendMessage(conversation, message, { ...mail, after: last }, account)
-        .then(() => onArrived(message))
-        .finally(() => void refresh()),
+    send(message: Outgoing, mail: { subject?: string; replyToId?: string } = {}): Promise<void> {
+      noteSending(message.text)
+      return sendMessage(conversation, message, { ...mail, after: last }, account)
+        .then(() => arrived(message))
+        .finally(() => void refresh())
+    },
     /** On its page it is told why, elsewhere whose message it was. */
     tellUnsent(error: unknown, tell = () => showError(error)) {
       if (isHere() || error instanceof AccountScopeChangedError) return tell()

@@ -9,9 +9,9 @@ import { alert } from '@/i18n/runtime'
 import { api, errorMessage } from '@/session/client'
 import { useNextPages } from '@/session/paging'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
-import { uploadUri } from '@/session/uploads'
 import { useApiMutation } from '@/ui'
 import type { BroadcastPreview, BroadcastWorkspacePage, WhatsAppTemplate } from '../records'
+import { uploadOnce } from '../thread/attachments'
 import { type BroadcastDraft, broadcastMessageOf } from './broadcastRules'
 
 const AT_ONCE = 500
@@ -117,8 +117,8 @@ export const previewBroadcast =
   async (ownerContext) => {
     const { name, groupIds, file, allowMetaCharges } = draft
     if (file && !file.mimeType) throw new Error('Choose a file with a recognized MIME type')
-    const uploaded = file && (await uploadUri(file.uri, 'whatsappattachment', file.mimeType))
-    const message = broadcastMessageOf(draft, template, uploaded?.url)
+    const url = file ? await uploadOnce(file) : undefined
+    const message = broadcastMessageOf(draft, template, url)
     const body = { name, groupIds, message, allowMetaCharges }
     return api<BroadcastPreview>(`${BROADCAST_API}/preview`, { body, ownerContext })
   }

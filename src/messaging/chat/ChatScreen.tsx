@@ -13,7 +13,6 @@ import { MessageList, type MessageListHandle } from '../MessageList'
 import { isSending } from '../outgoing'
 import type { ChatMessage } from '../records'
 import { LinkedMessage } from '../thread/LinkedMessage'
-import { useDraftText } from '../useDraftText'
 import { useSender } from '../useSender'
 import { isOwn } from './chatRules'
 import { refreshChat, useChat } from './queries'
@@ -99,15 +98,13 @@ type ChatComposerProps = {
 function ChatComposer({ id, to, messages, account, onSent }: ChatComposerProps) {
   const { c } = useTheme()
   const { user, isBroker } = useAuth()
-  const { text, write, clearSent } = useDraftText(id)
-  const { sending, send, tellUnsent } = useSender({
+  const { text, write, sending, send, tellUnsent } = useSender({
     conversation: { id, channel: 'CHAT' },
     to,
     own: messages.filter((message) => isOwn(message, { id: user?.id, isBroker })),
     account,
     refresh: () => refreshChat(id),
-    onArrived(message) {
-      clearSent(message.text)
+    onArrived() {
       onSent()
       void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
     },

@@ -20,6 +20,8 @@ export function useChat(id: string) {
   useRealtime<{ conversationId?: string }>('chat:message', (event) => {
     if (event?.conversationId === id) void refreshChat(id)
   })
+  // What was written while the connection was gone.
+  useRealtime('connect', () => void refreshChat(id))
   return useQuery({
     queryKey: chatKey(id),
     queryFn: () => fetchChat(id),
