@@ -43,8 +43,9 @@ test.each([
   fireEvent.changeText(field, 'Papers 1')
   await send({ delayMs: 300 }, 'Papers 2')
   await shows('Papers 2')
+  // The next press comes before anybody knows what became of the last.
+  server.disturb({ method: 'GET', path: '*', cut: 'before', times: 3 })
   await send({ cut: 'after' }, '\nPapers 3')
-  await shows('Papers 3')
   await send({}, '')
   await shows('')
   const { messages, chatMessages } = server.world
