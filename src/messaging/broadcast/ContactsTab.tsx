@@ -7,7 +7,7 @@ import { useField } from '@/drafts/fields'
 import type { KeptForm } from '@/drafts/keptForm'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt, toast } from '@/ui'
+import { Button, Card, CardTitle, Divider, Empty, Input, Row, SearchField, Txt, toast } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
 import { type EditedGroup, GroupSheet } from './GroupSheet'
 import {
@@ -56,6 +56,7 @@ export function ContactsTab(props: ContactsTabProps) {
         <CardTitle title="Contacts" />
         {mayCreate ? <NewContacts {...props} /> : null}
         <SearchField placeholder="Search contacts" value={search} onChange={onSearch} />
+        {workspace.foundNone ? <Empty icon="search" title="Nothing found" /> : null}
         <View>
           {workspace.contacts.map((contact) => (
             <ContactRow

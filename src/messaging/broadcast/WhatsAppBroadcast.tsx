@@ -97,7 +97,11 @@ function Workspace() {
       <ConfirmSheet
         preview={previewed?.preview ?? null}
         runner={runner}
-        onClose={() => setPreviewed(null)}
+        onClose={() => {
+          setPreviewed(null)
+          // It may be on its way: one looks before one sends it again.
+          if (runner.isUnclear) setTab('history')
+        }}
         onSent={() => texts.forget(previewed?.texts)}
         onQueued={() => {
           setPreviewed(null)
