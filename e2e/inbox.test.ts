@@ -164,6 +164,38 @@ test('a new message counts as read once it is in sight, and what is typed while 
   await takeShot(page, 'inbox-unsent')
 })
 
+test('a website chat counts as read at its end only', async () => {
+  const { world, emit } = theServer()
+  const thread = world.chatThreads.find(({ id }) => id === 'chat-3')!
+  const receive = (body: string) =>
+    world.chatMessages.push({
+      id: body,
+      threadId: thread.id,
+      senderUserId: null,
+      body,
+      createdAt: new Date().toISOString(),
+      direction: 'INBOUND',
+    })
+  for (let count = 1; count <= 40; count++) receive(`Question ${count}`)
+  const page = await signedInPhone(ADMIN, { path: '/chat/chat-3' })
+  await see(page, 'Question 40')
+  await page.mouse.move(195, 400)
+  for (let turn = 0; turn < 3; turn++) {
+    await page.mouse.wheel(0, -500)
+    await page.waitForTimeout(100)
+  }
+  receive('Is it still free?')
+  thread.unreadCount = 1
+  emit({ firmId: thread.firmId }, 'chat:message', { conversationId: thread.id })
+  const button = page.getByRole('button', { name: '↓ 1 new' })
+  await button.waitFor()
+  expect(thread.unreadCount).toBe(1)
+  await takeShot(page, 'chat-unseen')
+  await button.click()
+  await see(page, 'Is it still free?')
+  expect(thread.unreadCount).toBe(0)
+})
+
 test('an e-mail says what it answers until that is taken back, and a property follows what was written', async () => {
   const page = await signedInPhone(ADMIN, { path: '/wa/email-lead-103' })
   const subject = page.getByPlaceholder('Email subject')

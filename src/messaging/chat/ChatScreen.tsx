@@ -25,7 +25,7 @@ export function ChatScreen() {
   const [account] = useState(captureAccountContext)
   const [reporting, setReporting] = useState(false)
   const list = useRef<MessageListHandle>(null)
-  const chat = useChat(id)
+  const { chat, waiting, onEnd } = useChat(id)
   const { items, conversation } = chat.data ?? {}
   const firm = conversation?.organization?.name
   const otherSide = name || (isBroker ? conversation?.contactName : firm)
@@ -41,6 +41,8 @@ export function ChatScreen() {
         <MessageList
           ref={list}
           data={items}
+          waiting={waiting}
+          onEnd={onEnd}
           renderItem={(message) => <ChatBubble message={message} firm={firm} />}
         />
       ) : (
