@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { pickFiles } from '@/device/pickFiles'
 import { authStore } from '@/session/store'
 import { show } from '../../testing/screen'
 import { server, setUpServer, signIn, until } from '../../testing/server'
@@ -15,6 +16,8 @@ jest.mock('expo-router', () => ({
 }))
 
 const ADMIN = 'admin@aravali.example'
+
+jest.mock('@/device/pickFiles', () => ({ pickFiles: jest.fn() }))
 
 setUpServer()
 afterEach(() => act(() => authStore.set(null)))
@@ -51,6 +54,27 @@ test.each([
   const { messages, chatMessages } = server.world
   const sent = [...messages, ...chatMessages].map(({ body }) => body)
   expect(sent.filter((body) => /^Papers/.test(body ?? ''))).toEqual(['Papers 1', 'Papers 2', 'Papers 3'])
+})
+
+test('a chosen file stays with the conversation while a template goes out', async () => {
+  mockId = 'whatsapp-lead-101'
+  await signIn(ADMIN)
+  jest
+    .mocked(pickFiles)
+    .mockResolvedValue([{ name: 'plan.pdf', uri: 'file:///plan.pdf', mimeType: 'application/pdf' }])
+  show(<WaThread />)
+  const press = async (name: string | RegExp) => {
+    const [button] = await screen.findAllByRole('button', { name, disabled: false })
+    await act(async () => fireEvent.press(button!))
+  }
+  await press('Attach file')
+  await screen.findByText('plan.pdf')
+  await press('Templates')
+  await press(/office_closed_notice/)
+  for (const value of screen.queryAllByLabelText(/^Variable/)) fireEvent.changeText(value, 'Monday')
+  await press('Send template')
+  await waitFor(() => expect(screen.queryByText('Send template')).toBeNull())
+  expect(screen.getByText('plan.pdf')).toBeTruthy()
 })
 
 test('what was written in a chat while the connection was gone shows once it is back', async () => {

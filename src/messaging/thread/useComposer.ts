@@ -48,7 +48,7 @@ export function useComposer({ page, messages, account, refresh, onSent }: Compos
     refresh,
     onArrived(message) {
       setReply(undefined)
-      setFile((now) => (now && uploadedTo.get(now) === message.mediaUrl ? null : now))
+      setFile((now) => (now && message.mediaUrl && uploadedTo.get(now) === message.mediaUrl ? null : now))
       if (message.templateName) {
         setSheet(undefined)
         toast.success('Template भेजा गया')
