@@ -71,7 +71,7 @@ export function moduleAllowed(
 }
 
 /** By which a person's modules are decided: a sub-broker admin works in the admin's, as far as the own rights go. */
-export const moduleRole = (role?: Role): Role | undefined =>
+export const moduleRole = <R extends Role | undefined>(role: R): R | 'BROKER_ADMIN' =>
   role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : role
 
 const UNLISTED = ['legacy', 'legacy_ai', 'directory']
