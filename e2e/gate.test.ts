@@ -22,6 +22,9 @@ test('whoever is signed out on an inner page is asked to sign in, and a customer
   await see(customer, 'Access restricted')
   await press(customer, 'Back to home')
   await customer.waitForURL(/\/home$/)
+  // A link into the workspace's tabs shows nobody the sign-in who has signed in.
+  await visit(customer, '/leads')
+  await customer.waitForURL(/\/home$/)
 })
 
 test("a right taken away by the firm's admin closes the page on the other phone within moments", async () => {

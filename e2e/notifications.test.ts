@@ -3,11 +3,11 @@ import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit }
 
 setUpJourneys()
 
-async function follow(page: Page, link: string) {
+async function follow(page: Page, link: string, userId = 'u-priya') {
   const { world } = theServer()
   world.notifications.push({
     id: `n-${world.notifications.length}`,
-    userId: 'u-priya',
+    userId,
     kind: 'TEST',
     title: 'A link',
     body: '',
@@ -22,6 +22,10 @@ test('a link from outside opens its page, and a hostile one leads nowhere', asyn
   const page = await signedInPhone('agent@aravali.example')
   await follow(page, '/broker/leads/lead-1')
   await page.waitForURL(/\/lead\/lead-1$/)
+
+  const subBroker = await signedInPhone('leads@aravali.example')
+  await follow(subBroker, '/broker/leads/lead-1', 'u-neha')
+  await subBroker.waitForURL(/\/lead\/lead-1$/)
 
   for (const link of [
     'javascript:alert(document.domain)',
