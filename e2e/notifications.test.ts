@@ -23,10 +23,6 @@ test('a link from outside opens its page, and a hostile one leads nowhere', asyn
   await follow(page, '/broker/leads/lead-1')
   await page.waitForURL(/\/lead\/lead-1$/)
 
-  const subBroker = await signedInPhone('leads@aravali.example')
-  await follow(subBroker, '/broker/leads/lead-1', 'u-neha')
-  await subBroker.waitForURL(/\/lead\/lead-1$/)
-
   for (const link of [
     'javascript:alert(document.domain)',
     'http://rates.example/',
@@ -45,6 +41,12 @@ test('a link from outside opens its page, and a hostile one leads nowhere', asyn
   await see(page, 'Open website?')
   await see(page, 'rates.example')
   expect(page.context().pages()).toHaveLength(1)
+})
+
+test('a sub-broker follows links into what was handed over', async () => {
+  const page = await signedInPhone('leads@aravali.example')
+  await follow(page, '/broker/leads/lead-1', 'u-neha')
+  await page.waitForURL(/\/lead\/lead-1$/)
 })
 
 test('the notification centre lists, opens and marks', async () => {

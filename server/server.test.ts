@@ -188,8 +188,9 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
     expect((await call('PATCH', '/broker/team/u-priya', { token, body })).status).toBe(200)
   })
 
-  it('an invitation is for whoever reads its mail', async () => {
+  it('the last invitation counts, and is for whoever reads its mail', async () => {
     const { accessToken } = server.signIn('admin@aravali.example')
+    await post('/broker/team/invite', { ...invitation, role: 'BROKER_AGENT' }, accessToken)
     await post('/broker/team/invite', invitation, accessToken)
     const { name, email } = invitation
     const stranger = { name, email, password: 'long-enough-1' }
