@@ -1,3 +1,4 @@
+import './base/schemas'
 import './base/messages'
 
 export * from './access/accounts'

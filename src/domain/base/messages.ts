@@ -111,8 +111,7 @@ const standardMessage = (issue: z.core.$ZodRawIssue) =>
   startsLarge([labelOf(issue.path), problem(issue)].filter(Boolean).join(': '))
 
 // Other programs in the process may bring their own copy of the library, which sets the language of all.
-// `jitless`: the phone's engine would take long to compile a program for each schema.
-z.config({ customError: standardMessage, jitless: true })
+z.config({ customError: standardMessage })
 
 /** Which of several records a refused field belongs to: "Unit 2", "Room 1 · Item 3". */
 const placeOf = (path: readonly PropertyKey[], first: number) =>
