@@ -1,4 +1,4 @@
-import './base/messages'
+import './base/schemaWords'
 
 export * from './access/accounts'
 export * from './access/features'
