@@ -17,6 +17,7 @@ import { NativePropertyMedia } from '../NativePropertyMedia'
 import { SurveyContactFields } from '../SurveyContactFields'
 import { SurveyLocationField } from '../SurveyLocationField'
 import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
+import { useUnitKeys } from '../useUnitKeys'
 import { Entry } from './Entry'
 import { entryPlace, type Folder, surveyToStore, useSurveyEntry } from './surveyEntry'
 
@@ -45,6 +46,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
   const [saving, setSaving] = useState(false)
   /** The unit whose photos are on their way. */
   const [uploading, setUploading] = useState<number>()
+  const { keys, removeKey } = useUnitKeys()
   const running = useRef(false)
   const [beforeSend] = useState(() => new Set<() => Promise<unknown>>())
   const isUploading = uploading !== undefined
@@ -118,7 +120,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
       <SurveyPropertyMatches sector={folder.sector ?? entry.sector} houseNo={entry.houseNo} />
       {entry.units.map((unit, index) => (
         <SurveyUnitFields
-          key={index}
+          key={keys[index]}
           number={index + 1}
           place={entryPlace(folder)}
           unit={unit}
@@ -127,7 +129,10 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
           uploadsElsewhere={isUploading && uploading !== index}
           canRemove={!saving && !isUploading}
           onChange={(change) => changeUnit(index, change)}
-          onRemove={() => set({ units: entry.units.filter((_, at) => at !== index) })}
+          onRemove={() => {
+            removeKey(index)
+            set({ units: entry.units.filter((_, at) => at !== index) })
+          }}
           onUploading={(busy) => setUploading(busy ? index : undefined)}
           beforeSend={beforeSend}
         />
