@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { type InventoryContact, type InventoryRecord, plural, readableValue, written } from '@/domain'
+import { useMayOpen } from '@/session/mayOpen'
 import {
   Avatar,
   Button,
@@ -23,6 +24,7 @@ import {
 } from '@/ui'
 import { whatsAppChat, whatsAppDigits } from '../contactLinks'
 import { useAssignees } from '../editor/queries'
+import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { useReassign } from './queries'
 
 type RecordProps = { record: InventoryRecord }
@@ -80,6 +82,8 @@ function AssigneeChoice({ record, onDone }: RecordProps & { onDone: () => void }
 
 export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => void }) {
   const [open, setOpen] = useState(false)
+  const maySeeLeads = useMayOpen()('/leads')
+  const mayWriteToLeads = useMayWriteToLeads()
   const { matchingLeadsCount: count = 0, bhk } = record
   const leave = (then: () => void) => () => {
     setOpen(false)
@@ -93,8 +97,8 @@ export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => v
           <IconTile icon={count > 0 ? 'flame' : 'users'} tint={count > 0 ? '#F97316' : 'brand'} size={32} />
         }
         title={count > 0 ? plural(count, 'Lead Match', 'Leads Match') : 'Match Leads'}
-        text="Tap to share"
-        onPress={() => setOpen(true)}
+        text={maySeeLeads ? 'Tap to share' : undefined}
+        onPress={maySeeLeads ? () => setOpen(true) : undefined}
       />
       <Sheet open={open} onClose={() => setOpen(false)} title="Matching Buyer Leads">
         <Txt color="muted">
@@ -103,12 +107,14 @@ export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => v
             : 'Open Leads to review clients before sharing this property. An automatic match count is not available here.'}
         </Txt>
         <Button title="Open Leads Manager" icon="users" onPress={leave(() => navigate('/(broker)/leads'))} />
-        <Button
-          title="Prepare property in CRM Inbox"
-          variant="secondary"
-          icon="message-circle"
-          onPress={leave(onShare)}
-        />
+        {mayWriteToLeads ? (
+          <Button
+            title="Prepare property in CRM Inbox"
+            variant="secondary"
+            icon="message-circle"
+            onPress={leave(onShare)}
+          />
+        ) : null}
       </Sheet>
     </>
   )
