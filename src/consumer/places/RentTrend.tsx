@@ -3,10 +3,14 @@ import Animated, { FadeInUp } from 'react-native-reanimated'
 import { Card, Txt, useTheme } from '@/ui'
 import { trendBars } from './placeRules'
 
+/** So many names have room below the bars in every language. */
+const MOST_NAMES = 6
+
 /** How the rents of a place went, month by month; the newest month stands out. */
 export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[] }) {
   const { c } = useTheme()
   const bars = trendBars(trend)
+  const step = Math.ceil(bars.length / MOST_NAMES)
   return (
     <Card style={styles.card}>
       <Txt v="title" accessibilityRole="header">
@@ -22,8 +26,13 @@ export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[
                 { height, backgroundColor: index === bars.length - 1 ? c.brand : `${c.brand}66` },
               ]}
             />
-            <Txt v="caption" color="muted" numberOfLines={1} style={styles.month}>
-              {month}
+            <Txt
+              v="caption"
+              color="muted"
+              numberOfLines={1}
+              style={[styles.month, { width: `${100 * step}%` }]}
+            >
+              {(bars.length - 1 - index) % step ? ' ' : month}
             </Txt>
           </View>
         ))}
@@ -37,5 +46,5 @@ const styles = StyleSheet.create({
   bars: { flexDirection: 'row', alignItems: 'flex-end', height: 120 },
   column: { flex: 1, alignItems: 'center', gap: 6 },
   bar: { width: '70%', borderRadius: 5 },
-  month: { fontSize: 10, lineHeight: 14 },
+  month: { fontSize: 10, lineHeight: 14, textAlign: 'center' },
 })
