@@ -26,25 +26,36 @@ export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[
                 { height, backgroundColor: index === bars.length - 1 ? c.brand : `${c.brand}66` },
               ]}
             />
+          </View>
+        ))}
+      </View>
+      <View style={styles.months}>
+        {bars.map(({ month }, index) =>
+          // The newest month is always named.
+          (bars.length - 1 - index) % step ? null : (
             <Txt
+              key={`${index} ${month}`}
               v="caption"
               color="muted"
               numberOfLines={1}
-              style={[styles.month, { width: `${100 * step}%` }]}
+              style={[styles.month, { flex: Math.min(step, index + 1) }, step > 1 && styles.last]}
             >
-              {(bars.length - 1 - index) % step ? ' ' : month}
+              {month}
             </Txt>
-          </View>
-        ))}
+          ),
+        )}
       </View>
     </Card>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 14 },
-  bars: { flexDirection: 'row', alignItems: 'flex-end', height: 120 },
-  column: { flex: 1, alignItems: 'center', gap: 6 },
+  card: { gap: 6 },
+  bars: { flexDirection: 'row', alignItems: 'flex-end', height: 100, marginTop: 8 },
+  column: { flex: 1, alignItems: 'center' },
   bar: { width: '70%', borderRadius: 5 },
+  months: { flexDirection: 'row' },
   month: { fontSize: 10, lineHeight: 14, textAlign: 'center' },
+  // Below the last of the bars that share a name.
+  last: { textAlign: 'right' },
 })
