@@ -125,6 +125,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
   })
   api.delete('/connect/events/:id', (c) => {
     withRole(c, 'BROKER_ADMIN')
+    member(c, 'view', 'delete')
     const capture = captureFor(c)
     world.connectCaptures = world.connectCaptures.filter((each) => each !== capture)
     for (const other of world.connectCaptures)

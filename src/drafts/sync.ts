@@ -1,5 +1,5 @@
 import type { SqlConnection } from '@/device/sqlite'
-import { reasonOf } from '@/session/client'
+import { isRetryable, reasonOf } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { scheduleReminder } from '@/session/reminders'
 import {
@@ -203,16 +203,12 @@ async function remind(kind: LocalMutationKind, reply: DraftReply) {
   }
 }
 
-function isRetryable(error: unknown): boolean {
-  if (error instanceof Error && 'isRetryable' in error) return error.isRetryable === true
-  return error instanceof AccountScopeChangedError
-}
-
 function failureOf({ id, attempts: before }: LocalMutation, error: unknown) {
   const attempts = before + 1
   const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** Math.min(attempts, 6))
   const updated_at = Date.now()
-  const state: 'QUEUED' | 'FAILED' = isRetryable(error) ? 'QUEUED' : 'FAILED'
+  const isDelayed = isRetryable(error) || error instanceof AccountScopeChangedError
+  const state: 'QUEUED' | 'FAILED' = isDelayed ? 'QUEUED' : 'FAILED'
   return {
     id,
     state,

@@ -141,14 +141,16 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
   /**
    * The answer to a call. Where it was lost or is a refusal, the shift may have turned all the same: then nothing is
-   * returned, and the store has it from the server. A call that ends the recording holds it until that is known.
+   * returned, and the store has it from the server. A call that ends the recording holds it until that is known, also
+   * where the app is closed meanwhile.
    */
   async function settled<T>(call: Promise<T>, hasTurned: () => boolean, isEnd = false) {
+    const held = isEnd && holdRecording(true).catch(() => {})
     try {
       return await call
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      if (isEnd) await holdRecording(true)
+      await held
       await get().syncStatus()
       if (!hasTurned()) throw error
       set(IDLE)

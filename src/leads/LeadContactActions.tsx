@@ -18,7 +18,8 @@ export function LeadContactActions({ lead: { id, phone, email }, before, after }
   const mayWrite = canUseBrokerChat(user)
   if (!before && !after && !(mayWrite && (phone || email))) return null
   return (
-    <Row wrap>
+    // All three ways fit beside each other on a narrow phone.
+    <Row wrap gap={6}>
       {before}
       {mayWrite && phone ? (
         <>

@@ -4,6 +4,7 @@ import {
   brokerTeamResponseSchema,
   hasDelegatedAccess,
   LEAD_STAGE_LABELS,
+  type LeadStage,
   type LeadStageInput,
   labelOf,
   path,
@@ -36,8 +37,8 @@ export const reviewReminders = () => void reconcileLocalReminders().catch(() => 
 
 const leadKey = (id: string) => ['lead', id] as const
 
-/** The lead itself with every list that shows it. */
-export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...LEAD_LIST_KEYS]
+/** The lead itself with every list that shows it; follow-ups and visits show whom they are for. */
+export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...TASK_LIST_KEYS]
 
 export function refreshLead(id: string) {
   for (const queryKey of leadKeys(id)) void queryClient.invalidateQueries({ queryKey })
@@ -69,6 +70,9 @@ export function useTaskOfList<Task extends FollowUp | SiteVisit>(
   return [task, open] as const
 }
 
+/** The stage that was last set on this phone, by lead. A page may still show the one before. */
+const ownStages = new Map<string, LeadStage>()
+
 /**
  * Moves a lead on from the stage that the person saw; gives whether it was moved. One that a colleague has set
  * meanwhile is told first, and overwritten only on purpose.
@@ -79,10 +83,11 @@ export async function setStage(
   ownerContext: AccountContext,
 ): Promise<boolean> {
   const { stage } = await api<Lead>(path`/leads/${id}`, { ownerContext })
-  if (stage === body.stage && !body.lostReason) return true
-  const isNews = stage !== seen && stage !== body.stage
+  const isNews = ![seen, body.stage, ownStages.get(id)].includes(stage)
   if (isNews && !(await isOverwritten(labelOf(LEAD_STAGE_LABELS, stage)))) return false
-  await api(path`/leads/${id}/stage`, { method: 'PATCH', body, ownerContext })
+  if (stage !== body.stage || body.lostReason)
+    await api(path`/leads/${id}/stage`, { method: 'PATCH', body, ownerContext })
+  ownStages.set(id, body.stage)
   return true
 }
 

@@ -69,7 +69,15 @@ export class ApiError extends Error {
   }
 }
 
-const noConnection = () =>
+/** Whether the same may succeed later, also with a file: nobody who may refuse it has refused it. */
+export const isRetryable = (error: unknown): boolean =>
+  error instanceof Error && 'isRetryable' in error && error.isRetryable === true
+
+/** Whether the server itself has refused the call, with one of these. A Wi-Fi's sign-in page says 403, too. */
+export const isRefusal = (error: unknown, ...statuses: number[]): error is ApiError =>
+  error instanceof ApiError && !error.isUndecided && statuses.includes(error.status)
+
+export const noConnection = () =>
   new ApiError(0, {
     statusCode: 0,
     code: 'INTERNAL',

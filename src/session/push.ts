@@ -151,12 +151,16 @@ export async function unregisterPush(accessToken?: string | null, userId?: strin
   const token = registered?.userId === userId ? registered.token : stored
   if (registered?.userId === userId) registered = null
   await deleteItem(recordKey(userId))
-  if (token) await removeToken(token, accessToken)
 
-  const ofUser = ({ data }: { data: Record<string, unknown> }) => data.recipientUserId === userId
-  for (const { identifier } of (await scheduledNotifications()).filter(ofUser))
-    await cancelNotification(identifier)
-  for (const { identifier } of (await presentedNotifications()).filter(ofUser))
-    await dismissNotification(identifier)
-  await setBadgeCount(0)
+  try {
+    // Before the server is told, which may take minutes: the same person may have signed in again by then.
+    const ofUser = ({ data }: { data: Record<string, unknown> }) => data.recipientUserId === userId
+    for (const { identifier } of (await scheduledNotifications()).filter(ofUser))
+      await cancelNotification(identifier)
+    for (const { identifier } of (await presentedNotifications()).filter(ofUser))
+      await dismissNotification(identifier)
+    await setBadgeCount(0)
+  } finally {
+    if (token) await removeToken(token, accessToken)
+  }
 }

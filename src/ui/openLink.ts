@@ -18,7 +18,10 @@ import { toast } from './toast'
 /** Follows a link that came with a record: into the app where the user may go there, else outside after asking. */
 export function openLink(url?: string | null) {
   const modules = queryClient.getQueryData<LaunchConfig>(['public-config'])?.modules
-  const route = notificationDestination(url, authStore.get()?.user.role ?? 'PUBLIC', true, modules)
+  const role = authStore.get()?.user.role ?? 'PUBLIC'
+  // Sub-brokers have an admin's pages, as far as they were handed over: the page itself knows.
+  const reader = role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : role
+  const route = notificationDestination(url, reader, true, modules)
   if (route) return navigate(route)
 
   const link = url && !notificationPath(url) ? parseUrl(url) : null

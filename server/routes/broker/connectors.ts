@@ -141,8 +141,7 @@ export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/broker/connectors/:key/sync', (c) => {
-    const user = firmMember(c, 'automation')
-    if (user.role === 'SUB_BROKER_ADMIN') firmMember(c, 'automation', 'sync')
+    const user = firmMember(c, 'automation', 'sync')
     const setup = linked(c, user)
     if (setup.lastError) throw new ApiFailure(502, 'INTEGRATION_FAILED', setup.lastError)
     const known = new Set(inFirm(world.leads, user).map(({ phone }) => phone))

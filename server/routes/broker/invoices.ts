@@ -97,7 +97,7 @@ export const brokerInvoiceRoutes: RouteFamily = (api, { world }) => {
 
   api.patch('/broker/payment-settings', async (c) => {
     const user = firmMember(c, 'deals', 'view')
-    if (user.role !== 'BROKER_ADMIN') throw forbidden()
+    if (!invoiceRights(user).canSetUpi) throw forbidden()
     world.paymentSettings[user.firmId] = await body(c, settingsSchema)
     return c.json({ ok: true, updatedAt: now() })
   })

@@ -128,6 +128,10 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
       throw invalid('This person already belongs to a firm')
     const id = newId()
     const expiresAt = new Date(Date.now() + 7 * 86_400_000).toISOString()
+    // Asked again with other rights, the person gets only those.
+    world.teamInvites = world.teamInvites.filter(
+      ({ firmId, email }) => firmId !== user.firmId || email !== input.email,
+    )
     world.teamInvites.push({ id, firmId: user.firmId, expiresAt, ...input })
     world.mail.push({ to: input.email, subject: 'Join our team', at: new Date().toISOString() })
     return c.json({ emailed: true, link: `${world.config.app.siteUrl}/invite/${id}` })

@@ -7,6 +7,7 @@ import {
   type ModuleVisitor,
   moduleAllowed,
   moduleForPath,
+  moduleRole,
 } from './modules'
 
 export interface WorkspaceLink {
@@ -389,7 +390,7 @@ export function workspaceLinkAccess(
   const { href, module } = link
   if (href === '/broker/inbox' && !canUseBrokerChat(user)) return 'Ask your Broker Admin for Chat access.'
   if (!user) return 'Sign in to use this workflow.'
-  if (!moduleAllowed(policies, module, user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role))
+  if (!moduleAllowed(policies, module, moduleRole(user.role)))
     return 'This workflow is not enabled for your account. Contact your Broker Admin.'
   if (link.adminOnly && user.role === 'BROKER_AGENT')
     return 'Broker Admin access is required for this workflow.'

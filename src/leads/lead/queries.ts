@@ -5,7 +5,6 @@ import {
   type LeadTemperature,
   type LeadUpdate,
   path,
-  type VisitStatus,
 } from '@/domain'
 import { unsentTasks } from '@/drafts/tasks'
 import { del, patch, post } from '@/session/client'
@@ -88,12 +87,6 @@ export const useFinishFollowUp = () =>
     invalidate: TASK_KEYS,
     onSuccess: reviewReminders,
   })
-
-export const useSetVisitStatus = () =>
-  useApiMutation(
-    ({ id, status }: { id: string; status: VisitStatus }) => patch(path`/visits/${id}`, { status }),
-    { invalidate: TASK_KEYS, onSuccess: reviewReminders },
-  )
 
 export interface LeadAiAnalysis {
   summary: string

@@ -53,6 +53,7 @@ export const useCancelDeal = () =>
   useApiMutation((id: string) => del(path`/deals/${id}`), {
     confirm: { title: 'Cancel this open deal?', yes: 'Cancel deal', no: 'Keep' },
     invalidate: [...DEAL_KEYS, ['enterprise-native']],
+    recordOf: (id) => id,
   })
 
 /* Invoices, and where clients pay them. */
@@ -103,6 +104,7 @@ export const useSendInvoice = () =>
     onSuccess: ({ whatsapp, email, text }) => {
       if (!whatsapp && !email) void shareText(text).catch(showError)
     },
+    recordOf: (id) => id,
   })
 
 export const useMarkInvoicePaid = () =>

@@ -13,7 +13,6 @@ import { MessageList, type MessageListHandle } from '../MessageList'
 import { isSending } from '../outgoing'
 import type { ChatMessage } from '../records'
 import { LinkedMessage } from '../thread/LinkedMessage'
-import { useDraftText } from '../useDraftText'
 import { useSender } from '../useSender'
 import { isOwn } from './chatRules'
 import { refreshChat, useChat } from './queries'
@@ -26,7 +25,7 @@ export function ChatScreen() {
   const [account] = useState(captureAccountContext)
   const [reporting, setReporting] = useState(false)
   const list = useRef<MessageListHandle>(null)
-  const chat = useChat(id)
+  const { chat, waiting, onEnd } = useChat(id)
   const { items, conversation } = chat.data ?? {}
   const firm = conversation?.organization?.name
   const otherSide = name || (isBroker ? conversation?.contactName : firm)
@@ -42,6 +41,8 @@ export function ChatScreen() {
         <MessageList
           ref={list}
           data={items}
+          waiting={waiting}
+          onEnd={onEnd}
           renderItem={(message) => <ChatBubble message={message} firm={firm} />}
         />
       ) : (
@@ -99,15 +100,13 @@ type ChatComposerProps = {
 function ChatComposer({ id, to, messages, account, onSent }: ChatComposerProps) {
   const { c } = useTheme()
   const { user, isBroker } = useAuth()
-  const { text, write, clearSent } = useDraftText(id)
-  const { sending, send, tellUnsent } = useSender({
+  const { text, write, sending, send, tellUnsent } = useSender({
     conversation: { id, channel: 'CHAT' },
     to,
     own: messages.filter((message) => isOwn(message, { id: user?.id, isBroker })),
     account,
     refresh: () => refreshChat(id),
-    onArrived(message) {
-      clearSent(message.text)
+    onArrived() {
       onSent()
       void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
     },
