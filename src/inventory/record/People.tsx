@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { type InventoryContact, type InventoryRecord, plural, readableValue, written } from '@/domain'
+import { useT } from '@/i18n/runtime'
 import { useMayOpen } from '@/session/mayOpen'
 import {
   Avatar,
@@ -130,6 +131,9 @@ type TileProps = {
 
 function Tile({ caption, icon, title, text, onPress }: TileProps) {
   const { c, isDark } = useTheme()
+  const t = useT()
+  // In some languages it is one word, as long as the tile is wide.
+  const isOneWord = !/\s/.test(t(title))
   return (
     // A frame of its own: with their padding, tiles that can and can't be pressed would differ in width.
     <View style={styles.place}>
@@ -144,7 +148,7 @@ function Tile({ caption, icon, title, text, onPress }: TileProps) {
           </Txt>
         </Row>
         <View>
-          <Txt v="title" numberOfLines={2}>
+          <Txt v="title" figure={isOneWord} numberOfLines={2}>
             {title}
           </Txt>
           {text ? (
