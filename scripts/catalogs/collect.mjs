@@ -98,6 +98,10 @@ const readable = (code) =>
     .toLowerCase()
     .replace(/(?<!\S)\S/g, (letter) => letter.toUpperCase())
 
+/** Whether nothing can stand there, at a text's end: the shorter text is looked up as well. */
+const isOptional = ({ expression: { whenTrue, whenFalse }, literal }) =>
+  !literal.text && [whenTrue, whenFalse].some((branch) => branch?.text === '')
+
 const typesOf = (type) => type?.getTypes?.() ?? [type]
 
 /** The texts, in the order of their characters, and the places that show people's own words as if they were texts. */
@@ -265,7 +269,10 @@ export function collect(root) {
       if (readsAsText(node.text) && isShown(node) && !isCode(node)) add(node.text)
     } else if (node.kind === SyntaxKind.TemplateExpression) {
       const text = node.head.text + node.templateSpans.map(({ literal }) => `{n}${literal.text}`).join('')
-      if (readsAsText(text) && isShown(node)) add(text)
+      if (readsAsText(text) && isShown(node)) {
+        add(text)
+        if (isOptional(node.templateSpans.at(-1))) add(text.slice(0, -'{n}'.length))
+      }
     }
     node.forEachChild(visit)
   }

@@ -1,5 +1,5 @@
 import './base/schemas'
-import './base/messages'
+import './base/schemaWords'
 
 export * from './access/accounts'
 export * from './access/features'
