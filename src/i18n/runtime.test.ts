@@ -107,7 +107,11 @@ test('a list of dates takes one formatter, also for what is shown where nothing 
 test('a text element is translated as one sentence if that is known, else piece by piece', () => {
   const t = translatorFor('en')
   expect(translateChildren(t, [3, ' results ', 'दिखाएँ'])).toBe('Show 3 results')
-  expect(translateChildren(t, ['कोई KYC रिकॉर्ड नहीं मिला', 3, ' zz'])).toEqual(['No KYC records found', 3, ' zz'])
+  expect(translateChildren(t, ['कोई KYC रिकॉर्ड नहीं मिला', 3, ' zz'])).toEqual([
+    'No KYC records found',
+    3,
+    ' zz',
+  ])
   expect(translateChildren(t, ['कोई KYC रिकॉर्ड नहीं मिला', false])).toEqual(['No KYC records found', false])
   expect(translateChildren(t, 5)).toBe(5)
 })
