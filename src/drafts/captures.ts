@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
-import { copyFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
+import { copyFile, deleteFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
 import { stepsInOrder } from '@/device/inOrder'
 import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
@@ -124,10 +124,13 @@ export async function captureText(
   }
   const uri = await inCapturesFolder(`${id}-message.txt`)
   await writeBytes(uri, new TextEncoder().encode(rawText))
-  return captureFile(
+  const row = await captureFile(
     { uri, type: 'text/plain', name: 'message.txt', groupName, target, directoryMonth },
     context,
   )
+  // The row has a copy, which goes with its account; nobody would find this one again.
+  await deleteFile(uri).catch(() => {})
+  return row
 }
 
 export async function queueSurveyPhoto(
