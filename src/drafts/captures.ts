@@ -1,6 +1,14 @@
 import type { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
-import { copyFile, deleteFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
+import {
+  copyFile,
+  deleteFile,
+  documentDirectory,
+  fileInfo,
+  makeDirectory,
+  readBytes,
+  writeBytes,
+} from '@/device/files'
 import { stepsInOrder } from '@/device/inOrder'
 import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
