@@ -3,6 +3,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import {
   followUpTomorrowAtTen,
+  formatPhone,
   hasDelegatedAccess,
   leadDialUrl,
   path,
@@ -38,7 +39,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
         <Tappable onPress={leadId ? () => navigate(path`/lead/${leadId}`) : undefined} style={styles.facts}>
           <Row align="flex-start">
             <Txt v="title" numberOfLines={2} style={styles.fill}>
-              {written(lead?.name) || lead?.phone || 'Lead'}
+              {written(lead?.name) || formatPhone(lead?.phone) || 'Lead'}
             </Txt>
             {lead?.stage ? <StageBadge stage={lead.stage} /> : null}
           </Row>
