@@ -63,9 +63,11 @@ export async function keepPhoto(
 
 /** Deletes what has arrived or was thrown away: no text on the phone names it. The last day's are left alone. */
 async function sweep(from: string) {
+  // In this order: a photo that is kept meanwhile is in the second list alone, and stays.
+  const all = await filesSince(from, 0)
   const recent = new Set(await filesSince(from, Date.now() - DAY_MS))
   const database = await privateDraftDatabase()
-  for (const uri of await filesSince(from, 0)) {
+  for (const uri of all) {
     if (recent.has(uri)) continue
     const isNamed = await database.getFirstAsync(
       `SELECT 1 FROM (SELECT payload AS text FROM local_mutations UNION ALL SELECT body FROM inbox_drafts_scoped)
