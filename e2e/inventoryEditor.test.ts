@@ -93,7 +93,7 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   await see(page, 'Fill these fields to make the property Available: Category, Area and unit')
   await choose(page, 'Category', 'Residential')
   await field(page, 'Area').first().fill('1800')
-  await choose(page, 'Area unit', 'SQ FT')
+  await choose(page, 'Area unit', 'sq ft')
   await takeShot(page, 'editor')
 
   // The server has it, but its answer gets lost.
