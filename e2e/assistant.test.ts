@@ -26,6 +26,10 @@ test('the assistant answers, proposes a lead, adds it once confirmed and leads t
   await takeShot(page, 'assistant-done')
   await page.getByRole('button', { name: /^Amit/ }).click()
   await page.getByPlaceholder(/mic दबाकर/).waitFor({ state: 'detached' })
-  await see(page, 'Amit')
+  await page.getByText('Amit').last().waitFor()
   expect(pathOf(page)).toMatch(/^\/lead\//)
+  // The list that lay below the assistant has it too.
+  await page.getByRole('button', { name: 'Back' }).last().click()
+  await see(page, 'Amit')
+  expect(pathOf(page)).toBe('/leads')
 })

@@ -35,6 +35,8 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await see(page, '2,000 contacts saved')
   expect(world.broadcastContacts).toHaveLength(before + 2000)
 
+  await page.getByPlaceholder('Search contacts').fill('Owner; 19')
+  await see(page, 'Nothing found')
   await page.getByPlaceholder('Search contacts').fill('Owner, 19')
   await see(page, 'Owner, 1900 · +91 98100 01900')
   await takeShot(page, 'broadcast-contacts')
@@ -63,7 +65,11 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await see(page, '2,000 unique contacts · 2000 ready · 0 skipped')
   await see(page, 'Estimated Meta cost ₹1720.00 before tax')
   await takeShot(page, 'broadcast-confirm')
+  // Without an answer one is led to where it shows.
+  theServer().disturb({ method: 'POST', path: '/whatsapp/broadcast/*/queue', cut: 'after' })
   await page.getByRole('button', { name: 'Confirm and queue' }).click()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.getByRole('button', { name: 'Close' }).click()
   await see(page, /\d+ queued/)
   theServer().finishWork()
   await see(page, /\d+ read/)

@@ -1,4 +1,15 @@
-import { openPhone, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { DEMO_PASSWORD } from '../server'
+import {
+  field,
+  openPhone,
+  press,
+  see,
+  setUpJourneys,
+  signedInPhone,
+  takeShot,
+  theServer,
+  visit,
+} from './support'
 
 setUpJourneys()
 
@@ -16,11 +27,18 @@ test('whoever is signed out on an inner page is asked to sign in, and a customer
   await see(agent, 'Sign in to use this workflow.')
   await takeShot(agent, 'signed-out')
   await press(agent, 'Sign in')
-  await agent.waitForURL(/\/login$/)
+  await field(agent, 'Email').fill('agent@aravali.example')
+  await field(agent, 'Password').fill(DEMO_PASSWORD)
+  await press(agent, 'Login')
+  // What the link named is still there.
+  await agent.getByRole('button', { name: 'Site visit' }).first().waitFor()
 
   const customer = await signedInPhone('user@quorvane.example', { path: '/lead/lead-1' })
   await see(customer, 'Access restricted')
   await press(customer, 'Back to home')
+  await customer.waitForURL(/\/home$/)
+  // A link into the workspace's tabs shows nobody the sign-in who has signed in.
+  await visit(customer, '/leads')
   await customer.waitForURL(/\/home$/)
 })
 

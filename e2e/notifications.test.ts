@@ -3,11 +3,11 @@ import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit }
 
 setUpJourneys()
 
-async function follow(page: Page, link: string) {
+async function follow(page: Page, link: string, userId = 'u-priya') {
   const { world } = theServer()
   world.notifications.push({
     id: `n-${world.notifications.length}`,
-    userId: 'u-priya',
+    userId,
     kind: 'TEST',
     title: 'A link',
     body: '',
@@ -41,6 +41,12 @@ test('a link from outside opens its page, and a hostile one leads nowhere', asyn
   await see(page, 'Open website?')
   await see(page, 'rates.example')
   expect(page.context().pages()).toHaveLength(1)
+})
+
+test('a sub-broker follows links into what was handed over', async () => {
+  const page = await signedInPhone('leads@aravali.example')
+  await follow(page, '/broker/leads/lead-1', 'u-neha')
+  await page.waitForURL(/\/lead\/lead-1$/)
 })
 
 test('the notification centre lists, opens and marks', async () => {

@@ -156,7 +156,11 @@ test('two people fill in one inspection, and nothing of either is gone', async (
   const priya = await signedInPhone('agent@aravali.example', { path: INSPECTION })
   const gas = (page: Page) => page.getByRole('textbox', { name: 'Gas meter' })
   await gas(rohan).fill('310')
-  await rohan.getByRole('textbox', { name: 'चाबियाँ (गिनती)' }).fill('4')
+  const keys = rohan.getByRole('textbox', { name: 'चाबियाँ (गिनती)' })
+  await keys.fill('400')
+  await press(rohan, 'Save')
+  await see(rohan, 'चाबियाँ (गिनती): enter at most 50')
+  await keys.fill('4')
 
   const chooser = priya.waitForEvent('filechooser')
   await press(priya, 'Gallery')

@@ -36,7 +36,7 @@ async function missing(code: string) {
   const { collect } = await import('./catalogs/collect.mjs')
   const known = { ...read(fileOf(code)), ...(code === 'hi' ? finishingHindi : {}) }
   const [english, hindi] = [read(fileOf('en')), { ...read(fileOf('hi')), ...finishingHindi }]
-  const shown: string[] = collect(process.cwd())
+  const { texts: shown }: { texts: string[] } = collect(process.cwd())
   if (code !== 'en') addCodes(code, known, shown)
   const texts = shown.filter((text) => !known[text] && isWanted(code, text))
   mkdirSync(dirname(listOf(code)), { recursive: true })

@@ -1,9 +1,11 @@
 import { ast, defineRule, registerDiagnostic } from '@biomejs/runtime/plugin'
 
-/** The rooms of src/. Each imports from the lines above its own; the second line's rooms also from each other. */
+/** The rooms of src/. Each imports from the lines above its own. */
 const ORDER = [
   ['domain'],
-  ['device', 'i18n', 'session'],
+  ['device'],
+  ['i18n'],
+  ['session'],
   ['ui'],
   ['drafts'],
   ['companion'],
@@ -29,8 +31,9 @@ function wayTo(source, folders) {
   return way
 }
 
-function packageProblem(room, name) {
-  if (room === 'domain' && name !== 'zod') return 'The domain is pure: it imports zod and its own files.'
+function packageProblem(room, name, isTypes) {
+  if (room === 'domain' && name !== 'zod' && !isTypes)
+    return 'The domain is pure: it imports zod and its own files.'
   if (/^(i18n|session|drafts)$/.test(room) && /^(react-native|expo)/.test(name))
     return 'The phone is reached through src/device.'
 }
@@ -43,7 +46,7 @@ function fileProblem(source, folders, isTest) {
   if (target === room || room === 'app') return
   const [own, other] = [lineOf(room), lineOf(target)]
   if (other < 0) return `src/${target} has no place in the order of the rooms yet: see scripts/rooms.js.`
-  if (other > own || (other === own && own !== 1))
+  if (other >= own)
     return `src/${room} can't import from src/${target}. Navigate there, or move what both need into an earlier room; scripts/rooms.js has their order.`
   if (target === 'domain' && inside.length) return 'The one door of the domain is @/domain.'
   if (inside.length > 1) return `Only the files at the top of src/${target} are for other rooms.`
@@ -62,7 +65,7 @@ export const rooms = defineRule({
     const folders = filePath.split('/src/').pop().split('/').slice(0, -1)
     const message = isFile
       ? fileProblem(source, folders, /\.test\.tsx?$/.test(filePath))
-      : packageProblem(folders[0], source)
+      : packageProblem(folders[0], source, /^type\b/.test(node.parent?.text))
     if (message) registerDiagnostic(node, 'error', message)
   },
 })

@@ -82,6 +82,18 @@ export const newPhone = (
   })
 }
 
+/** From now on: gives the seconds that the page has worked since. Other programs on the machine don't count. */
+export async function processorTime(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const worked = async () => {
+    const { metrics } = await session.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value
+  }
+  const before = await worked()
+  return async () => (await worked()) - before
+}
+
 /** Opens a page and waits until it has called the server and nothing has been on its way for `quiet` ms. */
 export async function openAndRest(page: Page, url: string, quiet: number) {
   let [calls, onTheirWay, last] = [0, 0, 0]

@@ -1,4 +1,5 @@
 import {
+  canUseBrokerChat,
   type DelegatedAction,
   hasAdminAccess,
   hasDelegatedAccess,
@@ -34,6 +35,13 @@ export function firmMember(c: Ctx, module?: string, ...actions: DelegatedAction[
 export function firmAdmin(c: Ctx, module: string, ...actions: DelegatedAction[]): FirmUser {
   const user = firmMember(c, module, ...actions)
   if (!hasAdminAccess(user, module, ...actions)) throw forbidden()
+  return user
+}
+
+/** The same for the firm's conversations, which may be closed to an agent whatever the rights are. */
+export function inboxMember(c: Ctx, ...actions: DelegatedAction[]): FirmUser {
+  const user = firmMember(c, 'inbox', 'view', ...actions)
+  if (!canUseBrokerChat(user)) throw forbidden()
   return user
 }
 

@@ -35,6 +35,8 @@ export async function startServer(options: StartOptions = {}) {
   const { port = 0, host = '127.0.0.1', quiet = false, password = DEMO_PASSWORD } = options
   const app = new Hono<Env>()
   const http = createAdaptorServer({ fetch: app.fetch }) as HttpServer
+  // The client ends what it no longer needs. On a busy machine the server would end what is just being used again.
+  http.keepAliveTimeout = 0
   const io = new SocketServer(http, { path: '/socket.io', transports: ['websocket'], cors: { origin: '*' } })
 
   const timetable = createTimetable()

@@ -1,10 +1,5 @@
 import { conflict, notFound } from './errors'
 
-export const newId = () => crypto.randomUUID()
-export const now = () => new Date().toISOString()
-export const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
-export const daysAgo = (days: number) => hoursAgo(24 * days)
-
 /** The records of the user's own firm. */
 export const inFirm = <T extends { firmId: string | null }>(records: T[], user: { firmId: string }) =>
   records.filter(({ firmId }) => firmId === user.firmId)

@@ -129,6 +129,8 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
   const invitation = { name: 'Ravi Kumar', email: 'ravi@mail.example', role: 'BROKER_ADMIN' }
   const LIMITED = 'limited.admin@aravali.example'
   const AGENT = 'agent@aravali.example'
+  const NO_CHAT = 'nochat@aravali.example'
+  const READS = ['team', 'leads', 'inventory', 'automation', 'deals', 'photo_branding', 'cobroking']
 
   it.each<[who: string, method: string, path: string, body?: object]>([
     [LIMITED, 'POST', '/broker/team/invite', invitation],
@@ -142,12 +144,24 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
     [LIMITED, 'PATCH', '/broker/team/members/u-imran/chat-access', { enabled: true }],
     [LIMITED, 'DELETE', '/leads/lead-1'],
     [LIMITED, 'GET', '/inventory/property-1/access'],
+    // Reading a module is no right to change it for the whole firm.
+    [LIMITED, 'POST', '/messaging/gmail/connect'],
+    [LIMITED, 'DELETE', '/messaging/gmail/connection'],
+    [LIMITED, 'PATCH', '/messaging/workflow', { freeOnly: false, confirmCharges: true }],
+    [LIMITED, 'POST', '/broker/connectors/housing_api/sync'],
+    [LIMITED, 'DELETE', '/connect/events/capture-1'],
+    [LIMITED, 'PUT', '/broker/branding'],
+    [LIMITED, 'PATCH', '/broker/payment-settings', { upiId: 'kavita@upi' }],
+    [LIMITED, 'POST', '/cobroking/requests', { listingId: 'listing-1' }],
+    [LIMITED, 'PATCH', '/cobroking/requests/sharing-1', { action: 'accept' }],
+    [NO_CHAT, 'GET', '/whatsapp/conversations'],
+    [NO_CHAT, 'GET', '/whatsapp/conversations/whatsapp-unknown/messages'],
     [AGENT, 'GET', '/broker/team'],
     [AGENT, 'GET', '/broker/team/u-imran'],
     [AGENT, 'GET', '/inventory/publications/queue'],
     [AGENT, 'GET', '/broker/connectors'],
   ])('%s: %s %s', async (who, method, path, ...[changes]) => {
-    userOf('u-kavita').rolePermissions = ['team:view', 'team:edit', 'leads:view', 'inventory:view']
+    userOf('u-kavita').rolePermissions = ['team:edit', ...READS.map((module) => `${module}:view`)]
     const before = structuredClone(server.world.users)
     const member = server.world.users.find(({ id }) => path.endsWith(id))
     const body = changes && { expectedUpdatedAt: member?.updatedAt, ...changes }
@@ -157,6 +171,16 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
     expect(lasting(server.world.users)).toEqual(lasting(before))
   })
 
+  it("a firm's chats are for whoever has its inbox", async () => {
+    const threads = async (email: string) => {
+      const { accessToken: token } = server.signIn(email)
+      return (await call('GET', '/chat/threads', { token })).body.length
+    }
+    expect(await threads(AGENT)).toBeGreaterThan(0)
+    for (const shutOut of [NO_CHAT, 'limited.agent@aravali.example', 'owner@aravali.example'])
+      expect(await threads(shutOut)).toBe(0)
+  })
+
   it('a limited admin still looks after the agents', async () => {
     userOf('u-kavita').rolePermissions = ['team:view', 'team:edit']
     const { accessToken: token } = server.signIn(LIMITED)
@@ -164,8 +188,9 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
     expect((await call('PATCH', '/broker/team/u-priya', { token, body })).status).toBe(200)
   })
 
-  it('an invitation is for whoever reads its mail', async () => {
+  it('the last invitation counts, and is for whoever reads its mail', async () => {
     const { accessToken } = server.signIn('admin@aravali.example')
+    await post('/broker/team/invite', { ...invitation, role: 'BROKER_AGENT' }, accessToken)
     await post('/broker/team/invite', invitation, accessToken)
     const { name, email } = invitation
     const stranger = { name, email, password: 'long-enough-1' }

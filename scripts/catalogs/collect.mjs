@@ -24,6 +24,9 @@ const SKIPPED_CALLS =
 /** Attributes and fields of these names are shown, also when they hold a code. */
 const SHOWN_NAMES = words('hint label placeholder subtitle text title')
 
+/** What these are given is shown too. */
+const SHOWING_CALLS = words('alert t toast tr')
+
 /** What these make of a text or of a row of facts is shown in its place. */
 const WITHIN = words('filter join replaceAll')
 
@@ -95,15 +98,20 @@ const readable = (code) =>
     .toLowerCase()
     .replace(/(?<!\S)\S/g, (letter) => letter.toUpperCase())
 
+/** Whether nothing can stand there, at a text's end: the shorter text is looked up as well. */
+const isOptional = ({ expression: { whenTrue, whenFalse }, literal }) =>
+  !literal.text && [whenTrue, whenFalse].some((branch) => branch?.text === '')
+
 const typesOf = (type) => type?.getTypes?.() ?? [type]
 
-/** The texts, in the order of their characters. */
+/** The texts, in the order of their characters, and the places that show people's own words as if they were texts. */
 export function collect(root) {
   const api = new API({ cwd: root })
   const { fileNames, options } = api.parseConfigFile(join(root, 'tsconfig.json'))
   const program = api.createProgram(fileNames, options)
   const { checker } = program.getProject()
   const found = new Set()
+  const unmarked = new Set()
 
   function add(text) {
     const key = bare(normalise(text)).replace(/^\d(?= [A-Z]+$)/, '{n}')
@@ -169,12 +177,26 @@ export function collect(root) {
     typesOf(type).flatMap((one) => (one && one.flags & TypeFlags.StringLiteral ? [one.value] : []))
   const codesOf = (node) => codesIn(checker.getTypeAtLocation(node))
 
+  const isOwn = (type) => typesOf(type).some((one) => one && checker.getPropertyOfType(one, 'own'))
+
+  /** A person's own words that the translator would take for the app's. Whoever takes them as such marks them itself. */
+  function checkOwn(node) {
+    const type = checker.getTypeAtLocation(node)
+    if (!isOwn(type) || isOwn(checker.getContextualType(node))) return
+    const file = node.getSourceFile()
+    const line = file.text.slice(0, node.pos).split('\n').length
+    unmarked.add(
+      `${file.fileName.slice(root.length + 1)}:${line} ${file.text.slice(node.pos, node.end).trim()}`,
+    )
+  }
+
   /** What a shown expression can be: a code as it stands, or in the words that a function makes of it. */
   function addShown(node) {
     switch (node.kind) {
       case SyntaxKind.Identifier:
       case SyntaxKind.PropertyAccessExpression:
         for (const code of codesOf(node)) add(spaced(code))
+        checkOwn(node)
         break
       case SyntaxKind.CallExpression:
         if (node.expression.text === 'readableValue')
@@ -227,6 +249,8 @@ export function collect(root) {
     if (node.kind === SyntaxKind.CallExpression) {
       if (node.expression.text === 'enumOf') addCodes(node.arguments)
       if (node.expression.text === 'plural') addCounted(node)
+      if (SHOWING_CALLS.has((node.expression.expression ?? node.expression).text))
+        node.arguments.forEach(addShown)
     }
     if (node.kind === SyntaxKind.JsxSelfClosingElement) addChoices(node)
     if (node.kind === SyntaxKind.PropertyAssignment && /^(choices|options)$/.test(node.name.text))
@@ -245,7 +269,10 @@ export function collect(root) {
       if (readsAsText(node.text) && isShown(node) && !isCode(node)) add(node.text)
     } else if (node.kind === SyntaxKind.TemplateExpression) {
       const text = node.head.text + node.templateSpans.map(({ literal }) => `{n}${literal.text}`).join('')
-      if (readsAsText(text) && isShown(node)) add(text)
+      if (readsAsText(text) && isShown(node)) {
+        add(text)
+        if (isOptional(node.templateSpans.at(-1))) add(text.slice(0, -'{n}'.length))
+      }
     }
     node.forEachChild(visit)
   }
@@ -257,7 +284,7 @@ export function collect(root) {
   api.close()
   for (const text of readFileSync(join(root, 'scripts/catalogs/composed.txt'), 'utf8').split('\n'))
     if (text && !text.startsWith('#')) found.add(text)
-  return [...found].sort()
+  return { texts: [...found].sort(), unmarked: [...unmarked].sort() }
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) console.log(JSON.stringify(collect(process.cwd())))

@@ -41,8 +41,8 @@ export function tidy(code: string, source: string, given: string): string {
   return value
 }
 
-/** Entries that say something else on purpose: a rent in place of a price, and a label found in either script. */
-const REWORDED = new Set(['जैसे: Sunday को visit के लिए तैयार, budget 1.5 Cr तक', 'भाषा / Language'])
+/** A label that is found in either script, whatever the language. */
+const REWORDED = new Set(['भाषा / Language'])
 
 /** What is wrong with a translation, as far as a rule can tell. */
 export function faults(code: string, source: string, value: string): string[] {

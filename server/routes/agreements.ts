@@ -3,11 +3,11 @@ import { inventoryDateSchema, signStartSchema, whatsappLink } from '@/domain'
 import type { ManualLink, RentAgreement } from '@/leads/money/queries'
 import { signedIn } from '../auth'
 import { body } from '../body'
+import { now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, invalid, notFound } from '../errors'
 import { pdf, sendFile } from '../files'
 import { origin } from '../media'
-import { now } from '../records'
 import { type Agreement, newAgreement } from '../seed/agreements'
 
 const name = z.string().trim().min(2).max(120)

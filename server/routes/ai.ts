@@ -9,8 +9,8 @@ import {
 } from '@/domain'
 import { firmMember } from '../auth'
 import { body } from '../body'
+import { newId } from '../clock'
 import type { RouteFamily } from '../context'
-import { newId } from '../records'
 import { newListing } from '../seed/listings'
 
 const pageSchema = z.object({

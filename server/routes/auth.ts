@@ -21,9 +21,9 @@ import {
   withRole,
 } from '../auth'
 import { body } from '../body'
+import { now } from '../clock'
 import type { Ctx, RouteFamily, Server } from '../context'
 import { ApiFailure, forbidden, invalid, unauthorized } from '../errors'
-import { now } from '../records'
 import type { User } from '../seed/accounts'
 import { LATEST_CONNECT_VERSION } from '../seed/connect'
 import type { PendingCode } from '../seed/shell'

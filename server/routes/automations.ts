@@ -4,8 +4,9 @@ import type { AutomationPreset } from '@/messaging/automations/automationRules'
 import type { AutomationRule, AutomationRun } from '@/messaging/automations/queries'
 import { firmMember } from '../auth'
 import { body } from '../body'
+import { newId } from '../clock'
 import type { RouteFamily } from '../context'
-import { inFirm, newId, ofFirm } from '../records'
+import { inFirm, ofFirm } from '../records'
 
 const PRESETS: (AutomationPreset & Record<string, unknown>)[] = [
   {

@@ -2,13 +2,14 @@ import { z } from 'zod'
 import { type Availability, brokerRequirementSchema, ledgerMatch, type RequirementMatches } from '@/domain'
 import { firmMember } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { RouteFamily } from '../context'
 import { invalid } from '../errors'
-import { leadOf } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, change, inFirm, newId, now, ofFirm } from '../records'
+import { assertCurrent, change, inFirm, ofFirm } from '../records'
+import { leadOf } from '../rules/leads'
+import { addStock, stockReply } from '../rules/stock'
 import type { Requirement } from '../seed/leadRecords'
-import { addStock, stockReply } from '../stock'
 
 const MOST_MATCHES = 20
 

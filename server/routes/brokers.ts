@@ -1,11 +1,11 @@
 import { reviewSchema } from '@/domain'
 import { signedIn } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { brokerTile, bySlug, isShown, listingTile } from '../marketplace'
 import { mediaUrl } from '../media'
-import { newId, now } from '../records'
+import { brokerTile, bySlug, isShown, listingTile } from '../rules/marketplace'
 
 /** Firms as everyone sees them. */
 export const brokerProfileRoutes: RouteFamily = (api, { world }) => {

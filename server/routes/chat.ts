@@ -1,13 +1,14 @@
 import { z } from 'zod'
 import type { ChatThreadSummary } from '@/consumer/queries'
-import { canUseBrokerChat, contentReportSchema } from '@/domain'
+import { canUseBrokerChat, contentReportSchema, hasModule, isBrokerRole } from '@/domain'
 import type { ChatThread as ChatThreadReply } from '@/messaging/records'
 import { signedIn } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, invalid, notFound } from '../errors'
-import { notify } from '../notices'
-import { newId, now } from '../records'
+import { notify } from '../rules/notices'
+import type { User } from '../seed/accounts'
 import type { ChatThread } from '../seed/chats'
 
 const startSchema = z.object({
@@ -16,13 +17,16 @@ const startSchema = z.object({
   message: z.string().trim().min(1).max(4000),
 })
 
+/** Who reads what customers write to the firm: not its property owners, nor whom its admin shut out. */
+const hasInbox = (user: User) => isBrokerRole(user.role) && hasModule(user, 'inbox') && canUseBrokerChat(user)
+
 /** Conversations with the marketplace's firms: the customer's own, or those of the firm. */
 export const chatRoutes: RouteFamily = (api, server) => {
   const { world, emit, later } = server
   const visible = (c: Ctx) => {
     const user = signedIn(c)
     return world.chatThreads.filter(
-      ({ userId, firmId }) => userId === user.id || (user.firmId !== null && firmId === user.firmId),
+      ({ userId, firmId }) => userId === user.id || (firmId === user.firmId && hasInbox(user)),
     )
   }
   const threadOf = (c: Ctx) => {
@@ -37,7 +41,7 @@ export const chatRoutes: RouteFamily = (api, server) => {
     contactName ?? world.users.find(({ id }) => id === userId)?.name
   const tellFirm = (thread: ChatThread, body: string) => {
     const { id, firmId } = thread
-    const people = world.users.filter((user) => user.firmId === firmId && canUseBrokerChat(user))
+    const people = world.users.filter((user) => user.firmId === firmId && hasInbox(user))
     const title = `${nameOf(thread) ?? 'A visitor'} wrote to you`
     const link = `/broker/inbox?channel=CHAT&c=${id}`
     notify(

@@ -1,12 +1,13 @@
 import { z } from 'zod'
+import type { DelegatedAction } from '@/domain'
 import type { CoBrokingRequest, CoBrokingStatus, NetworkListing } from '@/firm/network/queries'
 import { firmMember } from '../auth'
 import { body } from '../body'
+import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, notFound } from '../errors'
 import { fits } from '../lists'
-import { isShown, listingTile } from '../marketplace'
-import { newId } from '../records'
+import { isShown, listingTile } from '../rules/marketplace'
 import type { SharingRequest } from '../seed/cobroking'
 
 const USUAL_SHARE = 50
@@ -21,7 +22,7 @@ const LEADS_TO: Record<Action, { from: CoBrokingStatus[]; to: CoBrokingStatus }>
 
 /** Homes of other firms, and asking to share them. */
 export const cobrokingRoutes: RouteFamily = (api, { world }) => {
-  const member = (c: Ctx) => firmMember(c, 'cobroking', 'view')
+  const member = (c: Ctx, ...actions: DelegatedAction[]) => firmMember(c, 'cobroking', 'view', ...actions)
   const listingOf = ({ listingId }: { listingId: string }) =>
     world.listings.find(({ id }) => id === listingId)!
   const firm = (firmId: string | null) => {
@@ -77,7 +78,7 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/cobroking/requests', async (c) => {
-    const { firmId } = member(c)
+    const { firmId } = member(c, 'create')
     const { listingId } = await body(c, z.object({ listingId: z.string() }))
     const shared = world.sharedListings.find((each) => each.listingId === listingId)
     if (!shared || listingOf(shared).firmId === firmId) throw notFound('Listing')
@@ -95,7 +96,7 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.patch('/cobroking/requests/:id', async (c) => {
-    const { firmId } = member(c)
+    const { firmId } = member(c, 'edit')
     const { action } = await body(c, actionSchema)
     const request = world.sharingRequests.find(({ id }) => id === c.req.param('id'))
     // Who asked may take it back; whose home it is decides.

@@ -1,12 +1,12 @@
 import { z } from 'zod'
-import type { ConnectEvent, ConnectProfile, EventPage } from '@/companion/queries'
+import type { ConnectEvent, ConnectPolicy, ConnectProfile, EventPage } from '@/companion/queries'
 import { connectSurveyFieldsSchema, type DelegatedAction, hasDelegatedAccess } from '@/domain'
 import { firmMember, signedIn, withRole } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, forbidden, notFound } from '../errors'
 import { ringing } from '../files'
-import { type ConnectPolicy, LATEST_CONNECT_VERSION } from '../seed/connect'
+import { LATEST_CONNECT_VERSION } from '../seed/connect'
 
 const PAGE = 8
 const DAY = 86_400_000
@@ -125,6 +125,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
   })
   api.delete('/connect/events/:id', (c) => {
     withRole(c, 'BROKER_ADMIN')
+    member(c, 'view', 'delete')
     const capture = captureFor(c)
     world.connectCaptures = world.connectCaptures.filter((each) => each !== capture)
     for (const other of world.connectCaptures)

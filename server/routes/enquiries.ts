@@ -4,9 +4,9 @@ import { enquirySchema } from '@/domain'
 import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
-import { customerLead } from '../customerLeads'
 import { notFound } from '../errors'
-import { manages } from '../marketplace'
+import { customerLead } from '../rules/customerLeads'
+import { manages } from '../rules/marketplace'
 
 export const enquiryRoutes: RouteFamily = (api, server) => {
   const { world, print } = server

@@ -3,9 +3,9 @@ import { FEEDBACK_STATUSES, feedbackSchema, isStaff } from '@/domain'
 import type { FeedbackBoardPage, FeedbackItem, FeedbackRecord } from '@/firm/feedback/queries'
 import { signedIn } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { invalid, notFound } from '../errors'
-import { newId, now } from '../records'
 import type { FeedbackEntry } from '../seed/feedback'
 
 const votesOf = ({ otherVotes, voters }: FeedbackEntry) => otherVotes + voters.length

@@ -3,10 +3,11 @@ import { FollowUpStatus, followUpInputSchema, followUpQuerySchema } from '@/doma
 import type { FollowUp as FollowUpReply } from '@/leads/records'
 import { type FirmUser, firmMember } from '../auth'
 import { body, query } from '../body'
+import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
-import { endOfDay, leadOf, record, taskReply } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, change, newId, now, ofFirm } from '../records'
+import { assertCurrent, change, ofFirm } from '../records'
+import { endOfDay, leadOf, record, taskReply } from '../rules/leads'
 import type { FollowUp } from '../seed/leadRecords'
 
 const instant = z.iso.datetime({ offset: true })

@@ -10,10 +10,11 @@ import {
 } from '@/domain'
 import { type FirmUser, firmAdmin } from '../auth'
 import { body, query } from '../body'
+import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, change, inFirm, newId, ofFirm } from '../records'
+import { assertCurrent, change, inFirm, ofFirm } from '../records'
 import { type PdfBatch, type PdfJob, type PdfRow, rowsOfPage } from '../seed/inventoryPdf'
 import { receiveUploads } from '../sourceUploads'
 

@@ -13,16 +13,17 @@ import {
 import type { LeadAssignee, Lead as LeadReply, LeadRow, PipelineLead } from '@/leads/records'
 import { type FirmUser, firmAdmin, firmMember } from '../auth'
 import { body } from '../body'
+import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
-import { answerEnquiries } from '../customerLeads'
 import { ApiFailure, forbidden, notFound } from '../errors'
-import { workOf } from '../figures'
-import { inView, leadOf, leadReply, leadRow, record, tell } from '../leads'
 import { fits, numberedPage } from '../lists'
-import { assertCurrent, newId, ofFirm } from '../records'
+import { assertCurrent, ofFirm } from '../records'
+import { answerEnquiries } from '../rules/customerLeads'
+import { workOf } from '../rules/figures'
+import { inView, leadOf, leadReply, leadRow, record, tell } from '../rules/leads'
+import { startTenancy } from '../rules/tenancies'
 import { newDeal } from '../seed/deals'
 import { type Lead, newLead } from '../seed/leadRecords'
-import { startTenancy } from '../tenancies'
 
 const MOST_CARDS = 20
 

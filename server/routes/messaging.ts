@@ -1,12 +1,12 @@
 import { z } from 'zod'
 import type { FirmWorkflow } from '@/firm/settings/queries'
-import { type FirmUser, firmMember, withRole } from '../auth'
+import { type FirmUser, firmMember, inboxMember, withRole } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
-import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../conversations'
 import { invalid, notFound } from '../errors'
-import { leadOf } from '../leads'
 import { ofFirm } from '../records'
+import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../rules/conversations'
+import { leadOf } from '../rules/leads'
 import { conversationWith } from '../seed/conversations'
 
 const smsSchema = z.object({
@@ -46,8 +46,8 @@ export const messagingRoutes: RouteFamily = (api, server) => {
   })
   api.patch('/messaging/workflow', async (c) => {
     withRole(c, 'BROKER_ADMIN')
+    const setup = messagingSetup(world, firmMember(c, 'inbox', 'edit'))
     const { freeOnly, ownerAuto } = await body(c, workflowChange)
-    const setup = messagingSetup(world, firmMember(c))
     Object.assign(setup, freeOnly !== undefined && { freeOnly }, ownerAuto !== undefined && { ownerAuto })
     return c.json({ ok: true })
   })
@@ -55,7 +55,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
   /** The consent is given on Google's page; here it counts as given a little later. */
   api.post('/messaging/gmail/connect', (c) => {
     withRole(c, 'BROKER_ADMIN')
-    const user = firmMember(c)
+    const user = firmMember(c, 'automation', 'edit')
     server.later(5, () => {
       const mailbox = { enabled: true, fields: { mailboxEmail: user.email } }
       world.connectors[user.firmId] = { ...world.connectors[user.firmId], gmail: mailbox }
@@ -66,14 +66,14 @@ export const messagingRoutes: RouteFamily = (api, server) => {
   })
   api.delete('/messaging/gmail/connection', (c) => {
     withRole(c, 'BROKER_ADMIN')
-    const user = firmMember(c)
+    const user = firmMember(c, 'automation', 'edit')
     world.connectors[user.firmId] = { ...world.connectors[user.firmId], gmail: undefined }
     messagingSetup(world, user).gmail = false
     return c.json({ ok: true })
   })
 
   api.post('/messaging/resolve-lead', async (c) => {
-    const user = firmMember(c, 'inbox', 'view')
+    const user = inboxMember(c)
     const { leadId, channel } = await body(
       c,
       z.object({ leadId: z.string(), channel: z.enum(['SMS', 'EMAIL']) }),
@@ -85,7 +85,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
   })
 
   api.post('/messaging/sms/send', async (c) => {
-    const user = firmMember(c, 'inbox', 'view', 'send')
+    const user = inboxMember(c, 'send')
     const message = await body(c, smsSchema)
     const conversation = conversationOf(user, message.conversationId, 'SMS')
     assertSetUp(world, user, 'sms')
@@ -94,7 +94,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
   })
 
   api.post('/messaging/email/send', async (c) => {
-    const user = firmMember(c, 'inbox', 'view', 'send')
+    const user = inboxMember(c, 'send')
     const message = await body(c, emailSchema)
     const conversation = conversationOf(user, message.conversationId, 'EMAIL')
     assertSetUp(world, user, 'gmail')
@@ -107,7 +107,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
 
   /** First what is new, then, with the cursor, what was written before. */
   api.post('/messaging/email/:id/sync', async (c) => {
-    const user = firmMember(c, 'inbox', 'view')
+    const user = inboxMember(c)
     const { cursor } = await body(c, z.object({ cursor: z.string().optional() }))
     const conversation = conversationOf(user, c.req.param('id'), 'EMAIL')
     assertSetUp(world, user, 'gmail')

@@ -7,13 +7,14 @@ import {
 } from '@/domain'
 import { withRole } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { mediaUrl } from '../media'
-import { notifyFirm } from '../notices'
-import { assertCurrent, newId, now } from '../records'
-import { addStock } from '../stock'
+import { assertCurrent } from '../records'
+import { notifyFirm } from '../rules/notices'
+import { addStock } from '../rules/stock'
 
 /** What a property owner sees and proposes; the firm reviews every change before it counts. */
 export const ownerPropertyRoutes: RouteFamily = (api, server) => {

@@ -4,11 +4,11 @@ import { isRequirementMatch, requirementMatchScore, tenantRequirementSchema } fr
 import type { Listing } from '@/inventory/listing'
 import { signedIn } from '../auth'
 import { body } from '../body'
+import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
-import { customerLead } from '../customerLeads'
 import { notFound } from '../errors'
-import { isShown, listingTile } from '../marketplace'
-import { newId } from '../records'
+import { customerLead } from '../rules/customerLeads'
+import { isShown, listingTile } from '../rules/marketplace'
 import type { TenantRequirement as Wish } from '../seed/requirements'
 
 const MOST_BROKERS = 3

@@ -12,10 +12,11 @@ import {
 import type { AgentDayTimeline, PauseReply, ShiftStatusReply } from '@/field/shiftState'
 import { type FirmUser, firmMember, signedIn } from '../auth'
 import { body } from '../body'
+import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { conflict, forbidden, notFound } from '../errors'
-import { membersToChoose } from '../members'
-import { change, newId, now } from '../records'
+import { change } from '../records'
+import { membersToChoose } from '../rules/members'
 import type { Shift } from '../seed/shifts'
 
 const REASONS: Record<string, string> = {

@@ -1,5 +1,5 @@
 import type { InviteMemberInput, Role } from '@/domain'
-import { daysAgo } from '../records'
+import { daysAgo } from '../clock'
 
 export interface Firm {
   id: string

@@ -1,5 +1,5 @@
 import type { NewAgreementBody, RentAgreement } from '@/leads/money/queries'
-import { daysAgo } from '../records'
+import { daysAgo } from '../clock'
 
 export type Agreement = RentAgreement &
   NewAgreementBody & {

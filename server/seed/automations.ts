@@ -1,16 +1,16 @@
-import type { AutomationRule as RuleFields } from '@/domain'
+import type { AutomationRuleFields } from '@/domain'
 import type { AutomationRun } from '@/messaging/automations/queries'
-import { hoursAgo } from '../records'
+import { hoursAgo } from '../clock'
 
-export type AutomationRule = RuleFields & { id: string; firmId: string }
+export type AutomationRule = AutomationRuleFields & { id: string; firmId: string }
 
-const action = (type: RuleFields['actions'][number]['type'], params = {}, delayMinutes = 0) => ({
+const action = (type: AutomationRuleFields['actions'][number]['type'], params = {}, delayMinutes = 0) => ({
   type,
   delayMinutes,
   params,
 })
 
-const RULES: (Omit<RuleFields, 'conditions' | 'respectBusinessHours'> & { id: string })[] = [
+const RULES: (Omit<AutomationRuleFields, 'conditions' | 'respectBusinessHours'> & { id: string })[] = [
   {
     id: 'rule-welcome',
     name: 'Welcome new portal leads',

@@ -1,5 +1,5 @@
 import type { BroadcastContact as ContactReply, BroadcastGroup as GroupReply } from '@/messaging/records'
-import { daysAgo } from '../records'
+import { daysAgo } from '../clock'
 
 export type BroadcastContact = ContactReply & {
   firmId: string

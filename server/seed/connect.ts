@@ -1,4 +1,5 @@
-import type { ConnectCall, ConnectSurveyField } from '@/domain'
+import type { ConnectPolicy } from '@/companion/queries'
+import type { ConnectCall } from '@/domain'
 
 interface ConnectDevice {
   id: string
@@ -6,14 +7,6 @@ interface ConnectDevice {
   label: string
   consentAt?: string
   version: string
-}
-
-export interface ConnectPolicy {
-  leads: boolean
-  inventory: boolean
-  survey: boolean
-  retentionDays: 90 | 180 | 365 | null
-  surveyFields: ConnectSurveyField[]
 }
 
 /** One captured call or message, and what the analysis made of it. */

@@ -1,4 +1,4 @@
-import { hoursAgo } from '../records'
+import { hoursAgo } from '../clock'
 /** What a firm has entered for one service; secrets never leave the server. */
 export interface ConnectorSetup {
   enabled: boolean

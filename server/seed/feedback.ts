@@ -1,6 +1,6 @@
 import type { FeedbackStatus, FeedbackType } from '@/domain'
 import type { FeedbackComment } from '@/firm/feedback/queries'
-import { hoursAgo } from '../records'
+import { hoursAgo } from '../clock'
 
 export interface FeedbackEntry {
   id: string

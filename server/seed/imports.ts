@@ -1,5 +1,5 @@
 import type { CapturedEntity, ImportUploadManifest } from '@/domain'
-import { daysAgo } from '../records'
+import { daysAgo } from '../clock'
 
 export interface SourceFile {
   name: string

@@ -1,5 +1,5 @@
 import { type InventoryRecord, inventoryDate, inventoryMonth, type OwnerEditableProperty } from '@/domain'
-import { daysAgo } from '../records'
+import { daysAgo } from '../clock'
 import { listedStock, makeStock } from './stock'
 
 export interface StockRecord extends InventoryRecord {

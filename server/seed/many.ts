@@ -1,4 +1,4 @@
-import { hoursAgo } from '../records'
+import { hoursAgo } from '../clock'
 import type { World } from '../state'
 import type { Message } from './conversations'
 import type { PublicListing } from './listings'

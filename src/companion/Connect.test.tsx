@@ -34,9 +34,11 @@ test("an admin changes the firm's rules", async () => {
   await press('Add field')
   expect(useToasts.getState().items.at(-1)?.text).toBe('Field names must be unique')
   fireEvent.changeText(screen.getByLabelText('Survey field name'), ' Move-in month ')
+  // A colleague was quicker with another one.
+  policy().surveyFields.push({ label: 'Parking', type: 'TEXT', required: false })
   await press('Add field')
   await screen.findByText('Move-in month · Text')
-  expect(policy().surveyFields).toHaveLength(2)
+  expect(policy().surveyFields.map(({ label }) => label)).toEqual(['Pets', 'Parking', 'Move-in month'])
 })
 
 test('only a secure download address is opened', async () => {

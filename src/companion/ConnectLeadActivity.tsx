@@ -72,7 +72,7 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
           onPress={() => act({ id: event.id, send: retryConnectEvent })}
         />
       ) : null}
-      {user?.role === 'BROKER_ADMIN' ? (
+      {user?.role === 'BROKER_ADMIN' && hasDelegatedAccess(user, 'automation', 'view', 'delete') ? (
         <Button
           title="Delete capture"
           variant="secondary"

@@ -40,7 +40,10 @@ export function ConnectPolicyCard({ policy, busy, change, field, setField }: Con
   function addField() {
     const checked = connectSurveyFieldsSchema.safeParse([...surveyFields, field])
     if (!checked.success) return toast.error(checked.error.issues[0]!.message)
-    change({ surveyFields: checked.data }, { onSuccess: () => setField(NEW_FIELD) })
+    change(
+      { surveyFields: (now) => connectSurveyFieldsSchema.parse([...now, field]) },
+      { onSuccess: () => setField(NEW_FIELD) },
+    )
   }
 
   return (
@@ -81,7 +84,7 @@ export function ConnectPolicyCard({ policy, busy, change, field, setField }: Con
             size="sm"
             variant="ghost"
             disabled={busy}
-            onPress={() => change({ surveyFields: surveyFields.filter((other) => other !== each) })}
+            onPress={() => change({ surveyFields: (now) => now.filter(({ label }) => label !== each.label) })}
           />
         </Row>
       ))}

@@ -82,7 +82,7 @@ export function NativeConnectProfile() {
                 <Button title="Revoke" size="sm" variant="secondary" onPress={() => revoke.mutate(id)} />
               </Card>
             ))}
-            {profile.policy ? (
+            {profile.policy && hasDelegatedAccess(user, 'automation', 'view', 'edit') ? (
               <ConnectPolicyCard
                 policy={profile.policy}
                 busy={change.isPending}

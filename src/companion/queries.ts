@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ConnectCall, type ConnectSurveyField, path } from '@/domain'
+import { type ConnectCall, type ConnectSurveyField, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
-import { type AccountContext, useSession } from '@/session/store'
+import { type AccountContext, AccountScopeChangedError, useSession } from '@/session/store'
 
 export interface ConnectPolicy {
   leads: boolean
@@ -15,7 +15,7 @@ export interface ConnectPolicy {
 
 export interface ConnectProfile {
   enabled: boolean
-  devices: { id: string; label: string; consentAt?: string; version: string | number }[]
+  devices: { id: string; label: Own; consentAt?: string; version: string | number }[]
   latestVersion: string | number
   downloadUrl?: string
   /** Only for those who may see it. */
@@ -24,8 +24,8 @@ export interface ConnectProfile {
 
 export interface RecommendedAction {
   kind: string
-  note: string
-  evidence?: string
+  note: Own
+  evidence?: Own
   at?: string
 }
 
@@ -35,19 +35,19 @@ export interface ConnectEvent {
   id: string
   kind: string
   status: string
-  capturedBy?: string
+  capturedBy?: Own
   deviceLabel?: string
-  capturedMessage?: { app: string; senderPhone: string; text: string }
-  destinations: { module: string; label: string; recordId: string }[]
+  capturedMessage?: { app: string; senderPhone: string; text: Own }
+  destinations: { module: string; label: Own; recordId: string }[]
   recordings: { id: string }[]
   recording?: unknown
   lastError?: string
   details?: {
     call?: ConnectCall
     proposal?: {
-      summary?: string
+      summary?: Own
       confidence?: number
-      evidence?: string
+      evidence?: Own
       nextSteps?: string[]
       recommendedAction?: RecommendedAction
     }
@@ -60,7 +60,7 @@ export interface ConnectEvent {
       applied?: boolean
       conflict?: boolean
       confidence?: number
-      evidence?: string
+      evidence?: Own
     }[]
     transcript?: { language?: string; segments: { start: number; text: string }[] }
   }
@@ -71,13 +71,16 @@ export interface EventPage {
   nextCursor?: string | null
 }
 
+const fetchProfile = (ownerContext?: AccountContext) =>
+  api<ConnectProfile>('/connect/profile', { ownerContext })
+
 const useUser = () => useSession((state) => state.session?.user)
 
 export function useConnectProfile(open: boolean) {
   const user = useUser()
   return useQuery({
     queryKey: ['connect-profile', user?.organization?.id, user?.id],
-    queryFn: () => api<ConnectProfile>('/connect/profile'),
+    queryFn: () => fetchProfile(),
     enabled: open && !!user,
   })
 }
@@ -103,11 +106,27 @@ export function useConnectEvent(id: string | null, enabled: boolean) {
 
 // Every write names the account that was signed in when its button was pressed.
 
-/** Exactly one rule at a time. */
-export type PolicyChange = { [Key in keyof ConnectPolicy]: Pick<ConnectPolicy, Key> }[keyof ConnectPolicy]
+type Rules = Omit<ConnectPolicy, 'surveyFields'>
 
-export const changeConnectPolicy = (change: PolicyChange, ownerContext: AccountContext) =>
-  api('/connect/firm-policy', { method: 'PATCH', body: change, ownerContext })
+/** Exactly one rule at a time. */
+export type PolicyChange =
+  | { [Key in keyof Rules]: Pick<Rules, Key> }[keyof Rules]
+  | { surveyFields: (now: ConnectSurveyField[]) => ConnectSurveyField[] }
+
+export async function changeConnectPolicy(change: PolicyChange, ownerContext: AccountContext) {
+  const body = 'surveyFields' in change ? await wholeList(change.surveyFields, ownerContext) : change
+  return api('/connect/firm-policy', { method: 'PATCH', body, ownerContext })
+}
+
+/** The fields are sent as one list, so they are changed in the one that the server has now. */
+async function wholeList(
+  changed: (now: ConnectSurveyField[]) => ConnectSurveyField[],
+  ownerContext: AccountContext,
+) {
+  const { policy } = await fetchProfile(ownerContext)
+  if (!policy) throw new AccountScopeChangedError()
+  return { surveyFields: changed(policy.surveyFields) }
+}
 
 export const revokeConnectDevice = (id: string, ownerContext: AccountContext) =>
   api(path`/connect/devices/${id}`, { method: 'DELETE', ownerContext })

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import type { Own } from '@/domain'
 import { api } from '@/session/client'
 
 const EVERY_MINUTE = 60_000
@@ -6,9 +7,9 @@ const EVERY_MINUTE = 60_000
 /** A conversation between the signed-in user and a firm. */
 export interface ChatThreadSummary {
   id: string
-  organization?: { name: string; logoUrl?: string | null; verification?: string } | null
+  organization?: { name: Own; logoUrl?: string | null; verification?: string } | null
   lastMessageAt?: string | null
-  lastPreview?: string | null
+  lastPreview?: Own | null
   /** When the user wrote last: inbound as the firm sees it. */
   lastInboundAt?: string | null
 }

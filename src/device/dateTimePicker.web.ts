@@ -1,8 +1,8 @@
+import { dayOnDevice } from '@/domain'
 import type { DateTimePickOptions } from './dateTimePicker'
 import { type DialogField, openDialog } from './dialogQueue'
 
 const two = (value: number) => String(value).padStart(2, '0')
-const dayOf = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 
 function ask(title: string, field: DialogField): Promise<string | null> {
   return new Promise((resolve) => {
@@ -22,9 +22,9 @@ function ask(title: string, field: DialogField): Promise<string | null> {
 
 /** The picked day at the time of `value`. */
 export async function pickDate(value = new Date(), { minimumDate, maximumDate }: DateTimePickOptions = {}) {
-  const min = minimumDate && dayOf(minimumDate)
-  const max = maximumDate && dayOf(maximumDate)
-  const picked = await ask('Choose date', { type: 'date', value: dayOf(value), min, max })
+  const min = minimumDate && dayOnDevice(minimumDate)
+  const max = maximumDate && dayOnDevice(maximumDate)
+  const picked = await ask('Choose date', { type: 'date', value: dayOnDevice(value), min, max })
   if (!picked) return null
   const [year, month, day] = picked.split('-').map(Number) as [number, number, number]
   const date = new Date(value)

@@ -1,4 +1,4 @@
-import { create } from '@/session/create'
+import { create } from './create'
 
 export type DialogButton = {
   text?: string

@@ -1,8 +1,7 @@
 /** What was felt, in order, for tests to read. */
-export const felt: ('selection' | 'success' | 'warning' | 'error' | 'impact')[] = []
+export const felt: ('selection' | 'success' | 'error' | 'impact')[] = []
 
 export const hapticSelection = () => void felt.push('selection')
 export const hapticSuccess = () => void felt.push('success')
-export const hapticWarning = () => void felt.push('warning')
 export const hapticError = () => void felt.push('error')
 export const hapticImpact = () => void felt.push('impact')

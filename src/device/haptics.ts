@@ -6,7 +6,5 @@ const quietly = (feedback: Promise<void>) => void feedback.catch(() => {})
 export const hapticSelection = () => quietly(Haptics.selectionAsync())
 export const hapticSuccess = () =>
   quietly(Haptics.notificationAsync(Haptics.NotificationFeedbackType.Success))
-export const hapticWarning = () =>
-  quietly(Haptics.notificationAsync(Haptics.NotificationFeedbackType.Warning))
 export const hapticError = () => quietly(Haptics.notificationAsync(Haptics.NotificationFeedbackType.Error))
 export const hapticImpact = () => quietly(Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Medium))

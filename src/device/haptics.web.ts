@@ -1,6 +1,5 @@
 /** A browser has no haptics worth the name. */
 export function hapticSelection() {}
 export function hapticSuccess() {}
-export function hapticWarning() {}
 export function hapticError() {}
 export function hapticImpact() {}

@@ -1,8 +1,9 @@
 import { getDocumentAsync } from 'expo-document-picker'
+import type { Own } from '@/domain'
 
 export interface PickedFile {
   uri: string
-  name: string
+  name: Own
   mimeType?: string
   size?: number
 }

@@ -1,5 +1,5 @@
 import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
-import { stepsInOrder } from '@/session/inOrder'
+import { stepsInOrder } from './inOrder'
 import type { SqlConnection } from './sqliteTypes'
 
 export type * from './sqliteTypes'

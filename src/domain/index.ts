@@ -1,4 +1,5 @@
-import './base/messages'
+import './base/schemas'
+import './base/schemaWords'
 
 export * from './access/accounts'
 export * from './access/features'

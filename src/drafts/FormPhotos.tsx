@@ -1,13 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { reasonOf } from '@/session/client'
+import { isRetryable, reasonOf } from '@/session/client'
 import { onConnectionBack } from '@/session/connection'
 import { isOnPhone, sendPhoto } from '@/session/phonePhotos'
 import { Button, PhotoGrid, type PhotoGridProps, Row, Txt } from '@/ui'
 
 const PAUSES = [3_000, 10_000, 30_000]
-
-const isOnlyDelayed = (error: unknown) =>
-  error instanceof Error && 'isRetryable' in error && error.isRetryable === true
 
 /** How often in a row there was no way to the server, and whether the next try is still to come. */
 type Tries = { failures: number; isPaused: boolean }
@@ -25,7 +22,7 @@ function useSending(photos: readonly string[], onSent: FormPhotosProps['onSent']
     let isWanted = true
     const fail = (error: unknown) => {
       if (!isWanted) return
-      if (isOnlyDelayed(error)) setTries((now) => ({ failures: now.failures + 1, isPaused: true }))
+      if (isRetryable(error)) setTries((now) => ({ failures: now.failures + 1, isPaused: true }))
       else setRefused((now) => ({ ...now, [next]: reasonOf(error) }))
     }
     sendPhoto(next).then((url) => {

@@ -1,8 +1,8 @@
 import type { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
 import { copyFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
-import { captureContentType, IMPORT_MAX_BYTES, surveyUnitsInputSchema } from '@/domain'
-import { stepsInOrder } from '@/session/inOrder'
+import { stepsInOrder } from '@/device/inOrder'
+import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
 import { type DraftFile, type DraftPayload, forAccount, ownerColumns, saveDraft } from './store'
@@ -51,7 +51,7 @@ export interface CapturedFile extends CaptureOptions {
   uri: string
   /** As the sender declared it. */
   type?: string | null
-  name?: string | null
+  name?: Own | null
   /** Only photographed pages of a register have these; they are numbered in the order of their capture. */
   registerSessionId?: string | null
   registerSector?: string | null

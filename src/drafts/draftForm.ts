@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import { randomUUID } from '@/device/crypto'
+import { stepsInOrder } from '@/device/inOrder'
 import { ApiError, reasonOf } from '@/session/client'
-import { stepsInOrder } from '@/session/inOrder'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
 import { layOver } from './layOver'

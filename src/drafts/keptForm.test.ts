@@ -1,7 +1,7 @@
 import { privateDraftDatabase } from '@/session/database'
 import { authStore, type Session, type SessionUser } from '@/session/store'
-import { readInboxDraft, saveInboxDraft } from './inboxDrafts'
 import { keptForm } from './keptForm'
+import { readInboxDraft, saveInboxDraft } from './keptTexts'
 
 const EMPTY = { name: '', notes: '', rooms: [] as number[] }
 

@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand'
 import { randomUUID } from '@/device/crypto'
-import { LASTING_MS, type PressKeys, type Unanswered } from '@/session/requestKeys'
+import { LASTING_MS, type PressKeys, type Unanswered, whereTo } from '@/session/requestKeys'
 import { accountScope, captureAccountContext, registerSessionReset } from '@/session/store'
 import type { Changes, FormFields } from './fields'
-import { readKeptText, saveKeptText } from './inboxDrafts'
+import { readKeptText, saveKeptText } from './keptTexts'
 
 export interface KeptFormState<T> {
   /** What the form says where nothing was typed. */
@@ -42,9 +42,6 @@ export interface KeptAs<T> {
 
 const isSame = (one: unknown, other: unknown) =>
   one === other || JSON.stringify(one) === JSON.stringify(other)
-
-/** Method and path of a request. */
-const whereTo = (content: string) => content.split(' ', 2)
 
 const hasWords = (value: unknown): value is string => typeof value === 'string' && /\S\s+\S/.test(value)
 
@@ -158,9 +155,7 @@ function makeKeptForm<T extends object>(
    * the new text if the first never arrived, and refuses it otherwise.
    */
   const sentBefore = (content: string) =>
-    [...unanswered].findLast(
-      ([other]) => /^POST /.test(other) && isSame(whereTo(other), whereTo(content)),
-    )?.[1]
+    [...unanswered].findLast(([other]) => /^POST /.test(other) && whereTo(other) === whereTo(content))?.[1]
 
   const form: KeptForm<T> = {
     store,

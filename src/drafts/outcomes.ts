@@ -1,6 +1,6 @@
+import { stepsInOrder } from '@/device/inOrder'
 import type { SqlConnection } from '@/device/sqlite'
-import type { LocalMutation, LocalMutationState } from '@/session/database'
-import { stepsInOrder } from '@/session/inOrder'
+import type { LocalMutation, LocalMutationState } from './store'
 
 export type Outcome = Pick<
   LocalMutation,

@@ -1,6 +1,6 @@
 import { type GrantHolder, hasDelegatedAccess } from '@/domain'
-import { LOCAL_MUTATION_KINDS, type LocalMutationKind } from '@/session/database'
 import { authStore } from '@/session/store'
+import { LOCAL_MUTATION_KINDS, type LocalMutationKind } from './store'
 
 type Grants = Parameters<typeof hasDelegatedAccess> extends [unknown, ...infer Rest] ? Rest : never
 

@@ -4,7 +4,7 @@ import type { Role } from '@/domain'
 import { errorMessage } from '@/session/client'
 import { onConnectionBack } from '@/session/connection'
 import { queryClient } from '@/session/queryClient'
-import { INVENTORY_KEYS, LEAD_LIST_KEYS } from '@/session/queryKeys'
+import { INVENTORY_KEYS, LEAD_LIST_KEYS, REQUIREMENT_KEYS } from '@/session/queryKeys'
 import { toast } from '@/ui/toast'
 import { type DraftSyncResult, endWaits, syncDrafts } from './sync'
 
@@ -15,7 +15,7 @@ const OWNER_KEYS: QueryKey[] = [['owner-properties']]
 function staleKeys(role: Role, result?: DraftSyncResult): QueryKey[] {
   const keys: QueryKey[] = [['local-drafts']]
   if (result?.inventoryChanged) keys.push(...(role === 'PROPERTY_OWNER' ? OWNER_KEYS : INVENTORY_KEYS))
-  if (result?.requirementsChanged) keys.push(['broker-requirements'], ['requirement-matches'])
+  if (result?.requirementsChanged) keys.push(...REQUIREMENT_KEYS)
   if (result?.leadIds.length) {
     keys.push(
       ['follow-ups'],

@@ -214,8 +214,8 @@ it('waits longer after each lost connection and never forgets the count', async 
 })
 
 it('lets no call without an answer hold up the queue after signing out and in', async () => {
-  await captureText('Into the void')
-  const next = await captureText('Next in line')
+  // Written within one millisecond, either may come first.
+  const ids = [await captureText('Into the void'), await captureText('Next in line')]
   server.disturb({ path: '/imports', delayMs: 60_000 })
   const hanging = syncDrafts()
   while (!server.world.requests.some(({ path }) => path === '/imports')) await new Promise(setImmediate)
@@ -223,7 +223,8 @@ it('lets no call without an answer hold up the queue after signing out and in', 
   await signIn(ADMIN)
   await syncDrafts()
   expect(await hanging).toBeUndefined()
-  expect((await row(next)).state).toBe('SYNCED')
+  const states = await Promise.all(ids.map(async (id) => (await row(id)).state))
+  expect(states.sort()).toEqual(['QUEUED', 'SYNCED'])
 })
 
 it('does not wait for a time that a wrong clock has set', async () => {

@@ -19,7 +19,7 @@ import {
   uploadImport,
   visitInputSchema,
 } from '@/domain'
-import { api, QUICK_CALL_MS } from '@/session/client'
+import { api, noConnection, QUICK_CALL_MS } from '@/session/client'
 import { withPhotosSent } from '@/session/phonePhotos'
 import { type AccountContext, assertAccountContext } from '@/session/store'
 import { uploadUri } from '@/session/uploads'
@@ -34,15 +34,6 @@ export interface DraftReply {
   leadId?: string
   dueAt?: string
   scheduledAt?: string
-}
-
-/** Something else than the server answered, or another call than ours: the record may not be there. */
-class NotTheServerError extends Error {
-  readonly isRetryable = true
-
-  constructor() {
-    super('Server से connect नहीं हो पाया — internet check करें')
-  }
 }
 
 /** Up to here a write is quick; a longer text needs its time on a slow connection. */
@@ -150,7 +141,8 @@ export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
 
 /** What the server has written it names by its id, or, of a reviewed source, by the time of its change. */
 function proven(reply: DraftReply | null): DraftReply {
-  if (!reply?.id && !reply?.items?.[0]?.id && !reply?.updatedAt) throw new NotTheServerError()
+  // Something else answered, or another call than ours: the record may not be there.
+  if (!reply?.id && !reply?.items?.[0]?.id && !reply?.updatedAt) throw noConnection()
   return reply
 }
 
@@ -163,7 +155,7 @@ async function withCurrentMove({ payload, context, rememberPayload }: SendingDra
   if (!task.advanceStage || !_seenStage) return task
   const lead = path`/leads/${idOf(task.leadId)}`
   const { stage } = await api<{ stage?: string }>(lead, { ownerContext: context, limitMs: QUICK_CALL_MS })
-  if (!stage) throw new NotTheServerError()
+  if (!stage) throw noConnection()
   if (stage !== _seenStage && stage !== 'FOLLOW_UP') delete task.advanceStage
   await rememberPayload(task)
   return task

@@ -1,15 +1,53 @@
 import { randomUUID } from '@/device/crypto'
 import type { SqlConnection } from '@/device/sqlite'
 import { canCapture } from '@/domain'
+import { privateDraftDatabase } from '@/session/database'
 import {
-  assertDraftScope,
-  type LocalMutation,
-  type LocalMutationKind,
-  privateDraftDatabase,
-} from '@/session/database'
-import { type AccountContext, assertAccountContext, authStore, captureAccountContext } from '@/session/store'
+  type AccountContext,
+  AccountScopeChangedError,
+  assertAccountContext,
+  authStore,
+  captureAccountContext,
+} from '@/session/store'
 
-export type { LocalMutation, LocalMutationKind, LocalMutationState } from '@/session/database'
+export const LOCAL_MUTATION_KINDS = [
+  'CAPTURE',
+  'CAPTURE_COMPOSE',
+  'IMPORT_REVIEW',
+  'FOLLOW_UP_CREATE',
+  'SITE_VISIT_CREATE',
+  'PROPERTY_SURVEY_PHONE',
+  'PROPERTY_SURVEY_PHOTO',
+  'PROPERTY_CREATE',
+  'PROPERTY_EDIT',
+  'PROPERTY_PHOTO',
+  'OWNER_PROPERTY_CREATE',
+  'OWNER_PROPERTY_EDIT',
+  'PUBLIC_PUBLISH',
+  'REQUIREMENT_CREATE',
+  'REQUIREMENT_EDIT',
+] as const
+export type LocalMutationKind = (typeof LOCAL_MUTATION_KINDS)[number]
+export type LocalMutationState = 'DRAFT' | 'QUEUED' | 'SYNCING' | 'SYNCED' | 'FAILED'
+
+/** One draft or queued write. The id is also the `clientMutationId` by which the server knows a resend. */
+export interface LocalMutation {
+  id: string
+  owner_id: string
+  kind: LocalMutationKind
+  draft_key: string
+  payload: string
+  file_uri: string | null
+  mime: string | null
+  state: LocalMutationState
+  server_id: string | null
+  error: string | null
+  attempts: number
+  next_at: number
+  updated_at: number
+  /** Null only in rows from before the column existed: their workspace is unknown. */
+  owner_scope: string | null
+}
 
 export type DraftPayload = Record<string, unknown>
 export interface DraftFile {
@@ -44,6 +82,19 @@ export async function forAccount<T>(
   const result = await statement(database)
   assertAccountContext(context)
   return result
+}
+
+/** A row may be read and changed only by the account and workspace that wrote it. */
+function assertDraftScope(
+  row: Pick<LocalMutation, 'owner_id' | 'owner_scope'>,
+  context: AccountContext = captureAccountContext(),
+): void {
+  assertAccountContext(context)
+  if (row.owner_id !== (context.userId ?? 'UNASSIGNED') || row.owner_scope !== context.scope) {
+    throw new AccountScopeChangedError(
+      'This draft has no verified ownership in this workspace. Its original data is preserved.',
+    )
+  }
 }
 
 export function decodeDraft(row: LocalMutation, context = captureAccountContext()): DraftPayload {

@@ -1,5 +1,5 @@
 import type { SqlConnection } from '@/device/sqlite'
-import { reasonOf } from '@/session/client'
+import { isRetryable, reasonOf } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { scheduleReminder } from '@/session/reminders'
 import {
@@ -43,7 +43,10 @@ const LONGEST_WAIT_MS = 900_000
 
 /** The runs under way, by account scope. */
 const running = new Map<string, { epoch: number; end: Promise<unknown> }>()
-export const isSyncing = (): boolean => running.has(captureAccountContext().scope)
+const runUnderWay = () => running.get(captureAccountContext().scope)
+export const isSyncing = (): boolean => !!runUnderWay()
+/** Ends with the run that is under way, however it ends. */
+export const endOfRun = async (): Promise<void> => void (await runUnderWay()?.end.catch(() => null))
 
 /** Sends the signed-in account's queued rows, oldest first. Gives nothing when the account changed on the way. */
 export async function syncDrafts(): Promise<DraftSyncResult | undefined> {
@@ -203,16 +206,12 @@ async function remind(kind: LocalMutationKind, reply: DraftReply) {
   }
 }
 
-function isRetryable(error: unknown): boolean {
-  if (error instanceof Error && 'isRetryable' in error) return error.isRetryable === true
-  return error instanceof AccountScopeChangedError
-}
-
 function failureOf({ id, attempts: before }: LocalMutation, error: unknown) {
   const attempts = before + 1
   const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** Math.min(attempts, 6))
   const updated_at = Date.now()
-  const state: 'QUEUED' | 'FAILED' = isRetryable(error) ? 'QUEUED' : 'FAILED'
+  const isDelayed = isRetryable(error) || error instanceof AccountScopeChangedError
+  const state: 'QUEUED' | 'FAILED' = isDelayed ? 'QUEUED' : 'FAILED'
   return {
     id,
     state,

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
-import { followUpInputSchema, LeadStage, visitInputSchema } from '@/domain'
+import { followUpInputSchema, LeadStage, type Own, visitInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
 import { decodeDraft, forAccount, getLocalDraft, type LocalMutation, ownerColumns, TASK_KINDS } from './store'
@@ -61,7 +61,7 @@ export interface UnsentTask {
   /** A follow-up; a visit has none. */
   type?: string
   at: string
-  note?: string | null
+  note?: Own | null
 }
 
 /** What was scheduled for a lead and still waits on the phone, the earliest first. */

@@ -1,17 +1,14 @@
-import { isSyncing, syncDrafts } from './sync'
+import { inTime } from '@/session/inTime'
+import { endOfRun, syncDrafts } from './sync'
 
 const PATIENCE_MS = 15_000
 const PASS_MS = 2_000
-const LOOK_EVERY_MS = 50
 
 /**
  * The pump may be at work just then. Its pass is over in a moment, unless it sends a large file; whoever did not wait
  * would be told "sent later" of something that the server is about to refuse.
  */
-async function afterThePump() {
-  for (let waited = 0; isSyncing() && waited < PASS_MS; waited += LOOK_EVERY_MS)
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS))
-}
+const afterThePump = () => inTime(endOfRun(), PASS_MS, '').catch(() => {})
 
 /** Sends what is queued, but keeps nobody waiting for a large upload or a dead connection: the run goes on by itself. */
 export async function trySync(): Promise<void> {

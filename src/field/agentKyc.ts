@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import type { Own } from '@/domain'
 import { api } from '@/session/client'
 
 /** What a member of a firm has sent in about themselves. */
@@ -19,7 +20,7 @@ export type AgentKycRecord = {
   [Field in Exclude<keyof AgentKycSubmission, 'replaceVerified'>]?: string | null
 } & {
   status?: 'VERIFIED' | 'PENDING' | 'REJECTED' | null
-  reviewNote?: string | null
+  reviewNote?: Own | null
 }
 
 export const agentKycKey = ['agent-kyc-mine-mobile'] as const

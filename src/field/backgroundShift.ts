@@ -8,9 +8,9 @@ import {
 } from '@/device/backgroundLocation'
 import { defineBackgroundTask, type TaskDelivery } from '@/device/backgroundTask'
 import { randomUUID } from '@/device/crypto'
+import { stepsInOrder } from '@/device/inOrder'
 import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
-import { ApiError } from '@/session/client'
-import { stepsInOrder } from '@/session/inOrder'
+import { isRefusal } from '@/session/client'
 import { inTime } from '@/session/inTime'
 import { authStore, registerSessionReset, useSession } from '@/session/store'
 import { knownAccuracy } from './position'
@@ -143,7 +143,7 @@ async function isStillRunning(shiftId: string): Promise<boolean | undefined> {
   const shift = await inTime(askShiftStatus(PATIENCE_MS), PATIENCE_MS, '').then(
     ({ activeShift }) => (activeShift?.id === shiftId ? activeShift : null),
     // Whoever has left the firm has no shift there.
-    (error) => (error instanceof ApiError && error.status === 403 && !error.isUndecided ? null : undefined),
+    (error) => (isRefusal(error, 403) ? null : undefined),
   )
   if (shift === undefined) return undefined
   if (shift && isTracked(shift)) {

@@ -1,10 +1,10 @@
 import { onAppState } from '@/device/appState'
+import type { Store } from '@/device/create'
 import { randomUUID } from '@/device/crypto'
 import { canLocate } from '@/device/location'
 import { getItem } from '@/device/secureStore'
 import { GPS_SIGNAL_LOST, type RecordLocationRequest, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
 import { errorMessage } from '@/session/client'
-import type { Store } from '@/session/create'
 import { authStore } from '@/session/store'
 import { toast } from '@/ui/toast'
 import { configureBackgroundShift, type ShiftPause } from './backgroundShift'
@@ -83,14 +83,18 @@ export class PeriodicLocationTrackerEngine {
 
   /** Pauses the shift while the phone gives no position, and sends the first one after that, which resumes it. */
   async checkGpsHealth(): Promise<void> {
-    const { isPunchedIn, activeShift, isPaused, pauseReason, pauseShift } = this.store.getState()
+    const { isPunchedIn, activeShift, isPaused, pauseShift, syncStatus } = this.store.getState()
     if (!isPunchedIn || !activeShift) return
     const isUsable = await canLocate().catch(() => false)
     if (!isUsable) {
       if (!isPaused) await pauseShift(GPS_SIGNAL_LOST)
       return
     }
-    if (!isPaused || pauseReason !== GPS_SIGNAL_LOST) return
+    const isLost = () => this.store.getState().pauseReason === GPS_SIGNAL_LOST
+    if (!isLost()) return
+    // Another phone may have ended the shift meanwhile, or begun a break.
+    await syncStatus()
+    if (!isLost()) return
     try {
       const place = await currentPosition()
       await this.recordLocationPayload({
@@ -99,7 +103,7 @@ export class PeriodicLocationTrackerEngine {
         longitude: place.longitude,
         accuracy: knownAccuracy(place) ?? null,
       })
-      await this.store.getState().syncStatus()
+      await syncStatus()
     } catch {
       // The next check tries again.
     }

@@ -371,6 +371,26 @@ describe('positions are private', () => {
         server.world.troubles = []
       },
     ],
+    [
+      'the app was closed before the answer came, in a tunnel',
+      async () => {
+        const { id } = store().activeShift!
+        const { fetch } = globalThis
+        const timers = jest.spyOn(globalThis, 'setTimeout')
+        jest.spyOn(globalThis, 'fetch').mockImplementation(async (...call) => {
+          const reply = await fetch(...call)
+          return String(call[0]).endsWith('/punch-out') ? new Promise(() => {}) : reply
+        })
+        void store().punchOut()
+        await until(() => shiftOnServer(id).status === 'COMPLETED')
+        for (const { value } of timers.mock.results) clearTimeout(value)
+        jest.restoreAllMocks()
+        server.disturb({ path: '/*', cut: 'before', times: 1000 })
+        await restart()
+        await walk(3)
+        server.world.troubles = []
+      },
+    ],
     ['another phone ended it', () => onAnotherPhone('punch-out')],
     ['another phone began a break', () => onAnotherPhone('pause')],
     [
@@ -384,6 +404,18 @@ describe('positions are private', () => {
       // One was tried on the way. The server doesn't say when the shift ended: its first refusal does.
       2,
       3,
+    ],
+    [
+      'another phone ended it while this one had no signal',
+      async () => {
+        app.phone.allows = false
+        await passTime(MINUTE)
+        await until(() => store().pauseReason === 'GPS_SIGNAL_LOST')
+        await onAnotherPhone('punch-out')
+        app.phone.allows = true
+        await passTime(MINUTE / 2)
+        await until(() => !store().isPunchedIn)
+      },
     ],
     ['the person left the firm', async () => server.changeUser(PRIYA, { role: 'USER' })],
     // Only a refused position tells that.

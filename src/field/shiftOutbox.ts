@@ -1,5 +1,5 @@
 import type { RecordLocationRequest, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
-import { ApiError, api, QUICK_CALL_MS } from '@/session/client'
+import { api, isRefusal, QUICK_CALL_MS } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
 import { authStore } from '@/session/store'
 import { isTracked } from './shiftState'
@@ -154,8 +154,7 @@ async function deliver(): Promise<number> {
       delivered += 1
     } catch (error) {
       // Later positions wait behind one that may still arrive, never behind one that was refused for good.
-      const isFinal = error instanceof ApiError && !error.isUndecided && FINAL_REFUSALS.includes(error.status)
-      if (!isFinal) break
+      if (!isRefusal(error, ...FINAL_REFUSALS)) break
       await database.runAsync(
         'UPDATE shift_location_outbox SET blocked = 1, error = ? WHERE owner_id = ? AND event_id = ?',
         [error.message, ownerId, event_id],

@@ -1,4 +1,4 @@
-import { type AgentShift, GPS_SIGNAL_LOST, type ShiftLocation } from '@/domain'
+import { type AgentShift, GPS_SIGNAL_LOST, type Own, type ShiftLocation } from '@/domain'
 
 /** The server's count of a person's day. */
 export interface DaySummary {
@@ -23,15 +23,15 @@ export interface PauseReply {
 
 /** One person's day as their firm sees it. */
 export interface AgentDayTimeline {
-  agent: { name: string }
+  agent: { name: Own }
   summary?: { activeMinutes?: number; pausedMinutes?: number }
   events: {
     id: string
     label: string
     timestamp: string
-    address?: string | null
+    address?: Own | null
     coordinates?: { latitude: number; longitude: number; accuracy?: number | null } | null
-    reason?: string | null
+    reason?: Own | null
   }[]
 }
 

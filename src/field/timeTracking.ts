@@ -1,4 +1,5 @@
 import { askToLocateInBackground, mayLocateInBackground } from '@/device/backgroundLocation'
+import { create } from '@/device/create'
 import { isLocationOn, mayLocate } from '@/device/location'
 import {
   type AgentShift,
@@ -10,7 +11,6 @@ import {
 } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
 import { ApiError, api, errorMessage, QUICK_CALL_MS } from '@/session/client'
-import { create } from '@/session/create'
 import { authStore, captureAccountContext, registerSessionReset } from '@/session/store'
 import { registerUnfinished } from '@/session/unfinished'
 import { configureBackgroundShift, holdRecording, onShiftTurned } from './backgroundShift'
@@ -20,8 +20,6 @@ import { trackingBinding } from './shiftOutbox'
 import { readSnapshot, safeSecureStoreDelete, saveSnapshot } from './shiftSnapshot'
 import { computeActiveElapsedSeconds, isTracked, type PauseReply, type TimeTrackingState } from './shiftState'
 import { askShiftStatus, serverNow } from './shiftStatus'
-
-export { computeActiveElapsedSeconds } from './shiftState'
 
 const OFF_DUTY = {
   activeShift: null,
@@ -141,14 +139,16 @@ export const useTimeTrackingStore = create<TimeTrackingState>((set, get) => {
 
   /**
    * The answer to a call. Where it was lost or is a refusal, the shift may have turned all the same: then nothing is
-   * returned, and the store has it from the server. A call that ends the recording holds it until that is known.
+   * returned, and the store has it from the server. A call that ends the recording holds it until that is known, also
+   * where the app is closed meanwhile.
    */
   async function settled<T>(call: Promise<T>, hasTurned: () => boolean, isEnd = false) {
+    const held = isEnd && holdRecording(true).catch(() => {})
     try {
       return await call
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      if (isEnd) await holdRecording(true)
+      await held
       await get().syncStatus()
       if (!hasTurned()) throw error
       set(IDLE)

@@ -6,10 +6,15 @@ import codeWords from './codeWords.json'
 import { finishingHindi } from './finishingHindi'
 
 let shown: string[] = []
+let unmarked: string[] = []
 beforeAll(() => {
   const source = execFileSync('node', ['scripts/catalogs/collect.mjs'], { maxBuffer: 1e8, encoding: 'utf8' })
-  shown = JSON.parse(source)
+  ;({ texts: shown, unmarked } = JSON.parse(source))
 }, 120_000)
+
+test("people's own words are shown through `written`, else they would be translated", () => {
+  expect(unmarked).toEqual([])
+})
 
 describe.each(languageCodes)('the texts in "%s"', (code) => {
   const entries: Catalog = catalogs[code]!()

@@ -26,10 +26,10 @@ afterEach(async () => {
 })
 
 test('the choice is applied at once, stored, and read again at the next start', async () => {
-  expect(tr('Lead देखें')).toBe('Lead देखें')
+  expect(tr('Explore करें')).toBe('Explore करें')
   setLang('ur')
   setLang('hi')
-  expect(tr('Lead देखें')).toBe('लीड देखें')
+  expect(tr('Explore करें')).toBe('देखें')
   expect(tr('Hold still')).toBe(finishingHindi['Hold still'])
   await settle()
   expect(await stored()).toBe('hi')
@@ -106,9 +106,13 @@ test('a list of dates takes one formatter, also for what is shown where nothing 
 
 test('a text element is translated as one sentence if that is known, else piece by piece', () => {
   const t = translatorFor('en')
-  expect(translateChildren(t, [3, ' leads ', 'delete करें?'])).toBe('Delete 3 leads?')
-  expect(translateChildren(t, ['Owner नहीं मिला', 3, ' zz'])).toEqual(['Owner not found', 3, ' zz'])
-  expect(translateChildren(t, ['Owner नहीं मिला', false])).toEqual(['Owner not found', false])
+  expect(translateChildren(t, [3, ' results ', 'दिखाएँ'])).toBe('Show 3 results')
+  expect(translateChildren(t, ['कोई KYC रिकॉर्ड नहीं मिला', 3, ' zz'])).toEqual([
+    'No KYC records found',
+    3,
+    ' zz',
+  ])
+  expect(translateChildren(t, ['कोई KYC रिकॉर्ड नहीं मिला', false])).toEqual(['No KYC records found', false])
   expect(translateChildren(t, 5)).toBe(5)
 })
 
@@ -129,9 +133,9 @@ test.each([
 test('an alert is translated, its options and other fields are not touched', () => {
   setLang('hi')
   const onPress = () => {}
-  alert('Lead देखें', undefined, [{ text: 'Hold still', style: 'cancel', onPress }, {}])
+  alert('Explore करें', undefined, [{ text: 'Hold still', style: 'cancel', onPress }, {}])
   expect(shownDialog()).toMatchObject({
-    title: 'लीड देखें',
+    title: 'देखें',
     buttons: [{ text: 'स्थिर रहें', style: 'cancel', onPress }, {}],
   })
 })

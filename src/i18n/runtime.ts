@@ -7,7 +7,6 @@ import { localizeDates } from './dates'
 import { finishingHindi } from './finishingHindi'
 import { useLang } from './store'
 
-export { localizeDates } from './dates'
 export { finishingHindi } from './finishingHindi'
 export { deviceLanguage, languageToSuggest, loadLang, markLanguagePrompted, useLang } from './store'
 

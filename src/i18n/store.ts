@@ -1,8 +1,8 @@
+import { create } from '@/device/create'
+import { stepsInOrder } from '@/device/inOrder'
 import { deviceLocale } from '@/device/locale'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { LANGUAGE_CODES } from '@/domain'
-import { create } from '@/session/create'
-import { stepsInOrder } from '@/session/inOrder'
 
 const CHOICE = 'qvn.lang'
 const PROMPTED = 'qvn.lang.prompted'

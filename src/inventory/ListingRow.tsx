@@ -53,13 +53,13 @@ export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
           {listingSummary(l)}
         </Txt>
       </View>
-      {right}
+      {right ? <View style={styles.right}>{right}</View> : null}
     </PressableScale>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: radius.lg },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, borderRadius: radius.lg },
   plain: { borderWidth: 1, padding: 9 },
   selected: { borderWidth: 2, padding: 8 },
   photo: {
@@ -70,5 +70,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     overflow: 'hidden',
   },
-  text: { flex: 1, minWidth: 0, gap: 2 },
+  // Less than that says nothing: then what stands at the end goes below.
+  text: { flexGrow: 1, flexShrink: 1, flexBasis: 104, minWidth: 0, gap: 2 },
+  right: { marginLeft: 'auto' },
 })

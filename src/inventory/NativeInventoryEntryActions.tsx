@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { canCapture, canUsePdfInventory, hasDelegatedAccess, moduleAllowed } from '@/domain'
+import { canCapture, canUsePdfInventory, hasDelegatedAccess, moduleAllowed, moduleRole } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig } from '@/session/config'
@@ -25,7 +25,7 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
   const { modules, flags } = useConfig()
   const { c, isDark } = useTheme()
   const { sector, customFolderId } = params
-  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
+  const role = moduleRole(user?.role)
 
   const canCreate = !!user && hasDelegatedAccess(user, 'inventory', 'create')
   const captures = canCapture(user)
@@ -33,7 +33,13 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
     canCreate && moduleAllowed(modules, 'inbox', role) && hasDelegatedAccess(user, 'inbox', 'view', 'create')
   const hasPdf = flags?.connect_whatsapp_cutover === true
 
-  const open = (path: string, query: Record<string, string | undefined>) => () => navigate(path + qs(query))
+  const open =
+    (
+      page: '/capture' | '/inventory-edit' | '/pdf-inventory' | '/scanner',
+      query: Record<string, string | undefined>,
+    ) =>
+    () =>
+      navigate(`${page}${qs(query)}`)
   return (
     <View
       accessibilityLabel="Inventory entry actions"

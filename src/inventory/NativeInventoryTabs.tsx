@@ -1,7 +1,13 @@
 import { useRef } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { brokerWorkspaceGroups, hasDelegatedAccess, moduleAllowed, type WorkspaceLink } from '@/domain'
+import {
+  brokerWorkspaceGroups,
+  hasDelegatedAccess,
+  moduleAllowed,
+  moduleRole,
+  type WorkspaceLink,
+} from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Chip, ScrollView, type ScrollViewHandle, toast, useWays } from '@/ui'
@@ -22,7 +28,7 @@ export function NativeInventoryTabs({ active }: { active: string }) {
   const { width: window } = useWindowDimensions()
   const owners = useWays(['/owners'])
   const rail = useRef<ScrollViewHandle>(null)
-  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
+  const role = moduleRole(user?.role)
 
   const isOpen = ({ module, adminOnly }: WorkspaceLink) =>
     moduleAllowed(modules, module, role) &&

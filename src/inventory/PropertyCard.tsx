@@ -29,6 +29,7 @@ import {
 } from '@/ui'
 import { recordPhone, whatsAppChat, whatsAppDigits } from './contactLinks'
 import { availabilityMark, cardFacts, cardPrice, isUnverified, sourceText } from './propertyCardRules'
+import { useMayWriteToLeads } from './useMayWriteToLeads'
 
 type PropertyCardProps = {
   item: InventoryRecord
@@ -157,6 +158,7 @@ function Marks({ item }: { item: InventoryRecord }) {
 
 function Footer({ item }: { item: InventoryRecord }) {
   const { c } = useTheme()
+  const mayWriteToLeads = useMayWriteToLeads()
   const phone = recordPhone(item)
   const chat = whatsAppDigits(phone)
   return (
@@ -183,12 +185,14 @@ function Footer({ item }: { item: InventoryRecord }) {
           <Icon name="whatsapp" size={20} color={palette.whatsapp} />
         </IconBtn>
       ) : null}
-      <IconBtn
-        accessibilityLabel="Share property in CRM Inbox"
-        onPress={() => navigate(`${path`/inventory/${item.id}`}?share=1`)}
-      >
-        <Icon name="share-2" size={19} color="muted" />
-      </IconBtn>
+      {mayWriteToLeads ? (
+        <IconBtn
+          accessibilityLabel="Share property in CRM Inbox"
+          onPress={() => navigate(`${path`/inventory/${item.id}`}?share=1`)}
+        >
+          <Icon name="share-2" size={19} color="muted" />
+        </IconBtn>
+      ) : null}
     </Row>
   )
 }

@@ -9,6 +9,7 @@ import {
   type ListingPurpose,
   type ListingStatus,
   labelOf,
+  type Own,
   type PossessionStatus,
   PROPERTY_TYPE_LABELS,
   type PropertyCategory,
@@ -19,7 +20,7 @@ import {
 export interface Listing {
   id: string
   slug: string
-  title: string
+  title: Own
   propertyCode?: string | null
   purpose: ListingPurpose
   category?: PropertyCategory
@@ -39,7 +40,7 @@ export interface Listing {
   furnishing?: Furnishing | null
   possession?: PossessionStatus | null
   facing?: Facing | null
-  societyName?: string | null
+  societyName?: Own | null
   locality?: { name: string } | null
   coverUrl?: string | null
   isFeatured?: boolean

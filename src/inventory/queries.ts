@@ -5,6 +5,7 @@ import {
   type InventoryBulkAction,
   type InventoryRecord,
   inventoryAccessRefreshInterval,
+  type Own,
   path,
   surveyPropertyLookupSchema,
   type surveyPropertyViews,
@@ -14,7 +15,7 @@ import { decodeDraft, getLocalDraft, type LocalMutation, queueDraft, unsentRows 
 import { endWaits } from '@/drafts/sync'
 import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
-import { api, post, qs } from '@/session/client'
+import { api, qs } from '@/session/client'
 import { livePages, useNumberedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
@@ -78,11 +79,14 @@ export async function addPropertyPhoto(
 }
 
 /** The link of the page that shows a property's photos to whoever has it. */
+export const fetchPropertyGallery = (id: string, ownerContext?: AccountContext) =>
+  api<{ url: string }>(path`/inventory/${id}/photo-gallery`, { method: 'POST', ownerContext })
+
 export function usePropertyGallery(id?: string, enabled = true) {
   const { user } = useAuth()
   return useQuery({
     queryKey: ['property-gallery', user?.id, id],
-    queryFn: () => post<{ url: string }>(path`/inventory/${id ?? ''}/photo-gallery`),
+    queryFn: () => fetchPropertyGallery(id ?? ''),
     enabled: enabled && !!user && !!id,
   })
 }
@@ -124,7 +128,7 @@ export interface SurveyPropertyMatch {
 export interface InventoryFolderDefinition {
   id: string
   kind: 'SECTOR' | 'CUSTOM'
-  label: string
+  label: Own
 }
 
 /** Stays without data for those who may not see the stock. */

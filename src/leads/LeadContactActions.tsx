@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { canUseBrokerChat } from '@/domain'
-import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { useAuth } from '@/session/auth'
 import { Chip, Row } from '@/ui'
 import type { LeadContact } from './records'
@@ -18,7 +18,8 @@ export function LeadContactActions({ lead: { id, phone, email }, before, after }
   const mayWrite = canUseBrokerChat(user)
   if (!before && !after && !(mayWrite && (phone || email))) return null
   return (
-    <Row wrap>
+    // All three ways fit beside each other on a narrow phone.
+    <Row wrap gap={6}>
       {before}
       {mayWrite && phone ? (
         <>

@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { useToasts } from '@/ui'
 import { show } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
@@ -69,4 +70,31 @@ test.each([
   expect(record).toMatchObject(byColleague)
   await press('button', page.save)
   await waitFor(() => expect(record).toMatchObject(expected))
+})
+
+test('whoever puts a follow-up off and then ticks it off meant the latter, also on a slow line', async () => {
+  await signIn('admin@aravali.example')
+  show(<FollowUps />)
+  await screen.findAllByRole('button', { name: '+1h' })
+  server.disturb({ method: 'PATCH', path: '/follow-ups/*', delayMs: 300 })
+  const before = server.world.followUps.filter(({ status }) => status === 'DONE').length
+  await press('button', '+1h')
+  await press('button', '✓ Done')
+  await waitFor(() =>
+    expect(server.world.followUps.filter(({ status }) => status === 'DONE')).toHaveLength(before + 1),
+  )
+})
+
+test('a list is cleared up without waiting for each follow-up to go', async () => {
+  await signIn('admin@aravali.example')
+  show(<FollowUps />)
+  const bins = await screen.findAllByRole('button', { name: 'Delete follow-up' })
+  const before = server.world.followUps.length
+  server.disturb({ method: 'DELETE', path: '/follow-ups/*', delayMs: 500, times: 2 })
+  for (const bin of bins.slice(0, 2)) {
+    fireEvent.press(bin)
+    expect(shownDialog()?.title).toBe('Delete this follow-up?')
+    await act(async () => pressDialogButton('Delete'))
+  }
+  await waitFor(() => expect(server.world.followUps).toHaveLength(before - 2), { timeout: 4000 })
 })

@@ -3,14 +3,17 @@ import { useState } from 'react'
 import {
   brokerTeamResponseSchema,
   hasDelegatedAccess,
+  type InventoryRecord,
   LEAD_STAGE_LABELS,
+  type LeadStage,
   type LeadStageInput,
   labelOf,
   path,
 } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { api } from '@/session/client'
+import { api, qs } from '@/session/client'
+import { useCountedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { reconcileLocalReminders } from '@/session/reminders'
@@ -36,8 +39,8 @@ export const reviewReminders = () => void reconcileLocalReminders().catch(() => 
 
 const leadKey = (id: string) => ['lead', id] as const
 
-/** The lead itself with every list that shows it. */
-export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...LEAD_LIST_KEYS]
+/** The lead itself with every list that shows it; follow-ups and visits show whom they are for. */
+export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...TASK_LIST_KEYS]
 
 export function refreshLead(id: string) {
   for (const queryKey of leadKeys(id)) void queryClient.invalidateQueries({ queryKey })
@@ -69,6 +72,9 @@ export function useTaskOfList<Task extends FollowUp | SiteVisit>(
   return [task, open] as const
 }
 
+/** The stage that was last set on this phone, by lead. A page may still show the one before. */
+const ownStages = new Map<string, LeadStage>()
+
 /**
  * Moves a lead on from the stage that the person saw; gives whether it was moved. One that a colleague has set
  * meanwhile is told first, and overwritten only on purpose.
@@ -79,10 +85,11 @@ export async function setStage(
   ownerContext: AccountContext,
 ): Promise<boolean> {
   const { stage } = await api<Lead>(path`/leads/${id}`, { ownerContext })
-  if (stage === body.stage && !body.lostReason) return true
-  const isNews = stage !== seen && stage !== body.stage
+  const isNews = ![seen, body.stage, ownStages.get(id)].includes(stage)
   if (isNews && !(await isOverwritten(labelOf(LEAD_STAGE_LABELS, stage)))) return false
-  await api(path`/leads/${id}/stage`, { method: 'PATCH', body, ownerContext })
+  if (stage !== body.stage || body.lostReason)
+    await api(path`/leads/${id}/stage`, { method: 'PATCH', body, ownerContext })
+  ownStages.set(id, body.stage)
   return true
 }
 
@@ -114,5 +121,17 @@ export function useAssignees(enabled = true) {
     queryFn: () => api<{ members: LeadAssignee[] }>('/leads/assignees'),
     enabled: enabled && hasDelegatedAccess(user, 'leads', 'assign'),
     staleTime: 60_000,
+  })
+}
+
+type StockPage = { items: InventoryRecord[]; total: number; totalPages: number }
+
+/** The firm's properties to choose one of. */
+export function useStockChoices(search: string, filter: Record<string, string>, enabled: boolean) {
+  const { user } = useAuth()
+  return useCountedPages({
+    queryKey: ['visit-inventory-picker', user?.id, filter, search],
+    queryFn: (page) => api<StockPage>(`/inventory${qs({ page, pageSize: 25, search, ...filter })}`),
+    enabled,
   })
 }

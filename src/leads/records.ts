@@ -8,6 +8,7 @@ import type {
   LeadStage,
   LeadTemperature,
   ListingPurpose,
+  Own,
   VisitPropertySnapshot,
   VisitStatus,
 } from '@/domain'
@@ -19,16 +20,16 @@ export interface LeadActivity {
   id: string
   type: ActivityType
   callOutcome?: CallOutcome | null
-  content?: string | null
+  content?: Own | null
   /** Who recorded it; nobody for what the system noted. */
-  user?: { name: string } | null
+  user?: { name: Own } | null
   createdAt: string
 }
 
 /** The lead as it stands inside its follow-ups and visits. */
 export interface LeadContact {
   id: string
-  name: string
+  name: Own
   phone: string
   email?: string | null
   stage?: LeadStage
@@ -40,7 +41,7 @@ export interface FollowUp {
   lead?: LeadContact
   type: FollowUpType
   dueAt: string
-  note?: string | null
+  note?: Own | null
   status: FollowUpStatus
   assignedToId?: string | null
   completedAt?: string | null
@@ -55,10 +56,10 @@ export interface SiteVisit {
   status: VisitStatus
   scheduledAt: string
   /** The meeting point. */
-  address?: string | null
+  address?: Own | null
   /** The public listing that the visit is about. */
   listing?: {
-    title: string
+    title: Own
     address?: string | null
     latitude?: number | null
     longitude?: number | null
@@ -71,13 +72,13 @@ export interface SiteVisit {
 
 /** What an enquiry says; a row of a list may lack any of it. */
 export interface LeadEnquiry {
-  sourceDetail?: string | null
-  notes?: string | null
+  sourceDetail?: Own | null
+  notes?: Own | null
   /** The listing enquired about. */
   listing?: {
     id?: string
     slug?: string
-    title?: string
+    title?: Own
     bedrooms?: number | null
     furnishing?: Furnishing | null
     locality?: { name: string } | null
@@ -95,7 +96,7 @@ export interface LeadEnquiry {
 /** What every list of leads shows of each. */
 export interface LeadSummary extends LeadEnquiry {
   id: string
-  name: string
+  name: Own
   /** The lead's code, shown beside the phone. */
   reference?: string | null
   phone: string
@@ -109,7 +110,7 @@ export interface LeadSummary extends LeadEnquiry {
   scoreReasons?: string[]
   stage: LeadStage
   organizationId?: string
-  assignedTo?: { id: string; name: string } | null
+  assignedTo?: { id: string; name: Own } | null
 }
 
 /** A row of the list of leads. */
@@ -139,7 +140,7 @@ export interface Lead extends LeadSummary {
 /** Somebody whom leads can be assigned to. */
 export interface LeadAssignee {
   id: string
-  name: string
+  name: Own
   /** Absent: active. */
   status?: string
 }

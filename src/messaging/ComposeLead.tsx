@@ -1,29 +1,14 @@
-import { useQuery } from '@tanstack/react-query'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { replace } from '@/device/navigation'
 import { path } from '@/domain'
-import { type InboxChannel, leadInboxDraftTarget, moveInboxDraft } from '@/drafts/inboxDrafts'
+import { moveInboxDraft } from '@/drafts/keptTexts'
+import { type InboxChannel, leadInboxDraftTarget } from '@/drafts/openLeadInbox'
 import { useAuth } from '@/session/auth'
-import { api } from '@/session/client'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { Header, Loader, QueryState, Screen, showError, toast } from '@/ui'
-
-/** The lead's conversation on a channel; the server begins it where there is none. */
-function useLeadConversation(leadId: string, channel: InboxChannel, account: AccountContext) {
-  const { user } = useAuth()
-  const [url, body] =
-    channel === 'WHATSAPP'
-      ? ['/whatsapp/resolve-lead', { leadId, allowManualDraft: true }]
-      : ['/messaging/resolve-lead', { leadId, channel }]
-  return useQuery({
-    queryKey: ['resolve-lead-inbox', user?.id, leadId, channel],
-    queryFn: () => api<{ conversationId: string }>(url, { body, ownerContext: account }),
-    enabled: !!user && !!leadId,
-    retry: false,
-  })
-}
+import { useLeadConversation } from './queries'
 
 const openThread = (id: string) => replace(path`/wa/${id}`)
 

@@ -15,6 +15,8 @@ type MessageListProps<T> = Pick<FlashListProps<T>, 'getItemType' | 'ListEmptyCom
   ref?: Ref<MessageListHandle>
   data: readonly T[]
   renderItem: (message: T) => ReactElement
+  /** New ones that are fetched at the end only. */
+  waiting?: number
   /** Told when somebody leaves the newest message for older ones, and when they are back. */
   onEnd?: (isAtEnd: boolean) => void
 }
@@ -26,6 +28,7 @@ export function MessageList<T extends { id: string; createdAt: string }>({
   ref,
   data,
   renderItem,
+  waiting = 0,
   onEnd,
   ...props
 }: MessageListProps<T>) {
@@ -33,7 +36,7 @@ export function MessageList<T extends { id: string; createdAt: string }>({
   const atEnd = useRef(true)
   /** When the newest message was written that somebody saw before they went to older ones. */
   const [left, setLeft] = useState<string>()
-  const unseen = left ? data.filter(({ createdAt }) => createdAt > left).length : 0
+  const unseen = left ? waiting + data.filter(({ createdAt }) => createdAt > left).length : 0
   // The first message names its day, and goes on doing so when older ones come above it: nothing moves.
   const [tops, setTops] = useState<string[]>([])
   const top = data[0]?.id

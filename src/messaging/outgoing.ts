@@ -1,10 +1,10 @@
+import { create } from '@/device/create'
 import { randomUUID } from '@/device/crypto'
 import { path, whatsappSendSchema } from '@/domain'
-import { inboxDraftTargets, readInboxDraft, saveInboxDraft } from '@/drafts/inboxDrafts'
-import { api } from '@/session/client'
-import { create } from '@/session/create'
+import { inboxDraftTargets, readInboxDraft, saveInboxDraft } from '@/drafts/keptTexts'
+import { api, QUICK_CALL_MS } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import type { AccountContext } from '@/session/store'
+import { type AccountContext, captureAccountContext } from '@/session/store'
 import type { Conversation, InboxMessage } from './records'
 import type { Outgoing } from './thread/threadRules'
 
@@ -18,6 +18,8 @@ type Attempt = Content & {
   /** When it was first sent, and after which message of the own side. */
   at: number
   after?: string
+  /** No draft holds it: a template, a file. */
+  isLoose?: boolean
 }
 
 export const UNSENT_KEY = ['conversations', 'unsent'] as const
@@ -61,12 +63,22 @@ export async function arrivedUnanswered(
     (!!templateName || (body ?? '').trim() === (sent.text ?? '').trim()) &&
     (meta?.subject ?? subject) === subject
   const since = own.findLastIndex((message) => message.id === after) + 1
-  return own.slice(since).some(isSent) ? sent : undefined
+  if (own.slice(since).some(isSent)) return sent
+  // It won't arrive any more, and nobody could send it from here.
+  if (attempt.isLoose && Date.now() - at > CLOCKS_APART_MS) await forgetAttempt(id, account)
 }
 
-/** The conversations in which a text waits, or a message that had no answer. */
-export const unsentConversations = async (): Promise<string[]> =>
-  (await inboxDraftTargets()).map((target) => target.replace(attemptTarget(''), ''))
+/** The conversations in which a text waits, or a message without one that had no answer. */
+export async function unsentConversations(): Promise<string[]> {
+  const account = captureAccountContext()
+  const targets = await inboxDraftTargets(account)
+  const waits = async (target: string) => {
+    const id = target.replace(attemptTarget(''), '')
+    // The attempt of a text outlives the text: whoever has thrown it away waits for nothing.
+    return id === target || (await storedAttempt(id, account))?.isLoose ? [id] : []
+  }
+  return (await Promise.all(targets.map(waits))).flat()
+}
 
 /** The subject and the answered e-mail of a draft that was on its way already. */
 export async function mailOfDraft(
@@ -81,7 +93,7 @@ export async function mailOfDraft(
 async function requestIdOf(
   id: string,
   content: Content,
-  after: string | undefined,
+  more: Pick<Attempt, 'after' | 'isLoose'>,
   account: AccountContext,
 ): Promise<string> {
   const stored = await storedAttempt(id, account)
@@ -91,7 +103,7 @@ async function requestIdOf(
     stored.subject === content.subject &&
     stored.replyToId === content.replyToId
   if (isSame) return stored.requestId as string
-  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), after }
+  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), ...more }
   // Nothing leaves the phone that it would not know again.
   await saveInboxDraft(attemptTarget(id), JSON.stringify(attempt), account)
   return attempt.requestId
@@ -145,19 +157,21 @@ async function deliver(
   if (channel === 'SMS' || channel === 'EMAIL') {
     const content: Content = { text: message.text?.trim() ?? '' }
     if (channel === 'EMAIL') Object.assign(content, { subject }, replyToId && { replyToId })
-    const requestId = await requestIdOf(id, content, after, account)
+    const requestId = await requestIdOf(id, content, { after }, account)
     await api(`/messaging/${channel.toLowerCase()}/send`, {
       body: { conversationId: id, ...content, requestId },
       ownerContext: account,
+      limitMs: QUICK_CALL_MS,
     })
   } else {
     const isChat = channel === 'CHAT'
     const body = isChat ? { text: message.text?.trim() } : { conversationId: id, ...message }
     if (!isChat) whatsappSendSchema.parse(body)
-    const requestId = await requestIdOf(id, { text: JSON.stringify(message) }, after, account)
+    const more = { after, isLoose: !!(message.templateName || message.mediaUrl) }
+    const requestId = await requestIdOf(id, { text: JSON.stringify(message) }, more, account)
     const headers = { 'Idempotency-Key': requestId }
     const url = isChat ? path`/chat/threads/${id}` : '/whatsapp/send'
-    await api(url, { body, headers, ownerContext: account })
+    await api(url, { body, headers, ownerContext: account, limitMs: QUICK_CALL_MS })
   }
   if (message.text) {
     const draft = await readInboxDraft(id, account)

@@ -1,5 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import type { InboxChannel } from '@/drafts/openLeadInbox'
+import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
+import type { AccountContext } from '@/session/store'
 import type { WhatsAppTemplate } from './records'
 
 /* What several pages ask for. */
@@ -12,3 +15,18 @@ export const useApprovedTemplates = (enabled = true) =>
     enabled,
     select: (templates) => templates.filter(({ status }) => !status || status === 'APPROVED'),
   })
+
+/** The lead's conversation on a channel; the server begins it where there is none. */
+export function useLeadConversation(leadId: string, channel: InboxChannel, account: AccountContext) {
+  const { user } = useAuth()
+  const [url, body] =
+    channel === 'WHATSAPP'
+      ? ['/whatsapp/resolve-lead', { leadId, allowManualDraft: true }]
+      : ['/messaging/resolve-lead', { leadId, channel }]
+  return useQuery({
+    queryKey: ['resolve-lead-inbox', user?.id, leadId, channel],
+    queryFn: () => api<{ conversationId: string }>(url, { body, ownerContext: account }),
+    enabled: !!user && !!leadId,
+    retry: false,
+  })
+}

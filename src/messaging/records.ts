@@ -1,4 +1,4 @@
-import { type MessageDirection, type MessageStatus, path } from '@/domain'
+import { type MessageDirection, type MessageStatus, type Own, path } from '@/domain'
 
 /** The records of the messaging pages, as the server returns them. */
 
@@ -6,10 +6,10 @@ import { type MessageDirection, type MessageStatus, path } from '@/domain'
 export interface Conversation {
   id: string
   channel: 'WHATSAPP' | 'CHAT' | 'SMS' | 'EMAIL'
-  contactName?: string | null
-  title?: string | null
+  contactName?: Own | null
+  title?: Own | null
   contactPhone?: string | null
-  lastPreview?: string | null
+  lastPreview?: Own | null
   lastMessageAt?: string | null
   /** Messages from the contact that nobody has read. */
   unreadCount?: number
@@ -32,7 +32,7 @@ export interface InboxMessage {
   body?: string | null
   /** What it is, where there is no text. */
   type: string
-  templateName?: string | null
+  templateName?: Own | null
   mediaUrl?: string | null
   createdAt: string
   /** Why it was not delivered. */
@@ -69,9 +69,9 @@ export interface ChatThread {
   items: ChatMessage[]
   conversation?: {
     /** The customer. */
-    contactName?: string | null
+    contactName?: Own | null
     /** The firm. */
-    organization?: { name: string } | null
+    organization?: { name: Own } | null
     /** When the platform's team closed the chat. */
     blockedAt?: string | null
   } | null
@@ -80,10 +80,10 @@ export interface ChatThread {
 /** A message that the provider approved for the firm's number. */
 export interface WhatsAppTemplate {
   id: string
-  name: string
+  name: Own
   language: string
   /** With numbered variables: {{1}}, {{2}} … */
-  body: string
+  body: Own
   /** Absent counts as APPROVED. */
   status?: string | null
   category?: string | null
@@ -92,7 +92,7 @@ export interface WhatsAppTemplate {
 
 export interface BroadcastContact {
   id: string
-  name: string
+  name: Own
   phone: string
   /** When the contact agreed to receive messages. */
   consentAt?: string | null
@@ -101,13 +101,13 @@ export interface BroadcastContact {
 
 export interface BroadcastGroup {
   id: string
-  name: string
+  name: Own
   contactIds: string[]
 }
 
 export interface BroadcastSummary {
   id: string
-  name: string
+  name: Own
   /** How many recipients are in each state of delivery. */
   counts: Record<string, number>
 }

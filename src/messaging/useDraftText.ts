@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { useField } from '@/drafts/fields'
 import type { KeptAs } from '@/drafts/keptForm'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -16,13 +17,31 @@ const AS_WRITTEN: KeptAs<typeof EMPTY> = {
 export function useDraftText(id: string) {
   const form = useKeptForm(id, EMPTY, AS_WRITTEN)
   const read = () => form.read().text
+  /** What was sent and has no answer yet, as long as it stands before what is typed since. */
+  const leaving = useRef('')
+  const restOf = (text: string) =>
+    text.startsWith(leaving.current) ? text.slice(leaving.current.length).trimStart() : ''
   return {
     text: useField(form, 'text'),
     read,
-    write: (text: string) => form.change({ text }),
+    write: (text: string) => {
+      if (!text.startsWith(leaving.current)) leaving.current = ''
+      form.change({ text })
+    },
+    noteSending: (text = '') => {
+      leaving.current = text
+    },
+    /** A text as the messages that it is: one without an answer is never sent again as a part of the next. */
+    inMessages: (text: string) => {
+      const rest = leaving.current.trim() && restOf(text)
+      return rest ? [leaving.current, rest] : [text]
+    },
     /** Only what was sent goes: a template, say, leaves the text that is being written. */
     clearSent: (sent = '') => {
+      const isLeaving = !!sent.trim() && sent.trim() === leaving.current.trim()
       if (read().trim() === sent.trim()) form.forget()
+      else if (isLeaving) form.change({ text: restOf(read()) || read() })
+      if (isLeaving) leaving.current = ''
     },
   }
 }

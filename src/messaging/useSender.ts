@@ -1,11 +1,15 @@
 import { useEffect, useEffectEvent } from 'react'
 import { navigate } from '@/device/navigation'
 import { written } from '@/domain'
+import { ApiError } from '@/session/client'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
 import { showError, toast, useStillHere } from '@/ui'
 import { arrivedUnanswered, forgetAttempt, type ShownMessage, sendMessage, useIsSending } from './outgoing'
 import { type Conversation, conversationPath } from './records'
 import type { Outgoing } from './thread/threadRules'
+import { useDraftText } from './useDraftText'
+
+type Mail = { subject?: string; replyToId?: string }
 
 type SenderProps = {
   conversation: Pick<Conversation, 'id' | 'channel'>
@@ -20,17 +24,23 @@ type SenderProps = {
   onArrived: (message: Outgoing) => void
 }
 
-/** Sends what was written in the open conversation. */
+/** What is being written in the open conversation, and its way out. */
 export function useSender({ conversation, to, own, account, refresh, onArrived }: SenderProps) {
   const { id } = conversation
   const sending = useIsSending(id)
+  const { noteSending, inMessages, clearSent, ...draft } = useDraftText(id)
   const isHere = useStillHere()
   const last = own.at(-1)?.id
+
+  const arrived = (message: Outgoing) => {
+    clearSent(message.text)
+    onArrived(message)
+  }
 
   const look = useEffectEvent(async () => {
     const message = await arrivedUnanswered(conversation, own, account)
     if (!message) return
-    onArrived(message)
+    arrived(message)
     await forgetAttempt(id, account)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest message may be the one that had no answer
@@ -38,12 +48,27 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
     if (!sending) look().catch(showError)
   }, [last, sending])
 
+  const sendOne = (message: Outgoing, mail: Mail) => {
+    if (message.text) noteSending(message.text)
+    return sendMessage(conversation, message, { ...mail, after: last }, account)
+      .then(() => arrived(message))
+      .catch((error) => {
+        // A refused one is written anew.
+        if (!(error instanceof ApiError && error.isRetryable)) noteSending()
+        throw error
+      })
+      .finally(() => void refresh())
+  }
+
   return {
+    ...draft,
     sending,
-    send: (message: Outgoing, mail: { subject?: string; replyToId?: string } = {}): Promise<void> =>
-      sendMessage(conversation, message, { ...mail, after: last }, account)
-        .then(() => onArrived(message))
-        .finally(() => void refresh()),
+    async send({ text, ...message }: Outgoing, mail: Mail = {}): Promise<void> {
+      if (text === undefined) return sendOne(message, mail)
+      const texts = inMessages(text)
+      for (const before of texts.slice(0, -1)) await sendOne({ text: before }, mail)
+      await sendOne({ text: texts.at(-1), ...message }, mail)
+    },
     /** On its page it is told why, elsewhere whose message it was. */
     tellUnsent(error: unknown, tell = () => showError(error)) {
       if (isHere() || error instanceof AccountScopeChangedError) return tell()

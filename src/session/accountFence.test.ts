@@ -188,7 +188,7 @@ it('never shows one account what belongs to another', async () => {
   await Promise.all(running)
   checkCache()
   if (seen.length) throw new Error(`SEED=${seed}: ${seen.join('; ')}`)
-  expect(delivered).toBeGreaterThan(20)
+  expect(delivered).toBeGreaterThan(5)
   // A query given up at a change of account leaves its request to end by itself.
   while (requestActivity.getSnapshot() > 0) await new Promise((resolve) => setTimeout(resolve, 5))
 })

@@ -69,7 +69,15 @@ export class ApiError extends Error {
   }
 }
 
-const noConnection = () =>
+/** Whether the same may succeed later, also with a file: nobody who may refuse it has refused it. */
+export const isRetryable = (error: unknown): boolean =>
+  error instanceof Error && 'isRetryable' in error && error.isRetryable === true
+
+/** Whether the server itself has refused the call, with one of these. A Wi-Fi's sign-in page says 403, too. */
+export const isRefusal = (error: unknown, ...statuses: number[]): error is ApiError =>
+  error instanceof ApiError && !error.isUndecided && statuses.includes(error.status)
+
+export const noConnection = () =>
   new ApiError(0, {
     statusCode: 0,
     code: 'INTERNAL',
@@ -269,7 +277,7 @@ export const put = <T = unknown>(path: string, body: unknown = {}) => api<T>(pat
 export const del = <T = unknown>(path: string) => api<T>(path, { method: 'DELETE' })
 
 /** The query text of a path, with its question mark; null, absent and empty values are left out. */
-export function qs(params: Record<string, string | number | boolean | null | undefined>): string {
+export function qs(params: Record<string, string | number | boolean | null | undefined>): '' | `?${string}` {
   const pairs = Object.entries(params)
     .filter(([, value]) => value !== null && value !== undefined && value !== '')
     .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value))}`)

@@ -1,10 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
+import { create } from '@/device/create'
 import { DEFAULT_APP_CONFIG, featureDefault } from '@/domain'
 import { api } from './client'
-import { create } from './create'
-import { readLaunchConfig, saveLaunchConfig } from './database'
-import type { LaunchConfig } from './launchConfig'
+import { type LaunchConfig, readLaunchConfig, saveLaunchConfig } from './launchConfig'
 import { queryClient } from './queryClient'
 import { useSession } from './store'
 

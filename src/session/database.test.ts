@@ -14,6 +14,7 @@ function start() {
   jest.resetModules()
   return {
     ...(require('./database') as typeof import('./database')),
+    ...(require('./launchConfig') as typeof import('./launchConfig')),
     secureStore: require('@/device/secureStore') as typeof import('@/device/secureStore'),
   }
 }

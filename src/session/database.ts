@@ -2,57 +2,10 @@ import { randomBytes } from '@/device/crypto'
 import { fileInfo } from '@/device/files'
 import { getItem, setItem } from '@/device/secureStore'
 import { databaseDirectory, openDatabase, type SqlConnection } from '@/device/sqlite'
-import type { LaunchConfig } from './launchConfig'
-import {
-  type AccountContext,
-  AccountScopeChangedError,
-  assertAccountContext,
-  captureAccountContext,
-} from './store'
 import { migrate } from './tables'
-
-export const LOCAL_MUTATION_KINDS = [
-  'CAPTURE',
-  'CAPTURE_COMPOSE',
-  'IMPORT_REVIEW',
-  'FOLLOW_UP_CREATE',
-  'SITE_VISIT_CREATE',
-  'PROPERTY_SURVEY_PHONE',
-  'PROPERTY_SURVEY_PHOTO',
-  'PROPERTY_CREATE',
-  'PROPERTY_EDIT',
-  'PROPERTY_PHOTO',
-  'OWNER_PROPERTY_CREATE',
-  'OWNER_PROPERTY_EDIT',
-  'PUBLIC_PUBLISH',
-  'REQUIREMENT_CREATE',
-  'REQUIREMENT_EDIT',
-] as const
-export type LocalMutationKind = (typeof LOCAL_MUTATION_KINDS)[number]
-export type LocalMutationState = 'DRAFT' | 'QUEUED' | 'SYNCING' | 'SYNCED' | 'FAILED'
-
-/** One draft or queued write. The id is also the `clientMutationId` by which the server knows a resend. */
-export interface LocalMutation {
-  id: string
-  owner_id: string
-  kind: LocalMutationKind
-  draft_key: string
-  payload: string
-  file_uri: string | null
-  mime: string | null
-  state: LocalMutationState
-  server_id: string | null
-  error: string | null
-  attempts: number
-  next_at: number
-  updated_at: number
-  /** Null only in rows from before the column existed: their workspace is unknown. */
-  owner_scope: string | null
-}
 
 const DATABASE_NAME = 'quorvane-drafts.db'
 const KEY_ITEM = 'qvn.drafts.key.v1'
-const CONFIG_KEY = 'public-config'
 
 let opening: Promise<SqlConnection> | null = null
 
@@ -129,19 +82,6 @@ async function makeKey(): Promise<string> {
   return key
 }
 
-/** A row may be read and changed only by the account and workspace that wrote it. */
-export function assertDraftScope(
-  row: Pick<LocalMutation, 'owner_id' | 'owner_scope'>,
-  context: AccountContext = captureAccountContext(),
-): void {
-  assertAccountContext(context)
-  if (row.owner_id !== (context.userId ?? 'UNASSIGNED') || row.owner_scope !== context.scope) {
-    throw new AccountScopeChangedError(
-      'This draft has no verified ownership in this workspace. Its original data is preserved.',
-    )
-  }
-}
-
 /** Small things that this phone remembers, whoever is signed in. */
 export async function readSetting(key: string): Promise<string | null> {
   const database = await privateDraftDatabase()
@@ -161,17 +101,3 @@ export async function saveSetting(key: string, value: string): Promise<void> {
     [key, value],
   )
 }
-
-export async function readLaunchConfig(): Promise<LaunchConfig | null> {
-  const text = await readSetting(CONFIG_KEY)
-  if (!text) return null
-  const config = JSON.parse(text)
-  if (!config?.app || typeof config.modules !== 'object' || config.modules === null) {
-    throw new Error('Saved launch configuration could not be read. It was preserved.')
-  }
-  return config
-}
-
-/** Called after every fetch. */
-export const saveLaunchConfig = (config: LaunchConfig): Promise<void> =>
-  saveSetting(CONFIG_KEY, JSON.stringify(config))

@@ -1,4 +1,7 @@
 import type { AppConfig, ModulePolicyMap } from '@/domain'
+import { readSetting, saveSetting } from './database'
+
+const CONFIG_KEY = 'public-config'
 
 /** What the server publishes to every app at start, signed in or not. */
 export interface LaunchConfig {
@@ -8,3 +11,18 @@ export interface LaunchConfig {
   apiVersion: string
   modules?: ModulePolicyMap
 }
+
+/** As the server gave it last, also without a connection. */
+export async function readLaunchConfig(): Promise<LaunchConfig | null> {
+  const text = await readSetting(CONFIG_KEY)
+  if (!text) return null
+  const config = JSON.parse(text)
+  if (!config?.app || typeof config.modules !== 'object' || config.modules === null) {
+    throw new Error('Saved launch configuration could not be read. It was preserved.')
+  }
+  return config
+}
+
+/** Called after every fetch. */
+export const saveLaunchConfig = (config: LaunchConfig): Promise<void> =>
+  saveSetting(CONFIG_KEY, JSON.stringify(config))

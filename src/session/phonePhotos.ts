@@ -8,8 +8,8 @@ import {
   filesSince,
   makeDirectory,
 } from '@/device/files'
+import { stepsInOrder } from '@/device/inOrder'
 import { privateDraftDatabase } from './database'
-import { stepsInOrder } from './inOrder'
 import {
   type AccountContext,
   AccountScopeChangedError,

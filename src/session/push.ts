@@ -1,3 +1,4 @@
+import { create } from '@/device/create'
 import {
   askNotificationPermission,
   cancelNotification,
@@ -16,8 +17,8 @@ import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { pushProjectId } from '@/device/settings'
 import { path } from '@/domain'
 import { api } from './client'
-import { create } from './create'
 import { reportAppError } from './errorReports'
+import { inTime } from './inTime'
 import { AccountScopeChangedError, authStore } from './store'
 
 export { reconcileLocalReminders, scheduleReminder } from './reminders'
@@ -47,12 +48,8 @@ const currentUserId = () => authStore.get()?.user.id
 
 presentNotificationsWhileOpen()
 
-function waitForProvider<T>(work: Promise<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('Push registration timed out')), PROVIDER_TIMEOUT_MS)
-    work.then(resolve, reject).finally(() => clearTimeout(timer))
-  })
-}
+const waitForProvider = <T>(work: Promise<T>) =>
+  inTime(work, PROVIDER_TIMEOUT_MS, 'Push registration timed out')
 
 /** Removes a token with the access token of the session it was registered in, whoever is signed in now. */
 async function removeToken(token: string, accessToken?: string | null) {
@@ -151,12 +148,16 @@ export async function unregisterPush(accessToken?: string | null, userId?: strin
   const token = registered?.userId === userId ? registered.token : stored
   if (registered?.userId === userId) registered = null
   await deleteItem(recordKey(userId))
-  if (token) await removeToken(token, accessToken)
 
-  const ofUser = ({ data }: { data: Record<string, unknown> }) => data.recipientUserId === userId
-  for (const { identifier } of (await scheduledNotifications()).filter(ofUser))
-    await cancelNotification(identifier)
-  for (const { identifier } of (await presentedNotifications()).filter(ofUser))
-    await dismissNotification(identifier)
-  await setBadgeCount(0)
+  try {
+    // Before the server is told, which may take minutes: the same person may have signed in again by then.
+    const ofUser = ({ data }: { data: Record<string, unknown> }) => data.recipientUserId === userId
+    for (const { identifier } of (await scheduledNotifications()).filter(ofUser))
+      await cancelNotification(identifier)
+    for (const { identifier } of (await presentedNotifications()).filter(ofUser))
+      await dismissNotification(identifier)
+    await setBadgeCount(0)
+  } finally {
+    if (token) await removeToken(token, accessToken)
+  }
 }

@@ -152,6 +152,15 @@ export const INVENTORY_KEYS: QueryKey[] = [
   ['agent-assignment-records'],
 ]
 
+/** What a change of a requirement makes old: its lead shows what the client wants. */
+export const REQUIREMENT_KEYS: QueryKey[] = [
+  ['broker-requirements'],
+  ['requirement-matches'],
+  ['lead'],
+  ['leads'],
+  ['kanban'],
+]
+
 /** What a change of a lead makes old, beside the lead itself. */
 export const LEAD_LIST_KEYS: QueryKey[] = [
   ['leads'],

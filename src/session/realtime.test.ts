@@ -1,6 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query'
 import { act, createElement } from 'react'
 import { create, type ReactTestRenderer } from 'react-test-renderer'
+import { setForeground } from '@/device/appState.node'
 import { serverPort } from '@/device/settings.node'
 import { type RunningServer, startServer } from '../../server'
 import { until } from '../../testing/server'
@@ -61,33 +62,41 @@ it('tells every screen that listens, through its latest handler', async () => {
   expect(heard.slice(2)).toEqual(['a ONE', 'b ONE', 'a2 TWO', 'b2 TWO'])
 })
 
-it('connects again after the server restarts, even when that turned it away at first, and catches up', async () => {
-  const { sessions } = server.world
-  const queryFn = jest.fn(async () => 'leads')
-  const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
-  const leave = list.subscribe(() => {})
-  await until(() => list.getCurrentResult().isSuccess)
-  await queryClient.invalidateQueries({ queryKey: ['leads'], refetchType: 'none' })
-  await stop()
-  heard = []
-  const wait = setTimeout
-  let refused = false
-  const impatient = (callback: () => void, delay = 0) => {
-    if (delay === 10_000) refused = true
-    // But a connection may take its time.
-    return wait(callback, delay > 10_000 ? delay : Math.min(delay, 50))
-  }
-  const spy = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof setTimeout)
-  server = await startServer({ port: serverPort, quiet: true })
-  await until(() => refused)
-  server.world.sessions = sessions
-  await connected()
-  spy.mockRestore()
-  notify('BACK')
-  await until(() => heard.length === 4)
-  expect(queryFn).toHaveBeenCalledTimes(2)
-  leave()
-})
+it.each(['in front', 'in the background'])(
+  '%s: connects again after the server restarts, even when that turned it away at first, and catches up once somebody looks',
+  async (place) => {
+    const { sessions } = server.world
+    const queryFn = jest.fn(async () => 'leads')
+    queryClient.mount()
+    const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
+    const leave = list.subscribe(() => {})
+    await until(() => list.getCurrentResult().isSuccess)
+    setForeground(place === 'in front')
+    await stop()
+    heard = []
+    const wait = setTimeout
+    let refused = false
+    const impatient = (callback: () => void, delay = 0) => {
+      if (delay === 10_000) refused = true
+      // But a connection may take its time.
+      return wait(callback, delay > 10_000 ? delay : Math.min(delay, 50))
+    }
+    const spy = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof setTimeout)
+    server = await startServer({ port: serverPort, quiet: true })
+    await until(() => refused)
+    server.world.sessions = sessions
+    await connected()
+    spy.mockRestore()
+    notify('BACK')
+    await until(() => heard.length === 4)
+    expect(queryFn).toHaveBeenCalledTimes(place === 'in front' ? 2 : 1)
+    setForeground(true)
+    await until(() => queryFn.mock.calls.length === 2)
+    leave()
+    queryClient.unmount()
+    queryClient.clear()
+  },
+)
 
 it('moves to the new access token, and ends only with the session that was revoked', async () => {
   const old = sessionId()

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { io, type Socket } from 'socket.io-client'
+import { isForeground } from '@/device/appState'
 import { SOCKET_URL } from './client'
 import { queryClient } from './queryClient'
 import { authStore, useSession } from './store'
@@ -17,6 +18,7 @@ function closeShared() {
 /** The app's one connection, opened anew for every access token. */
 function connectionFor(token: string): Socket {
   if (shared?.token === token) return shared.socket
+  let isBack = shared?.socket.connected
   closeShared()
   const socket = io(SOCKET_URL, {
     path: '/socket.io',
@@ -30,9 +32,13 @@ function connectionFor(token: string): Socket {
     if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
   })
 
-  // What happened while there was no connection is told by nobody.
+  // What happened while there was no connection is told by nobody, however new the data was when it broke. During a
+  // shift the app lives on in the background: then all waits until somebody looks.
   socket.on('connect', () => {
-    void queryClient.refetchQueries({ type: 'active', stale: true }, { cancelRefetch: false })
+    const refetchType = isForeground() ? 'active' : 'none'
+    if (isBack) void queryClient.invalidateQueries({ refetchType }, { cancelRefetch: false })
+    else void queryClient.refetchQueries({ type: 'active', stale: true }, { cancelRefetch: false })
+    isBack = true
   })
 
   // The library reconnects after a lost network, but gives up when the server itself turned it away.

@@ -52,6 +52,19 @@ describe('reminders', () => {
     ],
     ['go with the lead', () => Object.assign(server.world, { leads: [] }), () => []],
     ['stay without a connection', () => server.disturb({ path: '/leads/*', cut: 'before' }), (at) => [at]],
+    [
+      'stay behind the sign-in page of a Wi-Fi',
+      () => server.disturb({ path: '/leads/*', page: '<html>', status: 403 }),
+      (at) => [at],
+    ],
+    [
+      'stay while the sign-in can’t be renewed',
+      () => {
+        server.disturb({ path: '/leads/*', status: 401 })
+        server.disturb({ path: '/auth/refresh', status: 503 })
+      },
+      (at) => [at],
+    ],
   ])('%s', async (_, change, expected) => {
     await schedule()
     const { data } = scheduled()[0]!
@@ -148,6 +161,19 @@ describe('push registration', () => {
     await authStore.set(null)
     await unregisterPush(accessToken, user.id)
     expect(tokens()).toEqual([])
+  })
+
+  it('ends without touching what the same person was given after signing in again', async () => {
+    await registerPush()
+    const { accessToken, user } = authStore.get()!
+    server.disturb({ path: '/me/push-tokens/*', delayMs: 500 })
+    await authStore.set(null)
+    const leaving = unregisterPush(accessToken, user.id)
+    await signIn('agent@aravali.example')
+    const { id, leadId, dueAt } = server.world.followUps[0]!
+    await scheduleReminder({ id, kind: 'FOLLOW_UP', leadId, at: dueAt })
+    await leaving
+    expect(phone.scheduled.size).toBe(1)
   })
 
   it('leaves no token behind when the account goes while the server answers', async () => {

@@ -1,4 +1,5 @@
 import { isForeground } from '@/device/appState'
+import { stepsInOrder } from '@/device/inOrder'
 import {
   cancelNotification,
   comesOnTime,
@@ -12,9 +13,8 @@ import {
 } from '@/device/notifications'
 import { path } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
-import { ApiError, api } from './client'
+import { api, isRefusal } from './client'
 import { readSetting, saveSetting } from './database'
-import { stepsInOrder } from './inOrder'
 import { authStore, organizationIdOf, registerSessionReset, useSession } from './store'
 
 type ReminderKind = 'FOLLOW_UP' | 'VISIT'
@@ -212,8 +212,6 @@ export async function resolveLocalReminder(data: Record<string, unknown>): Promi
   return task && sameInstant(task.at, reminder.at) ? task : null
 }
 
-const isGone = (error: unknown) => error instanceof ApiError && [401, 403, 404].includes(error.status)
-
 async function reconcile(fence: ReturnType<typeof accountFence>) {
   const { scope, holds } = fence
   if (!scope) return
@@ -245,7 +243,7 @@ async function reconcile(fence: ReturnType<typeof accountFence>) {
         else await remove(identifier)
       } catch (error) {
         if (!holds()) return false
-        if (isGone(error)) await remove(identifier)
+        if (isRefusal(error, 401, 403, 404)) await remove(identifier)
       }
     }
     return holds()

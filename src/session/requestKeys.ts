@@ -1,4 +1,5 @@
 import { randomUUID } from '@/device/crypto'
+import { registerSessionReset } from './store'
 
 /**
  * The keys of one press, by which the server knows a request that is sent again after a lost answer. The same content
@@ -25,31 +26,43 @@ export const LASTING_MS = 600_000
 /** The requests of one record that wait for an answer, by their content. */
 export type Unanswered = Map<string, { key: string; at: number }>
 
+/** By what each write begins with, on whatever page: a sheet may be closed and opened again before the next press. */
+const waiting = new Map<string, Unanswered>()
+registerSessionReset(() => waiting.clear())
+
 /** What the latest press began with, on whatever page. */
 let latest = ''
 
+/** Method and path of a request. */
+export const whereTo = (content: string): string => content.split(' ', 2).join(' ')
+
 /**
  * Keys for one press. Those that an earlier press left unanswered hold while this one begins with the same request;
- * else something was done since, and the same later is meant anew.
+ * else something was done since, and the same later is meant anew. `record` tells apart what begins at the same place.
  */
-export function requestKeys(unanswered: Unanswered = new Map()) {
-  let begun = false
+export function requestKeys(record = '') {
+  let unanswered: Unanswered | undefined
+  const begin = (content: string, at: number): Unanswered => {
+    const name = `${record} ${whereTo(content)}`
+    const known = waiting.get(name)
+    const first = known?.get(content)
+    // Another press may have undone it since. Only what creates something would be there twice.
+    const isSame = content === latest || content.startsWith('POST ')
+    latest = content
+    if (known && first && isSame && at - first.at < LASTING_MS) return known
+    const own: Unanswered = new Map()
+    waiting.set(name, own)
+    return own
+  }
   return {
     of(content: string): string {
       const at = Date.now()
-      const known = unanswered.get(content)
-      if (!begun) {
-        // Another press may have undone it since. Only what creates something would be there twice.
-        const isSame = content === latest || content.startsWith('POST ')
-        if (!known || !isSame || at - known.at >= LASTING_MS) unanswered.clear()
-        latest = content
-      }
-      begun = true
+      unanswered ??= begin(content, at)
       const key = unanswered.get(content)?.key ?? randomUUID()
       unanswered.set(content, { key, at })
       return key
     },
-    forget: () => unanswered.clear(),
+    forget: () => unanswered?.clear(),
   } satisfies PressKeys
 }
 

@@ -1,19 +1,19 @@
+import { create } from '@/device/create'
+import { stepsInOrder } from '@/device/inOrder'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
-import type { Role } from '@/domain'
-import { create } from './create'
-import { stepsInOrder } from './inOrder'
+import type { Own, Role } from '@/domain'
 import { queryClient } from './queryClient'
 import type { PressKeys } from './requestKeys'
 
 export interface SessionUser {
   id: string
-  name: string
+  name: Own
   email: string | null
   emailVerified?: boolean
   phone: string | null
   avatarUrl: string | null
   role: Role
-  organization: { id: string; name: string; slug: string; onboarded: boolean } | null
+  organization: { id: string; name: Own; slug: string; onboarded: boolean } | null
   organizationId?: string | null
   rolePermissions?: string[]
   delegatedPermissions?: string[]

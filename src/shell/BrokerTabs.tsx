@@ -1,6 +1,6 @@
-import { Redirect, Tabs } from 'expo-router'
+import { type Href, Redirect, Tabs } from 'expo-router'
 import { useAgentLocationReporter } from '@/field/useAgentLocationReporter'
-import { useAuth } from '@/session/auth'
+import { homeFor, useAuth } from '@/session/auth'
 import { Icon, type IconName } from '@/ui'
 import { NativeScreenLayout } from './NativeModuleGate'
 import { AboveTabBar, TabBar } from './TabBar'
@@ -16,10 +16,11 @@ const TABS: [route: string, title: string, icon: IconName][] = [
 const WITHOUT_TAB = ['inventory-ledger', 'inventory-survey', 'more']
 
 export function BrokerTabs() {
-  const { isBroker } = useAuth()
+  const { user, isBroker } = useAuth()
   // Before anybody is sent away: what they left on this phone ends here.
   useAgentLocationReporter()
-  if (!isBroker) return <Redirect href="/login" />
+  // Customers follow links of the workspace too; they have signed in already.
+  if (!isBroker) return <Redirect href={(user ? homeFor(user) : '/login') as Href} />
   return (
     <AboveTabBar>
       <Tabs

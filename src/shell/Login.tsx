@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { finishPendingSignIn } from '@/device/googleSignIn'
 import { back, canGoBack, replace } from '@/device/navigation'
-import { written } from '@/domain'
+import { firstName, written } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { Session } from '@/session/store'
@@ -99,7 +99,7 @@ export function Login() {
   async function complete(session: Session) {
     await setSession(session)
     const { user } = session
-    toast.success(`स्वागत है, ${written(user.name.split(' ')[0])} 👋`)
+    toast.success(`स्वागत है, ${written(firstName(user.name))} 👋`)
     const notSetUp = user.role === 'BROKER_ADMIN' && user.organization?.onboarded === false
     // A property owner may not see the page that sent them here.
     if (cameFor && canGoBack() && !notSetUp && user.role !== 'PROPERTY_OWNER') back()

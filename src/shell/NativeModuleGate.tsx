@@ -3,12 +3,12 @@ import { type Href, Redirect, router, useIsFocused, usePathname } from 'expo-rou
 import { type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { replace } from '@/device/navigation'
-import { type BlockedPage, decideRoute } from '@/domain'
+import { type BlockedPage, decideRoute, type To } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { queryClient, restingClient } from '@/session/queryClient'
 import { captureAccountContext, useSession } from '@/session/store'
-import { BrokerScreen, Button, Icon, Screen, Txt, useBottomSpace, useTheme } from '@/ui'
+import { BrokerScreen, Button, Icon, Screen, signInFirst, Txt, useBottomSpace, useTheme } from '@/ui'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
 const useScreenKey = () =>
@@ -96,7 +96,7 @@ function Blocked({
 }: {
   page: BlockedPage
   /** Where the button leads; none on the home page itself. */
-  home?: string
+  home?: To
   storageError?: string | null
   onRetry: () => unknown
 }) {
@@ -120,7 +120,7 @@ function Blocked({
         {page.loading ? null : (
           <View style={styles.buttons}>
             {page.signIn ? (
-              <Button full title="Sign in" onPress={() => router.replace('/login')} />
+              <Button full title="Sign in" onPress={signInFirst} />
             ) : home ? (
               <Button full title="Back to home" onPress={() => replace(home)} />
             ) : null}

@@ -1,4 +1,4 @@
-import { path } from '@/domain'
+import { type Own, path } from '@/domain'
 import { api, post, qs } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
 import { queryClient } from '@/session/queryClient'
@@ -6,7 +6,7 @@ import { queryClient } from '@/session/queryClient'
 export type NotificationItem = {
   id: string
   title: string
-  body: string
+  body: Own
   createdAt: string
   readAt: string | null
 }

@@ -1,4 +1,4 @@
-import type { AppConfig, OtpVerifyInput, RegisterInput } from '@/domain'
+import { type AppConfig, digitsOf, type OtpVerifyInput, type RegisterInput } from '@/domain'
 
 export type SignInMode = 'otp' | 'password' | 'signup'
 export type AccountType = 'USER' | 'BROKER'
@@ -54,7 +54,7 @@ export function fieldsOf(mode: SignInMode, codeSent: boolean, accountType: Accou
 }
 
 export const typed = (field: SignInField, text: string) => {
-  if (field === 'code') return text.replace(/\D/g, '').slice(0, 6)
+  if (field === 'code') return digitsOf(text).slice(0, 6)
   return field === 'inviteCode' ? text.toUpperCase().replace(/\s/g, '') : text
 }
 

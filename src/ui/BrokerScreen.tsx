@@ -69,7 +69,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
               QUORVANE
             </Txt>
           </Row>
-          <Txt v={title.length > 24 ? 'h3' : 'h2'} numberOfLines={2} accessibilityRole="header">
+          <Txt v={title.length > 24 ? 'h3' : 'h2'} numberOfLines={3} accessibilityRole="header">
             {title}
           </Txt>
           {subtitle ? (

@@ -12,17 +12,17 @@ test('picking a language redraws what is on screen, Default brings the written t
   show(
     <>
       <LanguagePill />
-      <Button title="Lead देखें" />
+      <Button title="Explore करें" />
     </>,
   )
   fireEvent.press(screen.getByText('Default'))
   fireEvent.press(screen.getByText('हिन्दी'))
-  expect(screen.getByText('लीड देखें')).toBeTruthy()
+  expect(screen.getByText('देखें')).toBeTruthy()
   expect(screen.queryByText('हिंग्लिश (original)')).toBeNull()
 
   fireEvent.press(screen.getByText('हिन्दी'))
   fireEvent.press(screen.getByText('Default'))
-  expect(screen.getByText('Lead देखें')).toBeTruthy()
+  expect(screen.getByText('Explore करें')).toBeTruthy()
 })
 
 test("the phone's language is offered once, in a dialog that is not translated", async () => {

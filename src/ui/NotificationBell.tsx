@@ -1,9 +1,8 @@
-import { useQuery } from '@tanstack/react-query'
 import { usePathname } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { useT } from '@/i18n/runtime'
-import { api } from '@/session/client'
+import { useUnreadNotifications } from '@/session/notifications'
 import { useSession } from '@/session/store'
 import { CountBadge } from './Button'
 import { Icon } from './Icon'
@@ -19,12 +18,7 @@ export function NotificationBell() {
   )
   const t = useT()
   const pathname = usePathname()
-  const { data } = useQuery({
-    queryKey: ['notifications', userId, 'summary'],
-    queryFn: () => api<{ unreadCount: number }>('/me/notifications?unread=true'),
-    enabled: Boolean(userId),
-    refetchInterval: 60_000,
-  })
+  const { data } = useUnreadNotifications(userId)
   if (!userId || pathname === '/notifications') return null
   const unread = data?.unreadCount ?? 0
   return (

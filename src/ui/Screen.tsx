@@ -8,6 +8,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { type Edge, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
+import type { To } from '@/domain'
 import { IconBtn } from './Button'
 import { FrameContent, useFrameEdges } from './bottomSpace'
 import { goBack } from './feedback'
@@ -98,7 +99,7 @@ export type HeaderProps = {
   subtitle?: string
   right?: ReactNode
   back?: boolean
-  backFallback?: string
+  backFallback?: To
 }
 
 export function Header({ title, subtitle, right, back = true, backFallback }: HeaderProps) {

@@ -1,5 +1,5 @@
 import { navigate } from '@/device/navigation'
-import { type WorkspaceLink, workspaceLinksTo } from '@/domain'
+import { type To, type WorkspaceLink, workspaceLinksTo } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { useMayOpen } from '@/session/mayOpen'
@@ -7,7 +7,7 @@ import { Button } from './Button'
 import { Row } from './Txt'
 
 /** Of these pages of the workspace those that the person may open. */
-export function useWays(routes: readonly string[]): WorkspaceLink[] {
+export function useWays(routes: readonly To[]): WorkspaceLink[] {
   const { user } = useAuth()
   const { modules } = useConfig()
   const mayOpen = useMayOpen()
@@ -15,12 +15,12 @@ export function useWays(routes: readonly string[]): WorkspaceLink[] {
 }
 
 /** From a page to those that belong to it, each for whoever may open it. */
-export function Ways({ to }: { to: readonly string[] }) {
+export function Ways({ to }: { to: readonly To[] }) {
   const ways = useWays(to)
   if (!ways.length) return null
   return (
     <Row wrap>
-      {ways.map(({ label, nativeHref = '' }) => (
+      {ways.map(({ label, nativeHref = '/' }) => (
         <Button
           key={nativeHref}
           size="sm"

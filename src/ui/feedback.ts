@@ -4,17 +4,11 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
 import { back, canGoBack, navigate, replace } from '@/device/navigation'
 import { pushLightStatusBar } from '@/device/statusBar'
-import { nativeHomeForRole } from '@/domain'
+import { nativeHomeForRole, type To } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { ApiError, errorMessage } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import {
-  type PressKeys,
-  type RequestKeys,
-  requestKeys,
-  type Unanswered,
-  withRequestKeys,
-} from '@/session/requestKeys'
+import { type PressKeys, type RequestKeys, requestKeys, withRequestKeys } from '@/session/requestKeys'
 import {
   type AccountContext,
   assertAccountContext,
@@ -62,7 +56,7 @@ type ApiMutationOptions<Result, Variables> = {
   lastCounts?: boolean
   /** The screen shows `error` where it belongs, or tells it by this function; no toast does. */
   ownError?: boolean | ((error: unknown) => void)
-  /** Those of a text that is kept on the phone, stored beside it; the hook's own last as long as the page. */
+  /** Those of a text that is kept on the phone, stored beside it; the hook's own last as long as the app. */
   keys?: RequestKeys
   /** Also when the page was left. What leads to another page belongs to the press: `mutate(…, { onSuccess })`. */
   onSuccess?: (result: Result, variables: Variables) => void
@@ -91,13 +85,6 @@ export function useApiMutation<Result, Variables = void>(
 ) {
   const running = useRef(new Map<string, Variables>())
   const waiting = useRef(new Map<string, () => void>())
-  const unanswered = useRef(new Map<string, Unanswered>())
-  const keysFor = (record: string): PressKeys => {
-    if (keys) return keys.press()
-    const left: Unanswered = unanswered.current.get(record) ?? new Map()
-    unanswered.current.set(record, left)
-    return requestKeys(left)
-  }
   const refresh = () => {
     for (const queryKey of invalidate) void queryClient.invalidateQueries({ queryKey })
   }
@@ -154,7 +141,7 @@ export function useApiMutation<Result, Variables = void>(
       }
       running.current.set(record, given)
       mutate(
-        { variables: given, account, own: keysFor(record) },
+        { variables: given, account, own: keys ? keys.press() : requestKeys(record) },
         { onSuccess: (result) => isStillThere({ account }) && then.onSuccess?.(result) },
       )
     }
@@ -187,7 +174,7 @@ export function useLightStatusBar() {
 }
 
 /** Leaves the screen, also when it was opened by a notification or a link and nothing lies behind it. */
-export function goBack(fallback?: string) {
+export function goBack(fallback?: To) {
   if (canGoBack()) back()
   else replace(fallback ?? nativeHomeForRole(useSession.getState().session?.user.role))
 }

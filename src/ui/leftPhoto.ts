@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { cacheDirectory, filesSince } from '@/device/files'
 import { openPage } from '@/device/navigation'
+import type { To } from '@/domain'
 import { readSetting, saveSetting } from '@/session/database'
 import { accountScope } from '@/session/store'
 import type { PickedAsset } from './mediaPicker'
@@ -10,7 +11,7 @@ interface Errand {
   account: string
   place: string
   /** Nothing once somebody was led there. */
-  page: string
+  page: To | ''
   at: number
 }
 
@@ -57,7 +58,7 @@ export async function onErrand<T>(place: string, run: () => Promise<T>): Promise
 }
 
 /** The page on which a photo was taken that never arrived there; told once. */
-export async function pageOfLeftPhoto(): Promise<string | undefined> {
+export async function pageOfLeftPhoto(): Promise<To | undefined> {
   const photo = await leftPhoto()
   if (!photo?.page || photo.account !== accountScope()) return
   const { uri: _, page, ...errand } = photo

@@ -2,8 +2,10 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import {
   leadDialUrl,
+  moduleRole,
   notificationDestination,
   notificationPath,
+  type Path,
   parseUrl,
   webPageUrl,
   whatsappLink,
@@ -18,8 +20,10 @@ import { toast } from './toast'
 /** Follows a link that came with a record: into the app where the user may go there, else outside after asking. */
 export function openLink(url?: string | null) {
   const modules = queryClient.getQueryData<LaunchConfig>(['public-config'])?.modules
-  const route = notificationDestination(url, authStore.get()?.user.role ?? 'PUBLIC', true, modules)
-  if (route) return navigate(route)
+  // Sub-brokers have an admin's pages, as far as they were handed over: the page itself knows.
+  const reader = moduleRole(authStore.get()?.user.role) ?? 'PUBLIC'
+  const route = notificationDestination(url, reader, true, modules)
+  if (route) return navigate(route as Path)
 
   const link = url && !notificationPath(url) ? parseUrl(url) : null
   if (!url || link?.protocol !== 'https:' || link.username || link.password)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { create } from '@/device/create'
 import { ApiError } from '@/session/client'
-import { create } from '@/session/create'
 import { queryClient } from '@/session/queryClient'
 
 const OVERTAKEN = [403, 404, 409]

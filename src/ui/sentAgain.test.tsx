@@ -70,14 +70,16 @@ test.each<Case>([
   '%s: pressed again after a lost answer it arrives once, and later anew',
   async (path, send, count, expected) => {
     await signIn('admin@aravali.example')
-    const { result } = renderHook(() => useApiMutation(send, { success: 'Done' }))
     const before = count()
     const arrived: number[] = []
     server.disturb({ path, cut: 'after' })
     for (let press = 0; press < 3; press += 1) {
       useToasts.setState({ items: [] })
+      // Its page or sheet was closed meanwhile.
+      const { result, unmount } = renderHook(() => useApiMutation(send, { success: 'Done' }))
       await act(async () => result.current.mutate(undefined))
       await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
+      unmount()
       arrived.push(count() - before)
     }
     expect(arrived).toEqual(expected)

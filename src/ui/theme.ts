@@ -1,6 +1,6 @@
 import { useColorScheme } from 'react-native'
+import { create } from '@/device/create'
 import { BRAND, DESIGN } from '@/domain'
-import { create } from '@/session/create'
 
 export const palette = {
   brand: {

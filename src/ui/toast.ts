@@ -1,4 +1,4 @@
-import { create } from '@/session/create'
+import { create } from '@/device/create'
 
 export type ToastAction = { label: string; onPress: () => void }
 

@@ -4,7 +4,7 @@ import type { LeadAnalytics } from '@/leads/analytics/queries'
 import { firmMember } from '../../auth'
 import { query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { tally, visibleDeals, workOf } from '../../figures'
+import { tally, visibleDeals, workOf } from '../../rules/figures'
 import type { Lead } from '../../seed/leadRecords'
 
 const periodSchema = z.object({ from: z.iso.datetime({ offset: true }) })

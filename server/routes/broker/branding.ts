@@ -1,10 +1,9 @@
 import { z } from 'zod'
 import { photoBrandingSchema } from '@/domain'
 import type { BrandingSettings } from '@/firm/branding/queries'
-import { firmMember } from '../../auth'
+import { firmMember, withRole } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
-import { forbidden } from '../../errors'
 
 const settingsSchema = z.object({ photoBranding: photoBrandingSchema, socialAutoPost: z.boolean() })
 
@@ -21,8 +20,8 @@ export const brokerBrandingRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.put('/broker/branding', async (c) => {
-    const { firmId, role } = firmMember(c, 'photo_branding', 'view')
-    if (role !== 'BROKER_ADMIN') throw forbidden()
+    withRole(c, 'BROKER_ADMIN')
+    const { firmId } = firmMember(c, 'photo_branding', 'edit')
     const chosen = { ...(await body(c, settingsSchema)), firmId }
     world.branding = [...world.branding.filter((each) => each.firmId !== firmId), chosen]
     return c.json({ ok: true })

@@ -4,9 +4,10 @@ import type { CampaignDetails, Campaign as CampaignReply } from '@/messaging/cam
 import type { CampaignPreview } from '@/messaging/campaigns/queries'
 import { type FirmUser, firmMember } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { RouteFamily, Server } from '../../context'
 import { ApiFailure, invalid } from '../../errors'
-import { inFirm, newId, now, ofFirm } from '../../records'
+import { inFirm, ofFirm } from '../../records'
 import type { Campaign } from '../../seed/campaigns'
 import type { World } from '../../state'
 

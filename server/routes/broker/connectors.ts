@@ -3,12 +3,13 @@ import { INTEGRATIONS, type LeadSource } from '@/domain'
 import type { ConnectorsOverview, LeadConnector } from '@/firm/connectors/queries'
 import { type FirmUser, firmMember, withRole } from '../../auth'
 import { body } from '../../body'
+import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
-import { messagingSetup } from '../../conversations'
 import { ApiFailure, notFound } from '../../errors'
-import { record } from '../../leads'
 import { origin } from '../../media'
-import { inFirm, now } from '../../records'
+import { inFirm } from '../../records'
+import { messagingSetup } from '../../rules/conversations'
+import { record } from '../../rules/leads'
 import type { ConnectorSetup } from '../../seed/connectors'
 import { newLead } from '../../seed/leadRecords'
 
@@ -141,8 +142,7 @@ export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/broker/connectors/:key/sync', (c) => {
-    const user = firmMember(c, 'automation')
-    if (user.role === 'SUB_BROKER_ADMIN') firmMember(c, 'automation', 'sync')
+    const user = firmMember(c, 'automation', 'sync')
     const setup = linked(c, user)
     if (setup.lastError) throw new ApiFailure(502, 'INTEGRATION_FAILED', setup.lastError)
     const known = new Set(inFirm(world.leads, user).map(({ phone }) => phone))

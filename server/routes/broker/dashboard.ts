@@ -17,6 +17,7 @@ import { type FirmUser, firmMember } from '../../auth'
 import { query } from '../../body'
 import type { RouteFamily } from '../../context'
 import { forbidden, notFound } from '../../errors'
+import { numberedPage } from '../../lists'
 import {
   createdAt,
   dayOf,
@@ -31,8 +32,7 @@ import {
   today,
   within,
   workOf,
-} from '../../figures'
-import { numberedPage } from '../../lists'
+} from '../../rules/figures'
 import type { World } from '../../state'
 
 const UNASSIGNED = 'Without an agent'

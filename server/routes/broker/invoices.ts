@@ -4,11 +4,12 @@ import { invoiceRights } from '@/leads/money/moneyRules'
 import type { BrokerInvoice, InvoicePage, PaymentSettings, SentInvoice } from '@/leads/money/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
+import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { conflict, forbidden } from '../../errors'
 import { numberedPage } from '../../lists'
 import { origin } from '../../media'
-import { inFirm, now, ofFirm } from '../../records'
+import { inFirm, ofFirm } from '../../records'
 import { type Invoice, newInvoice } from '../../seed/invoices'
 
 const newSchema = z.object({
@@ -97,7 +98,7 @@ export const brokerInvoiceRoutes: RouteFamily = (api, { world }) => {
 
   api.patch('/broker/payment-settings', async (c) => {
     const user = firmMember(c, 'deals', 'view')
-    if (user.role !== 'BROKER_ADMIN') throw forbidden()
+    if (!invoiceRights(user).canSetUpi) throw forbidden()
     world.paymentSettings[user.firmId] = await body(c, settingsSchema)
     return c.json({ ok: true, updatedAt: now() })
   })

@@ -3,8 +3,8 @@ import type { PortalPack, SocialPost } from '@/inventory/listings/queries'
 import { firmMember } from '../../auth'
 import type { Ctx, RouteFamily } from '../../context'
 import { conflict, notFound } from '../../errors'
-import { areaOf, isShown } from '../../marketplace'
 import { mediaUrl } from '../../media'
+import { areaOf, isShown } from '../../rules/marketplace'
 
 /** A firm's listings on other portals and in the social networks. */
 export const brokerListingRoutes: RouteFamily = (api, { world }) => {

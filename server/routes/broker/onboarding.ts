@@ -2,9 +2,9 @@ import { brokerOnboardingSchema } from '@/domain'
 import type { Session } from '@/session/store'
 import { rotateSession, signedIn } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { forbidden } from '../../errors'
-import { newId, now } from '../../records'
 import type { BrokerProfile } from '../../seed/brokers'
 
 const newProfile = (firmId: string, phone: string): BrokerProfile => ({

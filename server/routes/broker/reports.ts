@@ -3,10 +3,10 @@ import { inventoryDateSchema } from '@/domain'
 import type { BrokerReport } from '@/leads/money/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
+import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { origin } from '../../media'
-import { newId } from '../../records'
-import { financialYear, reportOf } from '../../reports'
+import { financialYear, reportOf } from '../../rules/reports'
 
 const fileSchema = z.intersection(
   z.discriminatedUnion('format', [

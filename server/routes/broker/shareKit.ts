@@ -3,8 +3,8 @@ import type { ShareKit } from '@/inventory/listings/queries'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
 import { notFound } from '../../errors'
-import { isShown } from '../../marketplace'
 import { mediaUrl } from '../../media'
+import { isShown } from '../../rules/marketplace'
 
 /** Words and pictures of a listing for the social networks. */
 export const brokerShareKitRoutes: RouteFamily = (api, { world }) => {

@@ -9,12 +9,13 @@ import {
 } from '@/domain'
 import { type FirmUser, firmMember, revokeSession, signedIn } from '../../auth'
 import { body, query } from '../../body'
+import { newId } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, invalid } from '../../errors'
 import { sendTable } from '../../files'
-import { kycOfMember } from '../../kyc'
-import { memberReply, membersOf, membersToChoose } from '../../members'
-import { assertCurrent, change, inFirm, newId, ofFirm } from '../../records'
+import { assertCurrent, change, inFirm, ofFirm } from '../../records'
+import { kycOfMember } from '../../rules/kyc'
+import { memberReply, membersOf, membersToChoose } from '../../rules/members'
 
 const targets = z.object({
   monthlyDeals: z.number().nullish(),
@@ -128,6 +129,10 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
       throw invalid('This person already belongs to a firm')
     const id = newId()
     const expiresAt = new Date(Date.now() + 7 * 86_400_000).toISOString()
+    // Asked again with other rights, the person gets only those.
+    world.teamInvites = world.teamInvites.filter(
+      ({ firmId, email }) => firmId !== user.firmId || email !== input.email,
+    )
     world.teamInvites.push({ id, firmId: user.firmId, expiresAt, ...input })
     world.mail.push({ to: input.email, subject: 'Join our team', at: new Date().toISOString() })
     return c.json({ emailed: true, link: `${world.config.app.siteUrl}/invite/${id}` })

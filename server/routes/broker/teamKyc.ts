@@ -4,12 +4,12 @@ import type { AgentKycRecord } from '@/field/agentKyc'
 import type { KycHistoryPage } from '@/field/kyc/queries'
 import { type FirmUser, firmMember } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { conflict, forbidden, invalid, notFound } from '../../errors'
-import { currentPapers, kycOfMember, paperReply } from '../../kyc'
 import { cursorPage } from '../../lists'
-import { memberReply, membersOf } from '../../members'
-import { newId, now } from '../../records'
+import { currentPapers, kycOfMember, paperReply } from '../../rules/kyc'
+import { memberReply, membersOf } from '../../rules/members'
 
 const file = z.string().regex(/\/media\/f\/kyc\//, 'Upload the document again')
 const submissionSchema = z.object({

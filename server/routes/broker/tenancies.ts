@@ -3,11 +3,12 @@ import { inspectionSchema, inventoryDateSchema, rentPaymentSchema } from '@/doma
 import type { Inspection as InspectionReply, Tenancy as TenancyReply } from '@/inventory/rentals/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { conflict, invalid } from '../../errors'
 import { origin } from '../../media'
-import { inFirm, newId, now, ofFirm } from '../../records'
-import { monthsLater } from '../../tenancies'
+import { inFirm, ofFirm } from '../../records'
+import { monthsLater } from '../../rules/tenancies'
 
 const changeSchema = z.union([
   z.strictObject({ renewMonths: z.int().min(1).max(60) }),

@@ -1,7 +1,7 @@
 import type { TodayReport } from '@/firm/home/queries'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
-import { dayOf, today, workOf } from '../../figures'
+import { dayOf, today, workOf } from '../../rules/figures'
 
 /** A broker's day. */
 export const brokerTodayRoutes: RouteFamily = (api, { world }) => {

@@ -2,12 +2,13 @@ import { z } from 'zod'
 import type { AccessRow } from '@/inventory/record/queries'
 import { type FirmUser, firmAdmin, firmMember } from '../../auth'
 import { body } from '../../body'
+import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, notFound } from '../../errors'
-import { assertCurrent, now, ofFirm } from '../../records'
+import { assertCurrent, ofFirm } from '../../records'
+import { accessTo, seesDetails } from '../../rules/stock'
 import type { StockAccess } from '../../seed/folders'
 import type { StockRecord } from '../../seed/inventory'
-import { accessTo, seesDetails } from '../../stock'
 
 const HALF_A_DAY = 12 * 3_600_000
 

@@ -10,9 +10,9 @@ import { type FirmUser, firmMember } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
 import { invalid } from '../../errors'
+import { changeStock, isPublic, mayEdit } from '../../rules/stock'
+import { findStock } from '../../rules/stockFilter'
 import type { StockRecord } from '../../seed/inventory'
-import { changeStock, isPublic, mayEdit } from '../../stock'
-import { findStock } from '../../stockFilter'
 
 const CHANGES: Record<InventoryBulkAction, () => Partial<StockRecord>> = {
   available: () => ({ availability: 'AVAILABLE', status: 'ACTIVE', directoryMonth: inventoryMonth() }),

@@ -8,12 +8,13 @@ import {
 } from '@/domain'
 import { firmMember } from '../../auth'
 import { body, query } from '../../body'
+import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { conflict, forbidden } from '../../errors'
-import { inFirm, newId } from '../../records'
+import { inFirm } from '../../records'
+import { surveyShelf } from '../../rules/stock'
+import { findStock, furnishingOf, monthOf, NO_SECTOR, photoCounts, sectorOf } from '../../rules/stockFilter'
 import type { StockRecord } from '../../seed/inventory'
-import { surveyShelf } from '../../stock'
-import { findStock, furnishingOf, monthOf, NO_SECTOR, photoCounts, sectorOf } from '../../stockFilter'
 
 type Level = { key: (record: StockRecord) => string; label: (key: string) => string }
 

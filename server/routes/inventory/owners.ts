@@ -8,8 +8,8 @@ import type { RouteFamily } from '../../context'
 import { conflict, forbidden, invalid } from '../../errors'
 import { fits, numberedPage } from '../../lists'
 import { assertCurrent, ofFirm } from '../../records'
+import { changeStock, isPublic, mayEdit, withdrawListing } from '../../rules/stock'
 import type { StockRecord } from '../../seed/inventory'
-import { changeStock, isPublic, mayEdit, withdrawListing } from '../../stock'
 
 const revision = z.object({ expectedRevision: z.number() })
 const linkSchema = revision.extend({ ownerUserId: z.string().nullable() })

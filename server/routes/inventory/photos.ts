@@ -5,7 +5,7 @@ import { body } from '../../body'
 import type { RouteFamily } from '../../context'
 import { forbidden, invalid } from '../../errors'
 import { assertCurrent, ofFirm } from '../../records'
-import { changeStock, editableRecord, stockReply } from '../../stock'
+import { changeStock, editableRecord, stockReply } from '../../rules/stock'
 
 const newPhotosSchema = z.object({ url: z.url().optional(), urls: z.array(z.url()).optional() })
 const coverSchema = z.object({ url: z.url().nullable(), expectedRevision: z.number() })

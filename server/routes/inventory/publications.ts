@@ -3,12 +3,13 @@ import { inventoryPublishSchema, publicationDecision } from '@/domain'
 import type { PublicationPage } from '@/inventory/publication/queries'
 import { firmAdmin, firmMember, withRole } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { conflict, invalid, notFound } from '../../errors'
 import { numberedPage } from '../../lists'
-import { publishListing } from '../../marketplace'
-import { assertCurrent, inFirm, newId, now } from '../../records'
-import { changeStock, editableRecord, setPublication, withdrawListing } from '../../stock'
+import { assertCurrent, inFirm } from '../../records'
+import { publishListing } from '../../rules/marketplace'
+import { changeStock, editableRecord, setPublication, withdrawListing } from '../../rules/stock'
 
 const reviewSchema = z.object({
   action: z.enum(['approve', 'reject']),

@@ -9,11 +9,12 @@ import type { Assignee } from '@/inventory/editor/queries'
 import type { InventoryPage, InventoryStats, SectorCount } from '@/inventory/queries'
 import { firmAdmin, firmMember } from '../../auth'
 import { body, query } from '../../body'
+import { now } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { numberedPage } from '../../lists'
-import { assertCurrent, inFirm, now, ofFirm } from '../../records'
-import { addStock, changeStock, editableRecord, type NewStock, stockReply } from '../../stock'
-import { findStock, photoCounts } from '../../stockFilter'
+import { assertCurrent, inFirm, ofFirm } from '../../records'
+import { addStock, changeStock, editableRecord, type NewStock, stockReply } from '../../rules/stock'
+import { findStock, photoCounts } from '../../rules/stockFilter'
 
 /** The firm's stock. */
 export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {

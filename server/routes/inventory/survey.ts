@@ -14,7 +14,7 @@ import { type FirmUser, firmMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
 import { assertCurrent, inFirm } from '../../records'
-import { addStock, changeStock, editableRecord, isSurvey, mayEdit, type NewStock } from '../../stock'
+import { addStock, changeStock, editableRecord, isSurvey, mayEdit, type NewStock } from '../../rules/stock'
 
 const surveyed = { survey: true, status: 'DRAFT', verificationStatus: 'NEEDS_REVIEW' } as const
 

@@ -8,7 +8,9 @@ import {
 } from '@/domain'
 import { signedIn } from '../../auth'
 import { body, query } from '../../body'
+import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
+import { mediaUrl } from '../../media'
 import {
   areaOf,
   commuteMinutes,
@@ -18,10 +20,8 @@ import {
   manages,
   rentPerSqft,
   withoutListing,
-} from '../../marketplace'
-import { mediaUrl } from '../../media'
-import { newId } from '../../records'
-import { findsWords } from '../../searchWords'
+} from '../../rules/marketplace'
+import { findsWords } from '../../rules/searchWords'
 import type { PublicListing } from '../../seed/listings'
 
 const perSqft = (l: PublicListing) => l.price / (areaOf(l) || Number.NaN)

@@ -3,13 +3,13 @@ import { LISTING_STATUSES, publicationDecision } from '@/domain'
 import type { OwnListing, OwnListingPage } from '@/inventory/listings/queries'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
+import { now } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { conflict, forbidden } from '../../errors'
 import { numberedPage } from '../../lists'
-import { listingOf, manages } from '../../marketplace'
 import { mediaUrl } from '../../media'
-import { now } from '../../records'
-import { changeStock, setPublication } from '../../stock'
+import { listingOf, manages } from '../../rules/marketplace'
+import { changeStock, setPublication } from '../../rules/stock'
 
 const statusSchema = z.object({ status: z.enum(['RENTED', 'SOLD', 'ARCHIVED', 'ACTIVE']) })
 

@@ -10,13 +10,14 @@ import {
 } from '@/domain'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
+import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { conflict, forbidden, invalid } from '../../errors'
-import { listingOf, listingTile, manages } from '../../marketplace'
-import { change, newId } from '../../records'
+import { change } from '../../records'
+import { listingOf, listingTile, manages } from '../../rules/marketplace'
+import { setPublication } from '../../rules/stock'
 import type { User } from '../../seed/accounts'
 import { newListing, type PublicListing } from '../../seed/listings'
-import { setPublication } from '../../stock'
 
 type Posted = Partial<z.output<typeof listingInputSchema>>
 

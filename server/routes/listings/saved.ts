@@ -1,7 +1,7 @@
 import type { KeptListing } from '@/consumer/account/queries'
 import { signedIn } from '../../auth'
 import type { Ctx, RouteFamily } from '../../context'
-import { isShown, listingOf, listingTile, withoutListing } from '../../marketplace'
+import { isShown, listingOf, listingTile, withoutListing } from '../../rules/marketplace'
 
 /** Homes that people saved or looked at. */
 export const savedListingRoutes: RouteFamily = (api, { world }) => {

@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { formatINR } from '@/domain'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
-import { customerLead } from '../../customerLeads'
 import { conflict, invalid } from '../../errors'
-import { listingOf, manages } from '../../marketplace'
-import { notifyFirm } from '../../notices'
-import { newId, now } from '../../records'
-import { isAhead, visitSlots, visitTime } from '../../visitSlots'
+import { customerLead } from '../../rules/customerLeads'
+import { listingOf, manages } from '../../rules/marketplace'
+import { notifyFirm } from '../../rules/notices'
+import { isAhead, visitSlots, visitTime } from '../../rules/visitSlots'
 
 const bookingSchema = z.object({ at: z.string(), mode: z.enum(['IN_PERSON', 'VIDEO']) })
 

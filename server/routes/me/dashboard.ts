@@ -2,8 +2,8 @@ import type { DashboardReport } from '@/firm/home/queries'
 import type { DashboardRecordPage } from '@/firm/home/recordQueries'
 import { signedIn } from '../../auth'
 import type { RouteFamily } from '../../context'
-import { createdAt, metric, overTime, periodOf, reportFor, tally, within } from '../../figures'
 import { numberedPage } from '../../lists'
+import { createdAt, metric, overTime, periodOf, reportFor, tally, within } from '../../rules/figures'
 
 /** A customer's overview. */
 export const myDashboardRoutes: RouteFamily = (api, { world }) => {

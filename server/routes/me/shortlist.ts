@@ -1,6 +1,6 @@
 import { signedIn } from '../../auth'
+import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
-import { newId } from '../../records'
 
 /** A link by which the family sees the homes that somebody saved. */
 export const myShortlistRoutes: RouteFamily = (api, { world }) => {

@@ -3,7 +3,7 @@ import { signedIn } from '../../auth'
 import type { RouteFamily } from '../../context'
 import { conflict, notFound } from '../../errors'
 import { change } from '../../records'
-import { isAhead } from '../../visitSlots'
+import { isAhead } from '../../rules/visitSlots'
 
 /** Visits that a customer has booked. */
 export const myVisitRoutes: RouteFamily = (api, { world }) => {

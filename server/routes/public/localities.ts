@@ -1,7 +1,14 @@
 import type { RouteFamily } from '../../context'
 import { invalid } from '../../errors'
-import { fairRent, usualRent } from '../../fairRent'
-import { brokerTile, bySlug, kmBetween, localityTile, projectTile, rentPerSqft } from '../../marketplace'
+import { fairRent, usualRent } from '../../rules/fairRent'
+import {
+  brokerTile,
+  bySlug,
+  kmBetween,
+  localityTile,
+  projectTile,
+  rentPerSqft,
+} from '../../rules/marketplace'
 import { SCORES } from '../../seed/localityReviews'
 
 export const publicLocalityRoutes: RouteFamily = (api, { world }) => {

@@ -4,9 +4,9 @@ import type { Listing } from '@/inventory/listing'
 import type { Ctx, RouteFamily } from '../../context'
 import { notFound } from '../../errors'
 import { pdf, sendFile } from '../../files'
-import { brokerTile, bySlug, isShown, listingTile, localityTile, projectTile } from '../../marketplace'
 import { mediaUrl, origin } from '../../media'
-import { findsWords } from '../../searchWords'
+import { brokerTile, bySlug, isShown, listingTile, localityTile, projectTile } from '../../rules/marketplace'
+import { findsWords } from '../../rules/searchWords'
 import type { Section } from '../../seed/homepage'
 
 const amenities: [key: string, label: string, category: 'flat' | 'commercial' | 'common'][] = [

@@ -1,9 +1,9 @@
 import { html } from 'hono/html'
 import { formatINR } from '@/domain'
+import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, notFound } from '../../errors'
 import { pdf, sendFile } from '../../files'
-import { now } from '../../records'
 import type { Inspection } from '../../seed/tenancies'
 
 const page = (title: string, content: unknown) => html`<!doctype html>

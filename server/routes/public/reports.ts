@@ -1,7 +1,7 @@
 import type { RouteFamily } from '../../context'
 import { notFound } from '../../errors'
 import { pdf, sendFile, sendTable } from '../../files'
-import { reportLines, reportTable } from '../../reports'
+import { reportLines, reportTable } from '../../rules/reports'
 
 /** Files of the reports: the browser that opens them is not signed in, and their addresses end soon. */
 export const publicReportRoutes: RouteFamily = (api, { world }) => {

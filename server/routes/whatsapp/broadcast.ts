@@ -6,16 +6,18 @@ import {
   broadcastDraftInput,
   broadcastGroupInput,
   type DelegatedAction,
+  digitsOf,
   normalizeIndianPhone,
 } from '@/domain'
 import type { BroadcastPreview, BroadcastWorkspacePage } from '@/messaging/records'
 import { type FirmUser, firmMember, withRole } from '../../auth'
 import { body } from '../../body'
+import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily, Server } from '../../context'
-import { assertSetUp } from '../../conversations'
 import { invalid } from '../../errors'
 import { cursorPage, fits } from '../../lists'
-import { inFirm, newId, now, ofFirm } from '../../records'
+import { inFirm, ofFirm } from '../../records'
+import { assertSetUp } from '../../rules/conversations'
 import type { Broadcast, BroadcastContact, DeliveryState } from '../../seed/broadcasts'
 import type { World } from '../../state'
 
@@ -115,7 +117,7 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
     const { contacts } = await body(c, z.object({ contacts: z.array(broadcastContactInput).min(1).max(500) }))
     const known = new Map(inFirm(world.broadcastContacts, user).map((contact) => [contact.phone, contact]))
     for (const { name, phone: typed, consentEvidence } of contacts) {
-      const phone = (normalizeIndianPhone(typed) ?? typed).replace(/\D/g, '')
+      const phone = digitsOf(normalizeIndianPhone(typed) ?? typed)
       const contact = known.get(phone)
       const consentAt = consentEvidence ? now() : (contact?.consentAt ?? null)
       if (contact) Object.assign(contact, { name, consentAt, archivedAt: null })

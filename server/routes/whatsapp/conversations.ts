@@ -1,15 +1,21 @@
 import { z } from 'zod'
 import { inboxListQuerySchema, renderTemplate, whatsappLink, whatsappSendSchema } from '@/domain'
 import type { Conversation as ConversationReply, ConversationThreadPage } from '@/messaging/records'
-import { firmMember } from '../../auth'
+import { inboxMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { assertSetUp, conversationReply, isWindowOpen, messagesOf, sendMessage } from '../../conversations'
 import { ApiFailure, forbidden, invalid } from '../../errors'
-import { leadOf } from '../../leads'
 import { cursorPage, fits, numberedPage } from '../../lists'
 import { mediaUrl } from '../../media'
 import { inFirm, ofFirm } from '../../records'
+import {
+  assertSetUp,
+  conversationReply,
+  isWindowOpen,
+  messagesOf,
+  sendMessage,
+} from '../../rules/conversations'
+import { leadOf } from '../../rules/leads'
 import { conversationWith } from '../../seed/conversations'
 
 /** Conversations with leads in every channel. */
@@ -17,7 +23,7 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
   const { world, emit } = server
 
   api.get('/whatsapp/conversations', (c) => {
-    const user = firmMember(c, 'inbox', 'view')
+    const user = inboxMember(c)
     const { channel, q } = query(c, inboxListQuerySchema)
     const found: ConversationReply[] =
       channel === 'CHAT'
@@ -37,7 +43,7 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
   })
 
   api.get('/whatsapp/conversations/:id/messages', (c) => {
-    const user = firmMember(c, 'inbox', 'view')
+    const user = inboxMember(c)
     const conversation = ofFirm(world.conversations, c.req.param('id'), user, 'Conversation')
     const messages = messagesOf(world, conversation)
     const { items, nextCursor } = cursorPage(c, messages.toReversed(), 50)
@@ -56,7 +62,7 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
   })
 
   api.post('/whatsapp/conversations/:id/read', (c) => {
-    const user = firmMember(c, 'inbox', 'edit')
+    const user = inboxMember(c, 'edit')
     const conversation = ofFirm(world.conversations, c.req.param('id'), user, 'Conversation')
     conversation.unreadCount = 0
     emit({ firmId: user.firmId }, 'wa:read', { conversationId: conversation.id })
@@ -64,14 +70,14 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
   })
 
   api.post('/whatsapp/resolve-lead', async (c) => {
-    const user = firmMember(c, 'inbox', 'view')
+    const user = inboxMember(c)
     const { leadId } = await body(c, z.object({ leadId: z.string(), allowManualDraft: z.boolean() }))
     const { id } = conversationWith(world, leadOf(world, user, leadId), 'WHATSAPP')
     return c.json({ conversationId: id })
   })
 
   api.post('/whatsapp/send', async (c) => {
-    const user = firmMember(c, 'inbox', 'view', 'send')
+    const user = inboxMember(c, 'send')
     const message = await body(c, whatsappSendSchema)
     const conversation = ofFirm(world.conversations, message.conversationId, user, 'Conversation')
     const { text, mediaUrl: media, mediaType, templateName, templateLanguage, templateParams } = message

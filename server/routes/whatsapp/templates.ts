@@ -1,8 +1,8 @@
 import type { WhatsAppTemplate } from '@/messaging/records'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
-import { assertSetUp } from '../../conversations'
 import { inFirm } from '../../records'
+import { assertSetUp } from '../../rules/conversations'
 
 /** Texts that may open a conversation, and whether the firm's number is linked. */
 export const whatsappTemplateRoutes: RouteFamily = (api, { world }) => {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import type { DraftListRow, LocalMutationKind, LocalMutationState } from '@/drafts/store'
+import { useMayOpen } from '@/session/mayOpen'
 import { Badge, Button, Card, type IconName, IconTile, Row, type ThemeColors, Txt, useTheme } from '@/ui'
 import { isQuickEntry, isTask, savedRecordRoute } from './draftRoutes'
 
@@ -36,6 +37,8 @@ export type DraftActions = {
 export function DraftCard({ row, actions }: { row: DraftListRow; actions: DraftActions }) {
   const { c } = useTheme()
   const { id, kind, state, error, updated_at, server_id } = row
+  const mayOpen = useMayOpen()
+  const saved = state === 'SYNCED' && server_id ? savedRecordRoute(row) : ''
   return (
     <Card style={styles.card}>
       <Row align="flex-start" gap={12}>
@@ -57,12 +60,12 @@ export function DraftCard({ row, actions }: { row: DraftListRow; actions: DraftA
           ) : null}
         </View>
       </Row>
-      {state === 'SYNCED' && server_id ? (
+      {saved && mayOpen(saved) ? (
         <Button
           size="sm"
           variant="secondary"
           title={kind === 'CAPTURE' ? 'Review capture' : 'Open saved record'}
-          onPress={() => navigate(savedRecordRoute(row))}
+          onPress={() => navigate(saved)}
         />
       ) : null}
       {state === 'DRAFT' || state === 'FAILED' ? (

@@ -1,4 +1,4 @@
-import { path } from '@/domain'
+import { path, type To } from '@/domain'
 import type { DraftListRow, DraftPayload, LocalMutationKind } from '@/drafts/store'
 import { qs } from '@/session/client'
 
@@ -11,7 +11,7 @@ export const isQuickEntry = (kind: LocalMutationKind) =>
   isTask(kind) || ['PROPERTY_SURVEY_PHONE', 'PROPERTY_SURVEY_PHOTO', 'PROPERTY_PHOTO'].includes(kind)
 
 /** The page of what the server made of a row. */
-export function savedRecordRoute({ kind, draft_key, server_id }: Row): string {
+export function savedRecordRoute({ kind, draft_key, server_id }: Row): To {
   const id = server_id ?? ''
   switch (kind) {
     case 'OWNER_PROPERTY_CREATE':
@@ -52,7 +52,7 @@ function propertyPlace(key: string) {
 }
 
 /** The page that goes on with a draft, opened so that it finds this very row; null for a source as it was captured. */
-export function editorRoute({ id, kind, draft_key: key }: Row, payload: DraftPayload): string | null {
+export function editorRoute({ id, kind, draft_key: key }: Row, payload: DraftPayload): To | null {
   const recordId = typeof payload.id === 'string' ? payload.id : undefined
   switch (kind) {
     case 'OWNER_PROPERTY_CREATE':

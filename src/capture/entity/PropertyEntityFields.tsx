@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { availabilitySchema, INVENTORY_PROPERTY_TYPES, type InventoryContact } from '@/domain'
 import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
+import { useContactRows } from '@/inventory/contactRows'
 import { DayDetail } from '@/inventory/detailFields'
 import { NativePropertyExtras } from '@/inventory/NativePropertyExtras'
 import type { PropertyFields } from '@/inventory/propertyValues'
@@ -117,20 +118,13 @@ function PriceAndArea({ form }: PropertyForm) {
 }
 
 function Contacts({ form }: PropertyForm) {
-  const count = useField(form, 'contacts')?.length ?? 0
-  const contacts = fieldsAt(form, 'contacts')
+  const { rows, add } = useContactRows(form)
   const locked = useLocked(form)
   return (
     <Card style={styles.card}>
       <CardTitle icon="user-round" title="Contacts" />
-      {Array.from({ length: count }, (_, index) => (
-        <ContactFields
-          key={index}
-          contact={fieldsAt(contacts, index)}
-          onRemove={() =>
-            form.change(({ contacts: now }) => ({ contacts: now?.filter((_, at) => at !== index) }))
-          }
-        />
+      {rows.map(({ contact, remove }, index) => (
+        <ContactFields key={index} contact={contact} onRemove={remove} />
       ))}
       <Row>
         <Button
@@ -139,11 +133,7 @@ function Contacts({ form }: PropertyForm) {
           icon="plus"
           title="Add contact"
           disabled={locked}
-          onPress={() =>
-            form.change(({ contacts: now }) => ({
-              contacts: [...(now ?? []), { phone: null, role: 'OWNER' }],
-            }))
-          }
+          onPress={() => add({ phone: null, role: 'OWNER' })}
         />
       </Row>
     </Card>

@@ -1,4 +1,4 @@
-export interface ChatMessage {
+export interface ExportedMessage {
   text: string
   sender?: string
   timestamp?: string
@@ -14,8 +14,8 @@ const INVISIBLE = /^[\u200e\u200f\u202a-\u202e\ufeff]+/
 const SENDER = /^\s*([^\s:][^:]{0,149}):\s*/
 
 /** The messages of an exported chat; a text that is none is one message. */
-export function chatExportMessages(text: string): ChatMessage[] {
-  const messages: ChatMessage[] = []
+export function chatExportMessages(text: string): ExportedMessage[] {
+  const messages: ExportedMessage[] = []
   for (const written of text.replaceAll('\r', '').split('\n')) {
     const line = written.replace(INVISIBLE, '')
     const stamp = BRACKETED.exec(line) ?? DATED.exec(line)

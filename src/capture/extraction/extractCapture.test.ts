@@ -115,6 +115,7 @@ test.each<[string, number | null]>([
   ['rent 1.2L', 120_000],
   ['rent 15hazar', 15_000],
   ['rent 25 thousand', 25_000],
+  ['rent 1 lakh 20 thousand', null],
   ['rent 45', null],
   ['rent 45-50k', null],
   ['rent 25 kitchens', null],
@@ -132,6 +133,8 @@ test.each<[string, number | null]>([
 test.each<[string, object]>([
   ['Rented @ 1.8 lac, Demand 3.5 Cr', { totalSalePrice: 35_000_000 }],
   ['Rented @ 1.8 lac, 3.5 Cr', { totalSalePrice: null }],
+  ['Tenant pays @ 1.8 lac. Demand 3.5 Cr', { totalSalePrice: 35_000_000 }],
+  ['demand 3 crore 50 lakh', { totalSalePrice: null }],
   ['demand 3.5', { totalSalePrice: null }],
   ['demand 85k per gaj', { totalSalePrice: null, ratePerArea: 85_000, rateAreaUnit: 'SQ_YD' }],
   ['per acre demand 1.5 cr', { totalSalePrice: null, ratePerArea: 15_000_000, rateAreaUnit: 'ACRE' }],

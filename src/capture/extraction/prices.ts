@@ -23,7 +23,9 @@ const AREA_UNITS = [
 
 const RENT = 'rent|किराया|रेंट'
 // "Rented @ 1.8 lakh" is what the tenant pays.
-const SALE = `ask|asking|demand|price|${PRICE}|(?<!\\b(?:rent|leas)[^\\n,.;@]{0,20})@`
+const AT = '(?<!\\b(?:rent|leas)[^\\n,.;@]{0,20})@'
+const ASKED = `ask|asking|demand|price|${PRICE}`
+const SALE = `${ASKED}|${AT}`
 const LEAST_SALE_PRICE = 100_000
 
 const AMOUNT_PER_AREA = `${AMOUNT}\\s*(?:/-\\s*)?\\(?${PER_AREA}`
@@ -62,7 +64,8 @@ export function pricesOf(text: string, purpose: Purpose): Prices {
     return { ...NO_PRICES, ratePerArea: rupees(digits, unit, 1), rateAreaUnit: firstOf(area, AREA_UNITS) }
   // "Per acre" may stand before its amount.
   const [, areaBefore] = BEFORE_RATE.exec(plain) ?? []
-  const price = labelled(plain, SALE, LEAST_SALE_PRICE)
+  // An "@" may stand before what the tenant pays, too: a word counts more, also behind it.
+  const price = labelled(plain, ASKED, LEAST_SALE_PRICE) ?? labelled(plain, AT, LEAST_SALE_PRICE)
   return areaBefore
     ? { ...NO_PRICES, ratePerArea: price, rateAreaUnit: firstOf(areaBefore, AREA_UNITS) }
     : { ...NO_PRICES, totalSalePrice: price }

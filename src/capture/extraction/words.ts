@@ -43,8 +43,8 @@ export const NO_QUANTITY = `(?!(?:,\\d{2,3})*(?:\\.\\d+)?\\s*(?:${SIZE}|${MONEY}
 
 /** Between a label and its amount. */
 export const TO_AMOUNT = '\\s*(?:[:=@-]\\s*)?(?:₹\\s*)?'
-/** An amount, in two groups: its digits and its unit. */
-export const AMOUNT = `(${NUMBER})${NO_SIZE}(?:\\s*(${AMOUNT_UNIT}))?`
+/** An amount, in two groups: its digits and its unit. "3 crore 50 lakh" has none, so that it isn't cut to three crore. */
+export const AMOUNT = `(${NUMBER})${NO_SIZE}(?:\\s*(${AMOUNT_UNIT})(?!\\s*${NUMBER}\\s*(?:${AMOUNT_UNIT})))?`
 
 const FACTORS: readonly [unit: RegExp, factor: number][] = [
   [/^(?:cr|कर)/i, 10_000_000],

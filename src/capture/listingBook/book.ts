@@ -1,4 +1,4 @@
-import type { BrokerageType, Furnishing, PropertyType } from '@/domain'
+import type { BrokerageType, Furnishing, Own, PropertyType } from '@/domain'
 
 /** A photographed page; its number is its place in the list. */
 export interface BookPage {
@@ -7,7 +7,7 @@ export interface BookPage {
   /** How many rows the server found on it. */
   rows: number
   /** The words as they were read. */
-  rawText?: string
+  rawText?: Own
 }
 
 /** A listing as it was read from a page; what else the server sends goes back to it untouched. */
@@ -16,7 +16,7 @@ export interface ScannedListingRow {
   bedrooms?: number | null
   localityId?: string | null
   localityName?: string | null
-  societyName?: string | null
+  societyName?: Own | null
   unit?: string | null
   area?: number | null
   price?: number | null
@@ -24,7 +24,7 @@ export interface ScannedListingRow {
   brokerageType?: BrokerageType | null
   brokerageAmount?: number | null
   furnishing?: Furnishing | null
-  contactName?: string | null
+  contactName?: Own | null
   contactPhone?: string | null
   notes?: string | null
   /** From 0 to 1. */

@@ -1,4 +1,4 @@
-import type { PdfInventoryFields } from '@/domain'
+import type { Own, PdfInventoryFields } from '@/domain'
 
 type Written = Omit<PdfInventoryFields, 'availability' | 'contacts'>
 
@@ -11,14 +11,14 @@ export interface PdfInventoryRecord extends Written {
   review: 'SAVED' | 'NEEDS_REVIEW' | 'DUPLICATE'
   pageNo: number
   rowNo: number
-  rawText?: string | null
+  rawText?: Own | null
   updatedAt: string
 }
 
 /** One uploaded register and how far it has been read. */
 export interface PdfImportBatch {
   id: string
-  fileName?: string | null
+  fileName?: Own | null
   status: string
   metadata?: { reviewPages?: number[] } | null
   lastError?: string | null

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { navigate } from '@/device/navigation'
 import { path, written } from '@/domain'
+import { useMayOpen } from '@/session/mayOpen'
 import { Button, NativeCard, Row, Txt } from '@/ui'
 import { captureEntryTitle } from '../capturedText'
 import { EntryEditor, type EntryProps } from './EntryEditor'
@@ -9,6 +10,8 @@ import { EntryEditor, type EntryProps } from './EntryEditor'
 export function Entry(props: EntryProps) {
   const [expanded, setExpanded] = useState(false)
   const { pageNo, rowNo, reviewState, rawText, extracted, inventories } = props.entry
+  const mayOpen = useMayOpen()
+  const stock = mayOpen('/inventory/[id]') ? (inventories ?? []) : []
   const page = pageNo ? `Page ${pageNo} · ` : ''
   return (
     <>
@@ -26,7 +29,7 @@ export function Entry(props: EntryProps) {
             title={expanded ? 'Collapse' : 'Review source & fields'}
             onPress={() => setExpanded(!expanded)}
           />
-          {inventories?.map(({ id }, index) => (
+          {stock.map(({ id }, index) => (
             <Button
               key={id}
               size="sm"

@@ -9,7 +9,9 @@ import { toast, useApiMutation } from '@/ui'
 import type { ImportBatch, ImportEntry } from './records'
 import { isBeingRead, type Review, type ReviewDestination } from './reviewRules'
 
+/** While the server reads the source; afterwards only colleagues change it. */
 const READ_AGAIN_MS = 5000
+const CHECK_AGAIN_MS = 10_000
 
 type Place = { page: number; sourcePage: string | null; pendingOnly: boolean }
 
@@ -23,7 +25,9 @@ export const useImport = (id: string, place: Place) =>
     queryKey: ['import', id, place.page, place.sourcePage, place.pendingOnly],
     queryFn: () => fetchImport(id, place),
     placeholderData: keepPreviousData,
-    refetchInterval: READ_AGAIN_MS,
+    // Whoever opens the page sees at once what colleagues have reviewed.
+    staleTime: 0,
+    refetchInterval: ({ state }) => (state.data && !isBeingRead(state.data) ? CHECK_AGAIN_MS : READ_AGAIN_MS),
   })
 
 /** An entry as it is now, out of the pages that are in sight: it has no call of its own. */

@@ -1,15 +1,15 @@
-import type { CapturedEntity } from '@/domain'
+import type { CapturedEntity, Own } from '@/domain'
 
 /** A file that came with a message. */
 export interface Attachment {
   index: number
-  name: string
+  name: Own
   contentType: string
   /** False: it was named in the chat, but not part of the export. */
   available: boolean
   warning?: string | null
   /** What was read in it. */
-  text?: string | null
+  text?: Own | null
 }
 
 /** One message of a chat or one row of a register, with the records that were found in it. */
@@ -19,7 +19,7 @@ export interface ImportEntry {
   rowNo?: number | null
   /** "NEEDS_REVIEW" is the only one that can be changed, "PREVIEW" shows what was found. */
   reviewState: string
-  rawText: string
+  rawText: Own
   updatedAt: string
   extracted?: CapturedEntity[] | null
   /** The records of the stock that were made of it. */

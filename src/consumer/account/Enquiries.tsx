@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPhone, formatPriceShort, path, timeAgo, written } from '@/domain'
+import { type EnquiryStatus, formatPhone, formatPriceShort, path, timeAgo, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -24,7 +24,7 @@ import {
   useTheme,
 } from '@/ui'
 import { Arriving } from './Arriving'
-import { type Enquiry, type EnquiryStatus, type EnquiryView, useEnquiries, useEnquiryStatus } from './queries'
+import { type Enquiry, type EnquiryView, useEnquiries, useEnquiryStatus } from './queries'
 
 const VIEWS = [
   { value: 'sent', label: 'मैंने भेजी' },

@@ -67,7 +67,7 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
   const { id, organization, lastMessageAt, lastPreview } = thread
   return (
     <Card
-      onPress={() => navigate(path`/chat/${id}` + qs({ name: organization?.name }))}
+      onPress={() => navigate(`${path`/chat/${id}`}${qs({ name: organization?.name })}`)}
       style={styles.thread}
     >
       <Avatar name={organization?.name} uri={organization?.logoUrl} size={50} />

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
-import { path, weekdayAndTime, whatsappLink, written } from '@/domain'
+import { path, weekdayAndTime, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -9,11 +8,11 @@ import {
   Empty,
   Header,
   openWebPage,
+  openWhatsApp,
   QueryState,
   Row,
   Screen,
   ScrollView,
-  showError,
   Tappable,
   Txt,
   useNow,
@@ -57,7 +56,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
   const time = weekdayAndTime(scheduledAt, 'Asia/Kolkata')
   const isVideo = mode === 'VIDEO'
   const phone = organization?.whatsapp || organization?.phone
-  const write = () => openUrl(whatsappLink(phone, `नमस्ते, site visit ${time} के बारे में`)).catch(showError)
+  const write = () => openWhatsApp(phone, `नमस्ते, site visit ${time} के बारे में`)
   return (
     <Card>
       <Tappable

@@ -5,7 +5,7 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, replace } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { isStaff, moduleAllowed, written } from '@/domain'
+import { digitsOf, isStaff, moduleAllowed, type To, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { SessionUser } from '@/session/store'
@@ -131,7 +131,7 @@ type Entry = {
   tint?: Tint
   title: string
   text?: string
-  to: string
+  to: To
   /** Shown while this module is open to the person. */
   module?: string
   /** Who it is for; everybody when left out. */
@@ -288,9 +288,7 @@ function HelpGroup() {
   const { user, logout } = useAuth()
   const { app } = useConfig()
   const { supportWhatsApp, supportPhone } = app
-  const support = supportWhatsApp
-    ? `https://wa.me/${supportWhatsApp.replace(/\D/g, '')}`
-    : `tel:${supportPhone}`
+  const support = supportWhatsApp ? `https://wa.me/${digitsOf(supportWhatsApp)}` : `tel:${supportPhone}`
   return (
     <>
       <RowGroup title="Help">

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR } from '@/domain'
+import { formatINR, plural } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import {
   Badge,
@@ -95,6 +95,7 @@ function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardPro
   const remove = useDeleteRequirement()
   const { id, bedrooms, maxBudget, localityIds, status, matchCount } = requirement
   const isActive = status === 'ACTIVE'
+  const alertCount = plural(matchCount, 'alert')
   return (
     <Card style={[styles.card, { borderColor: isChosen ? c.brand : c.line }]}>
       <Tappable onPress={onChoose} style={styles.texts}>
@@ -107,8 +108,8 @@ function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardPro
         </Row>
         <Txt v="small" color="muted">
           {localityIds?.length
-            ? `${localityIds.length} इलाके · ${matchCount} alerts`
-            : `पूरा Gurgaon · ${matchCount} alerts`}
+            ? `${plural(localityIds.length, 'इलाका', 'इलाके')} · ${alertCount}`
+            : `पूरा Gurgaon · ${alertCount}`}
         </Txt>
       </Tappable>
       <Row wrap style={styles.actions}>

@@ -1,6 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { shareText } from '@/device/share'
-import { path, type TenantRequirementInput, tenantRequirementSchema, type VisitStatus } from '@/domain'
+import {
+  type EnquiryStatus,
+  type Own,
+  path,
+  type TenantRequirementInput,
+  tenantRequirementSchema,
+  type VisitStatus,
+} from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
 import { liveWhileFocused } from '@/session/queryClient'
@@ -34,7 +41,7 @@ export const useRecentHomes = (enabled: boolean) =>
 
 export interface SavedSearch {
   id: string
-  name: string
+  name: Own
   /** What the search page was opened with. */
   filters: Record<string, unknown>
   alertsEnabled: boolean
@@ -133,9 +140,9 @@ export interface ConsumerVisit {
   status: VisitStatus
   mode?: 'VIDEO' | 'IN_PERSON'
   meetingUrl?: string | null
-  listing?: { slug: string; title: string } | null
-  address?: string | null
-  organization?: { name: string; whatsapp?: string | null; phone?: string | null } | null
+  listing?: { slug: string; title: Own } | null
+  address?: Own | null
+  organization?: { name: Own; whatsapp?: string | null; phone?: string | null } | null
 }
 
 const VISITS = ['my-visits'] as const
@@ -151,19 +158,18 @@ export const useCancelVisit = () =>
   )
 
 export type EnquiryView = 'sent' | 'received'
-export type EnquiryStatus = 'NEW' | 'RESPONDED' | 'CLOSED'
 
 export interface Enquiry {
   id: string
   status: EnquiryStatus
   createdAt: string
-  listing?: { slug: string; title: string; price: number; locality?: { name: string } | null } | null
-  project?: { name: string } | null
-  organization?: { name: string } | null
+  listing?: { slug: string; title: Own; price: number; locality?: { name: string } | null } | null
+  project?: { name: Own } | null
+  organization?: { name: Own } | null
   /** Who asks; read where it was received. */
-  name?: string
+  name?: Own
   phone?: string
-  message?: string | null
+  message?: Own | null
 }
 
 export const useEnquiries = (view: EnquiryView) =>

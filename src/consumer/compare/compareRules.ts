@@ -1,10 +1,10 @@
-import { written } from '@/domain'
+import { type Own, written } from '@/domain'
 import { propertyFacts } from '../property/propertyRules'
 import type { PropertyListing } from '../property/queries'
 
 /** A home as its own page knows it, or only as lists do. */
 export type ComparedHome = Omit<PropertyListing, 'organization' | 'locality'> & {
-  organization?: { name?: string; responseMinutes?: number | null } | null
+  organization?: { name?: Own; responseMinutes?: number | null } | null
   locality?: { name: string } | null
 }
 

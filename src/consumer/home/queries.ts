@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import type { PossessionStatus } from '@/domain'
+import type { Own, PossessionStatus } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
 
@@ -18,8 +18,8 @@ export interface LocalityTile {
 export interface ProjectTile {
   id: string
   slug: string
-  name: string
-  builder?: { name: string } | null
+  name: Own
+  builder?: { name: Own } | null
   locality?: { name: string } | null
   photos?: string[]
   reraNumber?: string | null
@@ -31,7 +31,7 @@ export interface ProjectTile {
 export interface BrokerTile {
   id: string
   slug: string
-  name: string
+  name: Own
   logoUrl?: string | null
   verification?: string
   rating?: number | null
@@ -60,7 +60,7 @@ export type HomepageSection =
   | Part<'TOP_BROKERS', BrokerTile[]>
   | Part<'TOOLS'>
   | Part<'CTA_BANNER', unknown, { ctaLabel?: string | null }>
-  | Part<'BANNER', unknown, { imageUrl?: string | null; link?: string | null; sponsor?: string | null }>
+  | Part<'BANNER', unknown, { imageUrl?: string | null; link?: string | null; sponsor?: Own | null }>
   | Part<'WHY_US', unknown, { items?: { title: string; text: string }[] | null }>
 
 export type SectionOf<Type extends HomepageSection['type']> = Extract<HomepageSection, { type: Type }>

@@ -1,6 +1,6 @@
 import { mapLibraryTags } from '@/device/mapLibrary'
 import { mapTilerUrl, osmTilesUrl } from '@/device/settings'
-import { formatPriceShort, scriptJson } from '@/domain'
+import { formatPriceShort, type Own, scriptJson } from '@/domain'
 
 export interface MapPoint {
   /** Told when the point is tapped. */
@@ -19,7 +19,7 @@ export interface MapListing {
   latitude?: number | null
   longitude?: number | null
   price: number
-  title: string
+  title: Own
 }
 
 /** Price markers for the homes whose place is known. */

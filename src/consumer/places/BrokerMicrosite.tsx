@@ -173,7 +173,7 @@ function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
     if (!user) return signInFirst()
     mutate(
       { organizationId: firm.id, message: 'नमस्ते, मुझे property चाहिए।' },
-      { onSuccess: (id) => navigate(path`/chat/${id}` + qs({ name: firm.name })) },
+      { onSuccess: (id) => navigate(`${path`/chat/${id}`}${qs({ name: firm.name })}`) },
     )
   }
   return (

@@ -3,10 +3,14 @@ import Animated, { FadeInUp } from 'react-native-reanimated'
 import { Card, Txt, useTheme } from '@/ui'
 import { trendBars } from './placeRules'
 
+/** So many names have room below the bars in every language. */
+const MOST_NAMES = 6
+
 /** How the rents of a place went, month by month; the newest month stands out. */
 export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[] }) {
   const { c } = useTheme()
   const bars = trendBars(trend)
+  const step = Math.ceil(bars.length / MOST_NAMES)
   return (
     <Card style={styles.card}>
       <Txt v="title" accessibilityRole="header">
@@ -22,20 +26,36 @@ export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[
                 { height, backgroundColor: index === bars.length - 1 ? c.brand : `${c.brand}66` },
               ]}
             />
-            <Txt v="caption" color="muted" numberOfLines={1} style={styles.month}>
-              {month}
-            </Txt>
           </View>
         ))}
+      </View>
+      <View style={styles.months}>
+        {bars.map(({ month }, index) =>
+          // The newest month is always named.
+          (bars.length - 1 - index) % step ? null : (
+            <Txt
+              key={`${index} ${month}`}
+              v="caption"
+              color="muted"
+              numberOfLines={1}
+              style={[styles.month, { flex: Math.min(step, index + 1) }, step > 1 && styles.last]}
+            >
+              {month}
+            </Txt>
+          ),
+        )}
       </View>
     </Card>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 14 },
-  bars: { flexDirection: 'row', alignItems: 'flex-end', height: 120 },
-  column: { flex: 1, alignItems: 'center', gap: 6 },
+  card: { gap: 6 },
+  bars: { flexDirection: 'row', alignItems: 'flex-end', height: 100, marginTop: 8 },
+  column: { flex: 1, alignItems: 'center' },
   bar: { width: '70%', borderRadius: 5 },
-  month: { fontSize: 10, lineHeight: 14 },
+  months: { flexDirection: 'row' },
+  month: { fontSize: 10, lineHeight: 14, textAlign: 'center' },
+  // Below the last of the bars that share a name.
+  last: { textAlign: 'right' },
 })

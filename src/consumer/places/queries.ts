@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { path, type ReviewInput, reviewSchema } from '@/domain'
+import { type Own, path, type ReviewInput, reviewSchema } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
 import type { RequestKeys } from '@/session/requestKeys'
@@ -12,7 +12,7 @@ const publicly = { auth: false } as const
 export interface ProjectRecord extends ProjectTile {
   locality?: { name: string; slug: string } | null
   configurations?: { label: string; area?: number | null; price?: number | null }[]
-  description?: string | null
+  description?: Own | null
   /** Its homes that are let or sold again. */
   listings?: Listing[]
   brochureUrl?: string | null
@@ -26,20 +26,20 @@ export const useProject = (slug: string) =>
 
 export interface BrokerReview {
   id: string
-  user?: { name: string } | null
+  user?: { name: Own } | null
   createdAt: string
   rating: number
-  comment?: string | null
-  reply?: string | null
+  comment?: Own | null
+  reply?: Own | null
 }
 
 export interface BrokerFirmProfile extends BrokerTile {
   coverUrl?: string | null
   experienceYears?: number | null
   reraNumber?: string | null
-  about?: string | null
+  about?: Own | null
   localities?: { id: string; slug: string; name: string }[]
-  team?: { id: string; name: string; avatarUrl?: string | null }[]
+  team?: { id: string; name: Own; avatarUrl?: string | null }[]
   reviews?: BrokerReview[]
   stats?: { RENT?: number }
   listings?: Listing[]
@@ -70,7 +70,7 @@ export const useReviewBroker = (keys: RequestKeys) =>
 export interface LocalityRecord extends LocalityTile {
   city?: string
   pincode?: string | null
-  description?: string | null
+  description?: Own | null
   highlights?: string[]
   avgRent?: number | null
   avgRent2Bhk?: number | null

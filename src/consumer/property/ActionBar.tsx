@@ -48,7 +48,7 @@ export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionB
     if (!user) return signInFirst()
     chat.mutate(
       { organizationId: firm.id, listingId: l.id, message: chatText(l) },
-      { onSuccess: (id) => navigate(path`/chat/${id}` + qs({ name: firm.name })) },
+      { onSuccess: (id) => navigate(`${path`/chat/${id}`}${qs({ name: firm.name })}`) },
     )
   }
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR, googleDirections, gurugramSectorMap, written } from '@/domain'
+import { formatINR, googleDirections, gurugramSectorMap, type Own, written } from '@/domain'
 import {
   Button,
   Card,
@@ -19,7 +19,7 @@ import { useSitePages } from '../useSitePages'
 import { moveInTotal } from './propertyRules'
 import type { PropertyListing } from './queries'
 
-export const About = ({ text }: { text: string }) => (
+export const About = ({ text }: { text: Own }) => (
   <View style={styles.section}>
     <SectionTitle title="About this property" />
     <Txt color="muted" selectable style={styles.text}>

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import {
   type BrokerageType,
   type ListingPurpose,
+  type Own,
   path,
   type ReportInput,
   type VerificationStatus,
@@ -19,7 +20,7 @@ interface PropertyMedia {
 interface PropertyFirm {
   id: string
   slug: string
-  name: string
+  name: Own
   logoUrl?: string | null
   verification?: VerificationStatus
   rating?: number | null
@@ -47,13 +48,13 @@ export interface PropertyListing extends Omit<Listing, 'organization' | 'localit
   pgRules?: string[]
   preferredTenants?: string[]
   description?: string | null
-  address?: string | null
+  address?: Own | null
   latitude?: number | null
   longitude?: number | null
   locality?: {
     id: string
     slug: string
-    name: string
+    name: Own
     latitude?: number | null
     longitude?: number | null
   } | null
@@ -62,8 +63,8 @@ export interface PropertyListing extends Omit<Listing, 'organization' | 'localit
   tokenReceivedAt?: string | null
   /** None for an owner's own listing. */
   organization?: PropertyFirm | null
-  postedBy?: { name: string; avatarUrl?: string | null } | null
-  contactName?: string | null
+  postedBy?: { name: Own; avatarUrl?: string | null } | null
+  contactName?: Own | null
   contactPhone?: string | null
   /** For those who look after the listing themselves. */
   canManage?: boolean
@@ -139,7 +140,7 @@ export interface LocalityReviewSummary {
   count: number
   /** By the keys of the score table; what nobody rated is missing. */
   avg: Record<string, number | undefined>
-  items: { id: string; pros?: string | null; cons?: string | null }[]
+  items: { id: string; pros?: Own | null; cons?: Own | null }[]
 }
 
 export const useLocalityReviews = (slug: string, society: string | null | undefined, on: boolean) =>

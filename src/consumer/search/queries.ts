@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type SavedSearchInput, savedSearchSchema } from '@/domain'
+import { type Own, type SavedSearchInput, savedSearchSchema } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
@@ -19,8 +19,8 @@ export interface Suggestions {
   projects: {
     id: string
     slug: string
-    name: string
-    builder?: { name: string } | null
+    name: Own
+    builder?: { name: Own } | null
     locality?: { name: string } | null
   }[]
 }

@@ -70,6 +70,10 @@ export function moduleAllowed(
   return policy?.state === 'ACTIVE' && policy.roles.some((admitted) => admitted === tested)
 }
 
+/** By which a person's modules are decided: a sub-broker admin works in the admin's, as far as the own rights go. */
+export const moduleRole = <R extends Role | undefined>(role: R): R | 'BROKER_ADMIN' =>
+  role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : role
+
 const UNLISTED = ['legacy', 'legacy_ai', 'directory']
 
 export type ListedModule = PlatformModule & { state: ModuleState }

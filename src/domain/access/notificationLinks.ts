@@ -1,4 +1,5 @@
 import { isBrokerRole } from '../base/enums'
+import type { To } from '../base/paths'
 import { parseUrl } from '../base/platformText'
 import type { ModulePolicyMap, ModuleVisitor } from './modules'
 import {
@@ -45,7 +46,7 @@ const WEB_PATHS = [
 ]
 const KNOWN_WEB_PATH = new RegExp(`^(?:${WEB_PATHS.join('|')})$`)
 
-const DESTINATIONS = new Map([
+const DESTINATIONS = new Map<string, To>([
   ['/broker', '/(broker)/dashboard'],
   ['/broker/settings', '/broker-settings'],
   ['/broker/tokens', '/tokens'],
@@ -68,7 +69,7 @@ const DESTINATIONS = new Map([
   ['/feedback', '/feedback'],
 ])
 
-const INBOXES = new Map([
+const INBOXES = new Map<string, To>([
   ['/broker/inbox', '/(broker)/inbox'],
   ['/account/messages', '/(user)/messages'],
   ['/user/account/messages', '/(user)/messages'],

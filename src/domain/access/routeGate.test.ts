@@ -25,7 +25,6 @@ const people = {
   }),
   'sub-broker admin without rights': person('SUB_BROKER_ADMIN', { delegatedPermissions: [] }),
   'sub-broker admin without firm': person('SUB_BROKER_ADMIN', { organization: null }),
-  'agent without Today': person('BROKER_AGENT', { rolePermissions: ['leads:view'] }),
   moderator: person('MODERATOR', { organization: null }),
   'super admin': person('SUPER_ADMIN', { organization: null }),
 } satisfies Record<string, GateUser | null>
@@ -102,6 +101,16 @@ test.each<[keyof typeof people, string, string]>([
   ['super admin', '/leads', RESTRICTED],
 ])('%s on %s: %s', (who, path, expected) => {
   expect(outcome(who, path)).toBe(expected)
+})
+
+test.each([
+  [['leads:view', 'kyc:view'], '/(broker)/leads'],
+  [['automation:view'], '/(broker)/automations'],
+  [['kyc:view', 'automation:view'], '/(broker)/kyc'],
+  [['team:view'], '/(broker)/kyc'],
+])('without Today the day of an admin with %j starts at %s', (rolePermissions, to) => {
+  const user = person('BROKER_ADMIN', { rolePermissions })
+  expect(decideRoute('/dashboard', user, config)).toEqual({ show: 'redirect', to })
 })
 
 test('policies, growth features and a missing configuration close and open pages', () => {

@@ -1,4 +1,5 @@
 import { isBrokerRole, isStaff, type Role } from '../base/enums'
+import type { To } from '../base/paths'
 import { type DelegatedAction, hasDelegatedAccess, mayUseModule } from './grants'
 import { defaultModulePolicies, type ModulePolicyMap, moduleAllowed } from './modules'
 import { nativeConsumerPath, nativeGuestPath, nativeModuleKey, nativePlatformMonitorAllowed } from './routes'
@@ -58,7 +59,7 @@ export type BlockedPage = { title: string; text: string; loading: boolean; signI
 
 type GateDecision =
   | { show: 'screen' }
-  | { show: 'redirect'; to: string }
+  | { show: 'redirect'; to: To }
   | { show: 'owner' }
   | { show: 'subBrokerLanding' }
   | ({ show: 'blocked' } & BlockedPage)
@@ -87,8 +88,8 @@ function hasRequiredGrants(path: string, user: GateUser | null | undefined) {
 export const isOpenToAll = (path: string, modules?: ModulePolicyMap) =>
   nativeGuestPath.test(path) && moduleAllowed(modules, 'consumer', 'PUBLIC')
 
-/** Where the day begins for whom Today is closed: the tabs in their order, of which the last is always open. */
-const OTHER_TABS = ['/inventory', '/leads', '/inbox', '/kyc']
+/** Where the day begins for whom Today is closed. The own KYC opens to everybody, but has a tab only with its module. */
+const OTHER_TABS = ['/inventory', '/leads', '/inbox', '/kyc', '/automations'] as const
 
 /** Decides what stands behind a route, given by its declared name ("/lead/[id]"). The first rule that applies wins. */
 export function decideRoute(
@@ -126,8 +127,10 @@ export function decideRoute(
   if (allowed) return SCREEN
   if (subBroker && path === '/dashboard') return { show: 'subBrokerLanding' }
   if (path === '/dashboard' && config.loaded && isBrokerRole(user?.role) && user?.organization?.id) {
-    const first = OTHER_TABS.find((tab) => decideRoute(tab, user, config).show === 'screen')
-    if (first) return { show: 'redirect', to: `/(broker)${first}` }
+    const isOpen = (tab: string) =>
+      mayUseModule(nativeModuleKey(tab), user, config.modules) &&
+      decideRoute(tab, user, config).show === 'screen'
+    return { show: 'redirect', to: `/(broker)${OTHER_TABS.find(isOpen) ?? '/kyc'}` }
   }
   return { show: 'blocked', ...blockedPage(path, key, user, config) }
 }

@@ -1,4 +1,5 @@
 import type { Role } from '../base/enums'
+import type { To } from '../base/paths'
 import { moduleForPath } from './modules'
 
 const firstSegment = (...names: string[]) => new RegExp(`^/(?:${names.join('|')})(?:/|$)`)
@@ -20,7 +21,7 @@ export const nativeConsumerPath = firstSegment(
 )
 export const nativeGuestPath = firstSegment(...OPEN_TO_VISITORS)
 
-const HOMES: Record<Role, string> = {
+const HOMES: Record<Role, To> = {
   USER: '/(user)/home',
   PROPERTY_OWNER: '/owner-properties',
   SUPER_ADMIN: '/time-logging',
@@ -31,7 +32,7 @@ const HOMES: Record<Role, string> = {
   BROKER_AGENT: '/(broker)/dashboard',
 }
 
-export const nativeHomeForRole = (role?: Role | null): string => HOMES[role ?? 'USER']
+export const nativeHomeForRole = (role?: Role | null): To => HOMES[role ?? 'USER']
 
 /** The one workspace screen that the platform's own administrator may open in the app. */
 export const nativePlatformMonitorAllowed = (path: string, role?: Role | null): boolean =>

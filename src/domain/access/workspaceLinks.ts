@@ -1,3 +1,4 @@
+import type { Path, To } from '../base/paths'
 import { type DelegatedAction, type GrantHolder, hasDelegatedAccess, hasModule } from './grants'
 import {
   catalogModules,
@@ -7,6 +8,7 @@ import {
   type ModuleVisitor,
   moduleAllowed,
   moduleForPath,
+  moduleRole,
 } from './modules'
 
 export interface WorkspaceLink {
@@ -14,7 +16,7 @@ export interface WorkspaceLink {
   /** The page of the web workspace, possibly with a query. */
   href: string
   /** The app's own route; absent for tools that only the web workspace has. */
-  nativeHref?: string
+  nativeHref?: To
   module: string
   adminOnly?: boolean
 }
@@ -26,7 +28,7 @@ export interface WorkspaceLinkGroup {
 }
 
 interface LinkRow extends WorkspaceLink {
-  nativeHref: string
+  nativeHref: To
   agentsOnly?: boolean
   /** Left out, or named otherwise, once WhatsApp messages come in by themselves. */
   untilCutover?: boolean
@@ -267,7 +269,7 @@ const GROUPS: readonly GroupRow[] = [
   },
 ]
 
-const DASHBOARD_ROUTES = new Map([
+const DASHBOARD_ROUTES = new Map<string, To>([
   ['/broker/inventory', '/(broker)/inventory'],
   ['/broker/imports', '/capture'],
   ['/broker/leads', '/(broker)/leads'],
@@ -303,12 +305,12 @@ export function workspaceHrefAllowed(policies: Policies, role: ModuleVisitor, hr
 }
 
 /** The app's route for a link of the dashboard, or null. */
-export function nativeDashboardPath(webHref: string): string | null {
+export function nativeDashboardPath(webHref: string): To | null {
   const [path = '', query = ''] = webHref.split('?')
   if (path === '/broker/activity') return `/dashboard-records?${query}`
   if (path === '/user/account/activity') return `/dashboard-records?view=user&${query}`
   const route = DASHBOARD_ROUTES.get(path)
-  return route ? route + (query && `?${query}`) : null
+  return route ? (`${route}${query && `?${query}`}` as Path) : null
 }
 
 /** Is this path a page of the workspace, whoever may see it? */
@@ -389,7 +391,7 @@ export function workspaceLinkAccess(
   const { href, module } = link
   if (href === '/broker/inbox' && !canUseBrokerChat(user)) return 'Ask your Broker Admin for Chat access.'
   if (!user) return 'Sign in to use this workflow.'
-  if (!moduleAllowed(policies, module, user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role))
+  if (!moduleAllowed(policies, module, moduleRole(user.role)))
     return 'This workflow is not enabled for your account. Contact your Broker Admin.'
   if (link.adminOnly && user.role === 'BROKER_AGENT')
     return 'Broker Admin access is required for this workflow.'
@@ -408,7 +410,7 @@ export function workspaceLinkAccess(
 
 /** The links to these routes of the app that the user may use, in the order of the menus. */
 export const workspaceLinksTo = (
-  routes: readonly string[],
+  routes: readonly To[],
   user: WorkspaceUser | null | undefined,
   policies: Policies,
 ): WorkspaceLink[] =>

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import type { z } from 'zod'
 import { INVENTORY_FILTER_LABELS } from '../inventory/inventoryQuery'
 import { PROPERTY_FIELDS } from '../inventory/propertyFields'
 import { formatIndianNumber } from './platformText'
@@ -107,12 +107,8 @@ export const fieldLabel = (name: string): string => labelOf([name])
  * What a check says that has no message of its own. People read the first issue of a refused form, so these name
  * the field and say what to do, and the app and the server say the same.
  */
-const standardMessage = (issue: z.core.$ZodRawIssue) =>
+export const standardMessage = (issue: z.core.$ZodRawIssue) =>
   startsLarge([labelOf(issue.path), problem(issue)].filter(Boolean).join(': '))
-
-// Other programs in the process may bring their own copy of the library, which sets the language of all.
-// `jitless`: the phone's engine would take long to compile a program for each schema.
-z.config({ customError: standardMessage, jitless: true })
 
 /** Which of several records a refused field belongs to: "Unit 2", "Room 1 · Item 3". */
 const placeOf = (path: readonly PropertyKey[], first: number) =>

@@ -1,4 +1,5 @@
 import { normalizeText } from './platformText'
+import type { Own } from './translator'
 
 export const slugify = (text: string): string =>
   normalizeText(text, 'NFKD')
@@ -17,3 +18,6 @@ export const initials = (name?: string | null): string =>
         .map((word) => [...word].slice(0, 1).join('').toUpperCase())
         .join('')
     : '?'
+
+/** "Arjun" of "Arjun Mehra". */
+export const firstName = (name?: string | null): Own => name?.trim().split(/\s/, 1)[0] ?? ''

@@ -13,7 +13,7 @@ export function normalizeIndianPhone(phone?: string | null): string | null {
 export const formatPhone = (phone?: string | null): string =>
   (normalizeIndianPhone(phone) ?? phone ?? '').replace(/^(\+91)(\d{5})(\d{5})$/, '$1 $2 $3')
 
-const digitsOf = (text: string) => text.replace(/[^0-9]/g, '')
+export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
 /** The digits that WhatsApp links want; a number without a canonical form keeps the digits as typed. */
 export const phoneForWhatsApp = (phone?: string | null): string =>

@@ -97,16 +97,16 @@ export function conversationMessageTime(instant?: Instant | null, now: Instant =
     : `${inventoryDateLabel(day).replace(/ \d+$/, '')} · ${clock}`
 }
 
-const written = (options: Intl.DateTimeFormatOptions) => (instant: Instant, timeZone?: string) => {
+const inWords = (options: Intl.DateTimeFormatOptions) => (instant: Instant, timeZone?: string) => {
   const at = new Date(instant)
   return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('en-IN', { ...options, timeZone })
 }
 
 /** 4:30 pm. It and the next three speak the chosen language and go by the phone’s clock, unless a zone is named. */
-export const clockTime = written({ hour: 'numeric', minute: '2-digit' })
+export const clockTime = inWords({ hour: 'numeric', minute: '2-digit' })
 
 /** Sat, 27 Dec, 4:30 pm */
-export const weekdayAndTime = written({
+export const weekdayAndTime = inWords({
   weekday: 'short',
   day: 'numeric',
   month: 'short',
@@ -115,10 +115,10 @@ export const weekdayAndTime = written({
 })
 
 /** Sat, 27 Dec, 2025 */
-export const weekdayAndDate = written({ weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' })
+export const weekdayAndDate = inWords({ weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' })
 
 /** 27 Dec 2025, 4:30 pm */
-export const dateAndTime = written({ dateStyle: 'medium', timeStyle: 'short' })
+export const dateAndTime = inWords({ dateStyle: 'medium', timeStyle: 'short' })
 
 /** The instant at which an Indian calendar day starts or ends; empty for a text that is no real day. */
 export function inventoryDateFilter(day: string, endOfDay = false): string {

@@ -25,12 +25,15 @@ const WRITTEN = '\u2063'
 const FIRST_STAND_IN = 0xe000
 const STAND_INS = /[\uE000-\uF8FF]/g
 
+/** What people wrote themselves: a name, a note, a title. The check of the catalogs reports it where it is shown bare. */
+export type Own = string & { readonly own?: true }
+
 /**
  * Marks what a person wrote (a name, a note, a title), so that the translator leaves it as it is, alone or within a
  * sentence. The marks are invisible and gone once translated: only for what is shown, never for what is kept or sent.
  */
-export const written = <T extends string | null | undefined>(text: T): T =>
-  (text ? WRITTEN + text.replaceAll(WRITTEN, '') + WRITTEN : text) as T
+export const written = <T extends string | null | undefined>(text: T) =>
+  (text ? WRITTEN + text.replaceAll(WRITTEN, '') + WRITTEN : text) as T extends string ? string : T
 
 const WILDCARD = '{n}'
 const MAX_DEPTH = 2

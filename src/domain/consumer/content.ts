@@ -13,7 +13,6 @@ export const homepageSectionSchema = z.object({
   sortOrder: z.int().default(0),
   config: z.record(z.string(), z.unknown()).default({}),
 })
-export type HomepageSection = z.output<typeof homepageSectionSchema>
 
 export const pageSchema = z.object({
   slug,

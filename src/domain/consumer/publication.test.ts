@@ -1,4 +1,4 @@
-import '../base/messages'
+import '../base/schemaWords'
 import { inventoryPublishSchema, publicationDecision } from './publication'
 
 test.each([

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { Own } from '../base/translator'
 import { readAmount } from '../base/typedAmount'
 import { INVENTORY_PROPERTY_TYPES } from './propertyFields'
 
@@ -22,17 +23,17 @@ type Loose = string | number | null
 
 /** What the folder rules read of a record; a form's values fit as well as a stored record. */
 export interface FolderFacts {
-  sector?: string | null
-  address?: string | null
-  houseNo?: string | null
+  sector?: Own | null
+  address?: Own | null
+  houseNo?: Own | null
   purpose?: string | null
   category?: string | null
   propertyType?: string | null
   roomKind?: string | null
   bhk?: Loose
   furnishing?: string | null
-  floor?: string | null
-  unitLabel?: string | null
+  floor?: Own | null
+  unitLabel?: Own | null
   area?: Loose
   areaUnit?: string | null
   monthlyRent?: Loose

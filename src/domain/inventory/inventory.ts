@@ -3,6 +3,7 @@ import { withRules } from '../base/crossField'
 import { normalizeIndianPhone } from '../base/phone'
 import { parseUrl } from '../base/platformText'
 import { inventoryDateSchema, inventoryMonthSchema } from '../base/time'
+import type { Own } from '../base/translator'
 import { directionsLinkSchema } from './directions'
 import { INVENTORY_PROPERTY_TYPES, propertyDetailsSchema } from './propertyFields'
 
@@ -135,11 +136,11 @@ export type DetailAccess = 'OWN' | 'APPROVED' | 'PENDING' | 'LOCKED' | 'EXPIRED'
 /** The public listing made of a record. */
 export interface PublishedListing {
   id: string
-  title: string
+  title: Own
   status: string
   /** Whose review it waits for. */
   reviewRequiredRole?: string | null
-  rejectionReason?: string | null
+  rejectionReason?: Own | null
   updatedAt: string
 }
 
@@ -148,12 +149,14 @@ export interface InventoryRecord
   extends Omit<InventoryValues, 'clientMutationId' | 'survey' | 'expectedRevision'> {
   id: string
   propertyCode?: string
+  address?: Own | null
+  notes?: Own | null
   revision?: number
   sourceType?: SourceType
   createdAt?: string
   updatedAt?: string
   deletedAt?: string | null
-  assignedTo?: { id: string; name: string; role?: string } | null
+  assignedTo?: { id: string; name: Own; role?: string } | null
   /** False: the requesting user may only read the record. */
   canEdit?: boolean
   /** An agent's access to the full details; absent counts as `OWN`. */
@@ -163,7 +166,7 @@ export interface InventoryRecord
   agentCoverPhotoUrl?: string | null
   matchingLeadsCount?: number
   connectSurveyFields?: Record<string, { label: string; value: string | number | boolean }>
-  sourceEntry?: { id: string; rawText?: string; batch?: { id: string; sourceType?: SourceType } } | null
+  sourceEntry?: { id: string; rawText?: Own; batch?: { id: string; sourceType?: SourceType } } | null
   /** The locality of the public market that the sector stands for. */
   localityId?: string | null
   publishedListingId?: string | null

@@ -4,7 +4,7 @@ import {
   formatConnectTimestamp,
   futureConnectDate,
 } from './connect'
-import '../base/messages'
+import '../base/schemaWords'
 
 const field = (label: string) => ({ label, type: 'TEXT', required: false })
 

@@ -88,7 +88,7 @@ export const automationRuleSchema = z.object({
     .max(20),
   respectBusinessHours: z.boolean().default(true),
 })
-export type AutomationRule = z.output<typeof automationRuleSchema>
+export type AutomationRuleFields = z.output<typeof automationRuleSchema>
 
 const languageCode = z.string().max(5)
 

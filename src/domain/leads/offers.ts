@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { withRules } from '../base/crossField'
+import type { Own } from '../base/translator'
 import {
   type Availability,
   amountSchema,
@@ -65,6 +66,9 @@ export interface BrokerRequirement
   extends Omit<BrokerRequirementValues, 'clientMutationId' | 'expectedRevision'> {
   id: string
   revision?: number
+  title?: Own | null
+  contactName?: Own | null
+  notes?: Own | null
   /** Set once an offer was turned into a record of the stock. */
   convertedAt?: string | null
   createdAt?: string

@@ -4,9 +4,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import type { LocalMutation } from '@/session/database'
 import { bundleForNode } from '../../../scripts/bundleNode'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../../../server'
+import type { LocalMutation } from '../store'
 import { randomFrom } from './random'
 
 const seed = Number(process.env.STORM_SEED ?? Math.floor(Math.random() * 1_000_000))

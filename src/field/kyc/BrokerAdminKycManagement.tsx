@@ -75,7 +75,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
       },
     )
   const approve = (member: KycMember) =>
-    alert('KYC Approve करें?', `क्या आप ${member.name} का Agent KYC वेरीफाई करना चाहते हैं?`, [
+    alert('KYC Approve करें?', `क्या आप ${written(member.name)} का Agent KYC वेरीफाई करना चाहते हैं?`, [
       { text: 'रद्द करें', style: 'cancel' },
       { text: 'Approve', onPress: () => send(member, 'VERIFIED') },
     ])

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type KycDocument, path, type TeamMember } from '@/domain'
+import { type KycDocument, type Own, path, type TeamMember } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
@@ -21,7 +21,7 @@ export const fetchDocumentPage = (mediaPath: string, page: number) =>
 export interface KycHistoryRow extends KycDocument {
   status: string
   createdAt: string
-  reviewNote?: string | null
+  reviewNote?: Own | null
 }
 
 export interface KycHistoryPage {
@@ -42,7 +42,7 @@ export const useKycHistory = (member: string | undefined, enabled: boolean) =>
 
 export interface FirmKyc {
   organization?: {
-    name?: string | null
+    name?: Own | null
     verification?: string | null
     reraNumber?: string | null
     gstNumber?: string | null

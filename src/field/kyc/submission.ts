@@ -1,3 +1,4 @@
+import { digitsOf } from '@/domain'
 import type { AgentKycRecord, AgentKycSubmission } from '../agentKyc'
 
 export type KycField = Exclude<keyof AgentKycSubmission, 'replaceVerified'>
@@ -25,8 +26,6 @@ export const storedKyc = (record: AgentKycRecord, known: AgentKycRecord = {}): K
       return value && value !== known[field] ? [[field, value]] : []
     }),
   )
-
-const digitsOf = (text: string) => text.replace(/\D/g, '')
 
 /** Twelve digits in three groups of four. */
 export const formatAadhaar = (text: string): string =>

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { dateAndTime, inventoryDate, written } from '@/domain'
+import { dateAndTime, inventoryDate, type Own, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -87,7 +87,7 @@ export function TimeLogging() {
   )
 }
 
-function StaffCard({ name }: { name: string }) {
+function StaffCard({ name }: { name: Own }) {
   const { app } = useConfig()
   const openPortal = () => openUrl(`${app.siteUrl.replace(/\/$/, '')}/admin`).catch(showError)
   return (

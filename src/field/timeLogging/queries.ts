@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
+import { type Own, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
@@ -32,9 +32,9 @@ export function refreshAttendance() {
 
 export interface TimelineMember {
   id: string
-  name: string
+  name: Own
   /** Where members of several firms are listed. */
-  organization?: { name?: string | null } | null
+  organization?: { name?: Own | null } | null
 }
 
 /** And for whoever comes back to the page. */

@@ -3,7 +3,7 @@ import { hapticError, hapticSelection, hapticSuccess } from '@/device/haptics'
 import { isLocationOn, mayLocate } from '@/device/location'
 import { openSettings } from '@/device/openUrl'
 import { alert } from '@/i18n/runtime'
-import { errorMessage } from '@/session/client'
+import { reasonOf } from '@/session/client'
 import { showError, toast } from '@/ui'
 import type { ActionResult } from '../shiftState'
 import { useTimeTrackingStore } from '../timeTracking'
@@ -11,8 +11,6 @@ import { clockText } from './attendance'
 import { refreshAttendance } from './queries'
 
 type ShiftAction = 'punchIn' | 'punchOut' | 'pause' | 'resume'
-
-const messageOf = (error: unknown) => (error instanceof Error && error.message) || errorMessage(error)
 
 const store = () => useTimeTrackingStore.getState()
 
@@ -50,7 +48,7 @@ export function useShiftActions() {
       if (await work()) refreshAttendance()
     } catch (error) {
       hapticError()
-      alert(failure, messageOf(error))
+      alert(failure, reasonOf(error))
     } finally {
       running.current = false
       setBusy(null)

@@ -1,7 +1,13 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type PhotoBranding, WATERMARK_POSITIONS, type WatermarkPosition, written } from '@/domain'
+import {
+  hasDelegatedAccess,
+  type PhotoBranding,
+  WATERMARK_POSITIONS,
+  type WatermarkPosition,
+  written,
+} from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
 import {
@@ -23,7 +29,8 @@ import { type BrandingChoices, type BrandingSettings, useBranding, useSaveBrandi
 
 /** How the firm's photos look, and where its new listings are posted. */
 export function PhotoBrandingScreen() {
-  const { isBrokerAdmin } = useAuth()
+  const { user, isBrokerAdmin } = useAuth()
+  const mayChange = isBrokerAdmin && hasDelegatedAccess(user, 'photo_branding', 'edit')
   const settings = useBranding()
   const save = useSaveBranding()
   // Only what was changed here: a reply that comes meanwhile takes nothing of it away.
@@ -48,7 +55,7 @@ export function PhotoBrandingScreen() {
           <BottomBar>
             <Button
               title="Save"
-              access={isBrokerAdmin}
+              access={mayChange}
               loading={save.isPending}
               onPress={send}
               style={styles.fill}
@@ -65,7 +72,7 @@ export function PhotoBrandingScreen() {
           <Choices
             {...choices}
             firm={data.firm}
-            disabled={!isBrokerAdmin}
+            disabled={!mayChange}
             onChange={(change) => setChanges((now) => ({ ...now, ...change }))}
           />
         ) : null}

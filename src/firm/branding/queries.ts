@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import type { PhotoBranding } from '@/domain'
+import type { Own, PhotoBranding } from '@/domain'
 import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
@@ -14,7 +14,7 @@ export interface BrandingChoices {
 
 export interface BrandingSettings extends BrandingChoices {
   /** The firm's name: the mark where no other text was chosen. */
-  firm: string
+  firm: Own
 }
 
 export const useBranding = () =>

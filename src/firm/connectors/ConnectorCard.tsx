@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { plural } from '@/domain'
+import { hasDelegatedAccess, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Button, Card, type IconName, IconTile, openWebPage, Row, Txt, useTheme } from '@/ui'
 import { CopyRow } from './CopyRow'
@@ -62,11 +62,16 @@ export function ConnectorCard({ connector }: { connector: LeadConnector }) {
   )
 }
 
-function Housing({ configured }: { configured: boolean }) {
+/** Only the firm's admins change what it is connected to, and of those nobody who may only look. */
+function useMaySetUp() {
   const { user, isBrokerAdmin } = useAuth()
+  return isBrokerAdmin && hasDelegatedAccess(user, 'automation', 'edit')
+}
+
+function Housing({ configured }: { configured: boolean }) {
+  const { user } = useAuth()
+  const maySetUp = useMaySetUp()
   const sync = useSyncHousing()
-  const maySync =
-    user?.role !== 'SUB_BROKER_ADMIN' || !!user.delegatedPermissions?.includes('automation:sync')
   return (
     <>
       {configured ? (
@@ -75,12 +80,12 @@ function Housing({ configured }: { configured: boolean }) {
           variant="secondary"
           icon="refresh-cw"
           title="अभी Housing sync करें"
-          access={maySync}
+          access={hasDelegatedAccess(user, 'automation', 'sync')}
           loading={sync.isPending}
           onPress={() => sync.mutate()}
         />
       ) : null}
-      {isBrokerAdmin ? (
+      {maySetUp ? (
         <HousingForm configured={configured} />
       ) : (
         <Button size="sm" variant="secondary" title="Configure Housing" access={false} />
@@ -90,7 +95,7 @@ function Housing({ configured }: { configured: boolean }) {
 }
 
 function Gmail({ connector, configured }: { connector: LeadConnector; configured: boolean }) {
-  const { isBrokerAdmin } = useAuth()
+  const maySetUp = useMaySetUp()
   const connect = useConnectGmail()
   const disconnect = useDisconnectGmail()
   return (
@@ -100,7 +105,7 @@ function Gmail({ connector, configured }: { connector: LeadConnector; configured
         <Button
           size="sm"
           title="Connect Gmail"
-          access={isBrokerAdmin}
+          access={maySetUp}
           loading={connect.isPending}
           onPress={() => connect.mutate()}
         />
@@ -109,7 +114,7 @@ function Gmail({ connector, configured }: { connector: LeadConnector; configured
             size="sm"
             variant="secondary"
             title="Disconnect Gmail"
-            access={isBrokerAdmin}
+            access={maySetUp}
             loading={disconnect.isPending}
             onPress={() => disconnect.mutate()}
           />
@@ -120,8 +125,7 @@ function Gmail({ connector, configured }: { connector: LeadConnector; configured
 }
 
 function Sms({ connector }: { connector: LeadConnector }) {
-  const { isBrokerAdmin } = useAuth()
-  if (isBrokerAdmin) return <SmsSetupForm connector={connector} />
+  if (useMaySetUp()) return <SmsSetupForm connector={connector} />
   return <Button size="sm" variant="secondary" title="Configure SMS business SIM" access={false} />
 }
 

@@ -1,7 +1,7 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { resizeImage } from '@/device/images'
 import { appVersion } from '@/device/settings'
-import { type FeedbackInput, type FeedbackStatus, type FeedbackType, path } from '@/domain'
+import { type FeedbackInput, type FeedbackStatus, type FeedbackType, type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import type { RequestKeys } from '@/session/requestKeys'
@@ -12,8 +12,8 @@ export interface FeedbackItem {
   id: string
   status: FeedbackStatus
   type: FeedbackType
-  title: string
-  description: string
+  title: Own
+  description: Own
   voteCount: number
   voted: boolean
   createdAt: string
@@ -27,20 +27,20 @@ export interface FeedbackBoardPage {
 
 export interface FeedbackComment {
   id: string
-  authorName: string
+  authorName: Own
   /** Written by the platform's team. */
   isAdmin: boolean
   createdAt: string
-  body: string
+  body: Own
 }
 
 export interface FeedbackRecord {
   id: string
-  title: string
+  title: Own
   status: FeedbackStatus
   voteCount: number
-  description: string
-  adminReply: string | null
+  description: Own
+  adminReply: Own | null
   comments: FeedbackComment[]
 }
 

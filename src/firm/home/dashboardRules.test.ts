@@ -1,4 +1,4 @@
-import { defaultModulePolicies } from '@/domain'
+import { defaultModulePolicies, written } from '@/domain'
 import {
   bars,
   dashboardGreeting,
@@ -38,7 +38,7 @@ test('a link ends with its module', () => {
 
 test('the greeting is translated before the first name joins it', () => {
   const hindi = (text: string) => (text === 'Your working day' ? 'आपका दिन' : text)
-  expect(dashboardGreeting('broker', 'Rohan Malhotra', hindi).title).toBe('आपका दिन, Rohan.')
+  expect(dashboardGreeting('broker', 'Rohan Malhotra', hindi).title).toBe(`आपका दिन, ${written('Rohan')}.`)
   expect(dashboardGreeting('broker', '', hindi).title).toBe('Your next move')
 })
 

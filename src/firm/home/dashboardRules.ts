@@ -1,4 +1,12 @@
-import { type ModulePolicyMap, type ModuleVisitor, nativeDashboardPath, workspaceHrefAllowed } from '@/domain'
+import {
+  firstName,
+  type ModulePolicyMap,
+  type ModuleVisitor,
+  nativeDashboardPath,
+  type To,
+  workspaceHrefAllowed,
+  written,
+} from '@/domain'
 import type { DashboardAudience, DashboardChartPoint } from './queries'
 
 export const DASHBOARD_SERIES_COLORS = ['#4f46e5', '#f59e0b', '#0d9488', '#0284c7', '#e11d48', '#7c3aed']
@@ -12,7 +20,7 @@ export const dashboardRoute = (
   modules: ModulePolicyMap | undefined,
   role: ModuleVisitor,
   href: string,
-): string | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
+): To | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
 
 const GREETINGS = {
   broker: {
@@ -34,7 +42,7 @@ export function dashboardGreeting(
   t: (text: string) => string,
 ) {
   const { label, greeting, description } = GREETINGS[audience]
-  const title = name ? `${t(greeting)}, ${name.split(' ')[0]}.` : t('Your next move')
+  const title = name ? `${t(greeting)}, ${written(firstName(name))}.` : t('Your next move')
   return { label, title, description }
 }
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { inventoryDate, type PerformanceQuery } from '@/domain'
+import { inventoryDate, type Own, type PerformanceQuery } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useSession } from '@/session/store'
 
@@ -7,8 +7,8 @@ export interface PerformanceRow {
   id: string
   /** Null: without a place in the ranking. */
   rank?: number | null
-  name: string
-  organizationName: string
+  name: Own
+  organizationName: Own
   wonLeads: number
   receivedLeads: number
   activities: number

@@ -1,5 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import type { AgentAssignmentKind, FollowUpType } from '@/domain'
+import type { AgentAssignmentKind, FollowUpType, Own } from '@/domain'
 import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { useRealtime } from '@/session/realtime'
@@ -12,12 +12,12 @@ export interface TodayReport {
   surveyPending?: number
   followUps: {
     id: string
-    lead: { id: string; name: string }
-    note?: string | null
+    lead: { id: string; name: Own }
+    note?: Own | null
     type: FollowUpType
     dueAt: string
   }[]
-  visits: { id: string; lead: { name: string }; scheduledAt: string }[]
+  visits: { id: string; lead: { name: Own }; scheduledAt: string }[]
   inventory: { unknown: number }
 }
 
@@ -41,7 +41,7 @@ export interface OwnerSubmission {
   id: string
   houseNo?: string | null
   sector?: string | null
-  ownerName: string
+  ownerName: Own
   /** A calendar day. */
   availableFrom?: string | null
 }
@@ -67,7 +67,7 @@ export function useOwnerSubmissions(page: number, enabled: boolean) {
 
 export interface AssignedAgent {
   id: string
-  name: string
+  name: Own
   counts: Partial<Record<AgentAssignmentKind, number>>
 }
 

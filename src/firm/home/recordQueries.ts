@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type AgentAssignmentKind, path } from '@/domain'
+import { type AgentAssignmentKind, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useSession } from '@/session/store'
 import type { DashboardAudience } from './queries'
@@ -10,7 +10,7 @@ export const RECORDS_A_PAGE = 30
 
 export interface DashboardRecord {
   id: string
-  label: string
+  label: Own
   detail?: string | null
   at: string
   /** A path of the web workspace. */
@@ -45,9 +45,9 @@ export interface AgentAssignmentRecord {
   id: string
   /** The record to open: of a follow-up or a visit its lead. */
   recordId: string
-  title: string
+  title: Own
   status: string
-  summary?: string | null
+  summary?: Own | null
   at?: string | null
 }
 

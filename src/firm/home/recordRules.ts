@@ -1,4 +1,11 @@
-import { type AgentAssignmentKind, type GrantHolder, hasDelegatedAccess, isBrokerRole, path } from '@/domain'
+import {
+  type AgentAssignmentKind,
+  type GrantHolder,
+  hasDelegatedAccess,
+  isBrokerRole,
+  path,
+  type To,
+} from '@/domain'
 import { qs } from '@/session/client'
 import type { DashboardAudience } from './queries'
 
@@ -36,7 +43,7 @@ export function recordsQuery(params: LinkParams, chart: string, page: number): s
 }
 
 /** The app's page for a record, which the server names by its page on the web. */
-export function recordRoute(href: string, audience: DashboardAudience): string {
+export function recordRoute(href: string, audience: DashboardAudience): To {
   const [, where, key = ''] = /^\/(broker\/leads|user\/property)\/([\w-]+)/.exec(href) ?? []
   if (where) return where === 'broker/leads' ? path`/lead/${key}` : path`/property/${key}`
   if (href.startsWith('/user/account/visits')) return '/my-visits'
@@ -44,10 +51,10 @@ export function recordRoute(href: string, audience: DashboardAudience): string {
 }
 
 /** Where an assigned record is worked on; a follow-up and a visit among the tasks of their lead. */
-export function assignmentRoute(kind: AgentAssignmentKind, recordId: string): string {
+export function assignmentRoute(kind: AgentAssignmentKind, recordId: string): To {
   if (kind === 'properties') return path`/inventory/${recordId}`
   if (kind === 'requirements') return `/requirement-edit${qs({ id: recordId })}`
-  return path`/lead/${recordId}` + qs({ tab: kind === 'leads' ? 'timeline' : 'tasks' })
+  return `${path`/lead/${recordId}`}${qs({ tab: kind === 'leads' ? 'timeline' : 'tasks' })}`
 }
 
 /** 5/3/2026 */

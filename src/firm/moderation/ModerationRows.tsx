@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, path, written } from '@/domain'
+import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, type Own, path, written } from '@/domain'
 import { Badge, Button, NativeCard, Photo, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ListingReport, ModerationListing } from './queries'
 
-type TitleProps = { title: string; slug: string }
+type TitleProps = { title: Own; slug: string }
 
 const ListingTitle = ({ title, slug }: TitleProps) => (
   <PressableScale

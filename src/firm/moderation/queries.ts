@@ -1,5 +1,5 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { isStaff, path } from '@/domain'
+import { isStaff, type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import type { AccountContext } from '@/session/store'
@@ -18,20 +18,20 @@ export interface ModerationListing {
   status: string
   price: number
   locality: { name: string }
-  organization?: { name: string } | null
-  postedBy: { name: string }
+  organization?: { name: Own } | null
+  postedBy: { name: Own }
   coverUrl?: string | null
   media: { url: string }[]
   moderationFlags: string[]
-  blockedReason?: string | null
+  blockedReason?: Own | null
 }
 
 export interface ListingReport {
   id: string
   reason: string
-  details?: string | null
+  details?: Own | null
   /** Absent: reported without an account. */
-  user?: { name: string } | null
+  user?: { name: Own } | null
   listing: { id: string; slug: string; title: string; status: string }
 }
 
@@ -76,7 +76,7 @@ export function useModerationRows(tab: ModerationTab, search: string) {
 /** A listing to take down or send back, and the report that asked for it. */
 export interface ReasonTarget {
   listingId: string
-  title: string
+  title: Own
   kind: 'block' | 'reject'
   reportId?: string
 }

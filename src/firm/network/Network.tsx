@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { hasDelegatedAccess } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
+import { useAuth } from '@/session/auth'
 import {
   Badge,
   Button,
@@ -82,6 +84,7 @@ function NetworkList() {
 const USUAL_SHARE = 50
 
 function Share({ listing, onAsk }: { listing: NetworkListing; onAsk: () => void }) {
+  const { user } = useAuth()
   const { coBrokingSharePct, myRequest } = listing
   return (
     <View style={styles.share}>
@@ -93,7 +96,12 @@ function Share({ listing, onAsk }: { listing: NetworkListing; onAsk: () => void 
           <Badge label={myRequest.status} color={REQUEST_COLORS[myRequest.status]} />
         </Row>
       ) : (
-        <Button size="sm" title="Request" onPress={onAsk} />
+        <Button
+          size="sm"
+          title="Request"
+          access={hasDelegatedAccess(user, 'cobroking', 'create')}
+          onPress={onAsk}
+        />
       )}
     </View>
   )

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
-import { written } from '@/domain'
+import { hasDelegatedAccess, written } from '@/domain'
+import { useAuth } from '@/session/auth'
 import {
   Badge,
   Button,
@@ -60,6 +61,8 @@ type RequestCardProps = {
 
 function RequestCard({ request, box, onAnswer }: RequestCardProps) {
   const { status, sharePct, listing, message } = request
+  const { user } = useAuth()
+  const access = hasDelegatedAccess(user, 'cobroking', 'edit')
   const other = box === 'incoming' ? request.requester : request.ownerOrg
   const number = other.whatsapp || other.phone
   const isAgreed = status === 'ACCEPTED' || status === 'CLOSED'
@@ -101,12 +104,24 @@ function RequestCard({ request, box, onAnswer }: RequestCardProps) {
           ) : null}
           {mayAnswer ? (
             <>
-              <Button size="sm" title="Accept" onPress={() => onAnswer('accept')} />
-              <Button size="sm" variant="ghost" title="Reject" onPress={() => onAnswer('reject')} />
+              <Button size="sm" title="Accept" access={access} onPress={() => onAnswer('accept')} />
+              <Button
+                size="sm"
+                variant="ghost"
+                title="Reject"
+                access={access}
+                onPress={() => onAnswer('reject')}
+              />
             </>
           ) : null}
           {mayWithdraw ? (
-            <Button size="sm" variant="ghost" title="वापस लें" onPress={() => onAnswer('cancel')} />
+            <Button
+              size="sm"
+              variant="ghost"
+              title="वापस लें"
+              access={access}
+              onPress={() => onAnswer('cancel')}
+            />
           ) : null}
         </Row>
       ) : null}

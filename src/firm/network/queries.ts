@@ -1,5 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { path } from '@/domain'
+import { type Own, path } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
 import { useApiMutation } from '@/ui'
@@ -14,7 +14,7 @@ export interface NetworkListing extends Listing {
 }
 
 interface OtherSide {
-  name: string
+  name: Own
   whatsapp?: string | null
   phone?: string | null
 }
@@ -23,10 +23,10 @@ export interface CoBrokingRequest {
   id: string
   status: CoBrokingStatus
   sharePct: number
-  listing: { title: string }
+  listing: { title: Own }
   requester: OtherSide
   ownerOrg: OtherSide
-  message?: string
+  message?: Own
 }
 
 export type RequestBox = 'incoming' | 'outgoing'

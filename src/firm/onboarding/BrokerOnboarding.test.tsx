@@ -1,5 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
+import { screens } from '@/device/navigation.node'
+import { api } from '@/session/client'
 import { useToasts } from '@/ui/toast'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
@@ -30,4 +32,19 @@ test('a new logo that did not arrive leaves the firm its old one, and what was t
   await act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
   await waitFor(() => expect(profile()).toMatchObject({ about: 'Since 1998', logoUrl }))
   await waitFor(() => expect(screen.queryByText('Draft restored')).toBeNull())
+})
+
+test('whoever presses again after a lost answer starts work in the new firm, still signed in', async () => {
+  await signIn('new@gupta.example')
+  show(<BrokerOnboarding />)
+  fireEvent.changeText(await screen.findByLabelText('Business phone *'), '98100 12345')
+  server.disturb({ path: '/broker/onboarding', cut: 'after' })
+  const press = () => act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
+  await press()
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toMatch(/connect नहीं/))
+  // Something else on the page was sent meanwhile, with new tokens.
+  await api('/auth/me')
+  await press()
+  await waitFor(() => expect(screens).toEqual(['/(broker)/dashboard']))
+  expect(await api('/auth/me')).toMatchObject({ organization: { onboarded: true } })
 })

@@ -28,7 +28,11 @@ export function useSetUpFirm(keys: RequestKeys) {
   const { setSession } = useAuth()
   return useApiMutation(
     (firm: BrokerOnboardingInput, ownerContext) =>
-      api<Session>('/broker/onboarding', { body: brokerOnboardingSchema.parse(firm), ownerContext }),
+      api<Session>('/broker/onboarding', {
+        body: brokerOnboardingSchema.parse(firm),
+        // Without a key: the answer to an earlier press would bring tokens that have been replaced since.
+        ownerContext: { ...ownerContext, keys: undefined },
+      }),
     {
       invalidate: [['broker']],
       keys,

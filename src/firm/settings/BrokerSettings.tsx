@@ -4,7 +4,7 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion, webOrigin } from '@/device/settings'
-import { brokerUpcomingModules, languageOf } from '@/domain'
+import { brokerUpcomingModules, languageOf, type To } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -31,7 +31,7 @@ import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
 
-const FIRM_PAGES = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
+const FIRM_PAGES: To[] = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
 /** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {

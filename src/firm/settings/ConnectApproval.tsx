@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { openUrl } from '@/device/openUrl'
+import { digitsOf } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, goBack, Header, IconTile, Input, Screen, ScrollView, showError, Txt } from '@/ui'
 import { useApproveConnectLink } from './queries'
@@ -70,7 +71,7 @@ function Approval({ id, email }: { id: string; email: string }) {
         autoComplete="off"
         editable={!isPending}
         value={code}
-        onChangeText={(text) => setCode(text.replace(/\D/g, '').slice(0, CODE_LENGTH))}
+        onChangeText={(text) => setCode(digitsOf(text).slice(0, CODE_LENGTH))}
         style={styles.code}
       />
       <Button

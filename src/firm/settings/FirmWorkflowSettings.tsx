@@ -1,5 +1,7 @@
 import { StyleSheet } from 'react-native'
+import { hasDelegatedAccess } from '@/domain'
 import { alert } from '@/i18n/runtime'
+import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Placeholder, QueryState, Txt } from '@/ui'
 import { useFirmWorkflow } from './queries'
 
@@ -7,6 +9,14 @@ import { useFirmWorkflow } from './queries'
 export function FirmWorkflowSettings() {
   const { query, change } = useFirmWorkflow()
   const { data: workflow } = query
+  const { user } = useAuth()
+  const common = {
+    full: true,
+    size: 'sm',
+    variant: 'secondary',
+    access: hasDelegatedAccess(user, 'inbox', 'edit'),
+    disabled: change.isPending,
+  } as const
 
   const allowCharges = () =>
     alert('Turn off Free-only?', 'Your providers may charge for customer messages.', [
@@ -28,12 +38,9 @@ export function FirmWorkflowSettings() {
             verified zero cost.
           </Txt>
           <Button
-            full
-            size="sm"
-            variant="secondary"
+            {...common}
             icon={workflow.freeOnly ? 'shield-check' : 'shield'}
             title={workflow.freeOnly ? 'Free-only messaging is on' : 'Turn on Free-only messaging'}
-            disabled={change.isPending}
             onPress={workflow.freeOnly ? allowCharges : () => change.mutate({ freeOnly: true })}
           />
           <Txt v="caption" color="muted" style={styles.next}>
@@ -41,12 +48,9 @@ export function FirmWorkflowSettings() {
             acceptance.
           </Txt>
           <Button
-            full
-            size="sm"
-            variant="secondary"
+            {...common}
             icon={workflow.ownerAuto ? 'refresh-cw' : 'hand'}
             title={workflow.ownerAuto ? 'Owner updates · Auto' : 'Owner updates · Manual'}
-            disabled={change.isPending}
             onPress={() => change.mutate({ ownerAuto: !workflow.ownerAuto })}
           />
         </Card>

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
-import { path } from '@/domain'
+import { type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { API_URL, api, qs } from '@/session/client'
 
 export interface VisitingCardInfo {
   url: string
-  org: { name: string; logoUrl?: string | null }
+  org: { name: Own; logoUrl?: string | null }
   /** On a person's card. */
-  agent?: { name: string; avatarUrl?: string | null; title?: string | null }
+  agent?: { name: Own; avatarUrl?: string | null; title?: Own | null }
 }
 
 export type CardMode = 'me' | 'firm'

@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
+import { create } from '@/device/create'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import {
   type FirmRole,
   hasModule,
   type InviteMemberInput,
   inviteMemberSchema,
+  type Own,
   path,
   SHIFT_LOCATION_INTERVAL_MS,
   type UserStatus,
@@ -13,7 +15,6 @@ import {
   written,
 } from '@/domain'
 import { ApiError, api, qs } from '@/session/client'
-import { create } from '@/session/create'
 import { queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { assertAccountContext, useSession } from '@/session/store'
@@ -24,14 +25,14 @@ import type { TargetField } from './memberRules'
 
 export interface TeamMemberDetail {
   id: string
-  name: string
+  name: Own
   email: string
   phone?: string | null
   avatarUrl?: string | null
   role: FirmRole
   status: UserStatus
   kycStatus: VerificationStatus
-  organization: { name: string }
+  organization: { name: Own }
   /** The version that a change must name. */
   updatedAt: string
   agentChatEnabled?: boolean
@@ -42,7 +43,7 @@ export interface TeamMemberDetail {
   fulfillment?: { dealsWonMonth?: number; leadsReceivedMonth?: number }
   lastLocation?: {
     capturedAt: string
-    address?: string | null
+    address?: Own | null
     latitude: number
     longitude: number
     accuracy?: number | null
@@ -165,7 +166,7 @@ export function useChatAccess(member: TeamMemberDetail, onSuccess: (change: Chat
   )
 }
 
-export function useRemoveMember(id: string, name: string, onSuccess: () => void) {
+export function useRemoveMember(id: string, name: Own, onSuccess: () => void) {
   const key = memberKey(useViewerId(), id)
   return useApiMutation(
     (_, ownerContext) => api(path`/broker/team/${id}`, { method: 'DELETE', ownerContext }),
@@ -190,7 +191,7 @@ export function useRemoveMember(id: string, name: string, onSuccess: () => void)
 
 export interface AssignmentDashboardSelection {
   selectedAgentIds: string[]
-  agents: { id: string; name: string; email: string }[]
+  agents: { id: string; name: Own; email: string }[]
 }
 
 /** Whose work a sub-broker admin sees on the assignment dashboard, and who could be added. */

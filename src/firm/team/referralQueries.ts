@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import type { VerificationStatus } from '@/domain'
+import type { Own, VerificationStatus } from '@/domain'
 import { api } from '@/session/client'
 
-type Firm = { id: string; name: string; logoUrl?: string | null }
+type Firm = { id: string; name: Own; logoUrl?: string | null }
 
 export interface BrokerReferralSummary {
   enabled: boolean

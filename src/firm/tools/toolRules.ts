@@ -6,6 +6,8 @@ import {
   catalogModules,
   isCapturePath,
   type ModulePolicyMap,
+  moduleRole,
+  type To,
   type WorkspaceLink,
 } from '@/domain'
 import type { SessionUser } from '@/session/store'
@@ -25,13 +27,17 @@ export function findModules(user: SessionUser | null, policies: Policies, search
   )
 }
 
-export type ToolGroup = { key: string; label: string; links: (WorkspaceLink & { nativeHref: string })[] }
+interface ToolLink extends WorkspaceLink {
+  nativeHref: To
+}
+
+export type ToolGroup = { key: string; label: string; links: ToolLink[] }
 
 /** The workspace of a broker, with what the firm uses but the person may not open, and what is announced. */
 export function findTools(user: SessionUser, policies: Policies, search: string, whatsappCutover: boolean) {
   const found = finder(search)
   const isOpen = (path: string) => canCapture(user) || !isCapturePath(path)
-  const role = user.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user.role
+  const role = moduleRole(user.role)
   const groups = brokerWorkspaceGroups(policies, role, true, whatsappCutover)
     .filter(({ key }) => key !== 'inbox' || canUseBrokerChat(user))
     .map(

@@ -1,34 +1,26 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { InventoryContact } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
-import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { type FormFields, useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
 import { Button, Card, CardTitle, Fields, Row } from '@/ui'
+import { useContactRows } from '../contactRows'
 import { CONTACT_ROLES } from '../SurveyContactFields'
 import type { EditorValues } from './editorJob'
 
-type Contact = NonNullable<EditorValues['contacts']>[number]
-
 /** Whom to call about the property. */
 export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
-  const count = useFormState(form, ({ values }) => values.contacts?.length ?? 0)
+  const { rows, add } = useContactRows(form)
   const layer = useFormState(form, (state) => state.layer)
   const [options, setOptions] = useState(false)
   const locked = useLocked(form)
-  const contacts = fieldsAt(form, 'contacts')
   return (
     <Card style={styles.card}>
       <CardTitle icon="user-round" title="Owner details" />
-      {Array.from({ length: count }, (_, index) => (
-        <ContactFields
-          key={`${layer} ${index}`}
-          contact={fieldsAt(contacts, index)}
-          options={options}
-          onRemove={() =>
-            form.change(({ contacts: now }) => ({ contacts: now?.filter((_, at) => at !== index) }))
-          }
-        />
+      {rows.map(({ contact, remove }, index) => (
+        <ContactFields key={`${layer} ${index}`} contact={contact} options={options} onRemove={remove} />
       ))}
       <Row wrap>
         <Button
@@ -37,13 +29,9 @@ export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
           icon="plus"
           title="Add contact"
           disabled={locked}
-          onPress={() =>
-            form.change(({ contacts: now }) => ({
-              contacts: [...(now ?? []), { name: '', phone: '', role: 'OWNER' }],
-            }))
-          }
+          onPress={() => add({ name: '', phone: '', role: 'OWNER' })}
         />
-        {count ? (
+        {rows.length ? (
           <Button
             size="sm"
             variant="ghost"
@@ -56,7 +44,7 @@ export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
   )
 }
 
-type ContactFieldsProps = { contact: FormFields<Contact>; options: boolean; onRemove: () => void }
+type ContactFieldsProps = { contact: FormFields<InventoryContact>; options: boolean; onRemove: () => void }
 
 function ContactFields({ contact, options, onRemove }: ContactFieldsProps) {
   const isOwner = useField(contact, 'role') === 'OWNER'

@@ -1,9 +1,10 @@
-import { useDeferredValue, useState } from 'react'
+import { useDeferredValue } from 'react'
 import { inventoryUnitLimit } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { useFormState } from '@/drafts/useDraftForm'
 import { Button } from '@/ui'
+import { useUnitKeys } from '../useUnitKeys'
 import type { EditorValues } from './editorJob'
 import type { Uploading } from './FullForm'
 import { InventoryUnitFields } from './InventoryUnitFields'
@@ -24,10 +25,9 @@ export function FurtherUnits({ form, uploading, onUploading }: FurtherUnitsProps
   const purpose = useField(form, 'purpose')
   const locked = useLocked(form)
   const units = fieldsAt(form, '_additionalUnits')
-  // A card keeps its key when one above it goes, and with the key its open photos and messages.
-  const [keys, setKeys] = useState(() => Array.from({ length: MOST }, (_, index) => index))
+  const { keys, removeKey } = useUnitKeys()
   const remove = (index: number) => {
-    setKeys((now) => [...now.toSpliced(index, 1), Math.max(...now) + 1])
+    removeKey(index)
     form.change(({ _additionalUnits: now = [] }) => ({ _additionalUnits: now.toSpliced(index, 1) }))
   }
   return (

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { path } from '@/domain'
+import { type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import type { AccountContext } from '@/session/store'
@@ -18,7 +18,7 @@ export async function fetchEditable({ id = '', ownerMode }: EditorJob, ownerCont
 /** A member of the firm to whom a property can be given. */
 export interface Assignee {
   id: string
-  name?: string | null
+  name?: Own | null
   email?: string | null
   phone?: string | null
   role?: string

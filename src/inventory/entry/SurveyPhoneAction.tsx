@@ -17,17 +17,16 @@ import { NativePropertyMedia } from '../NativePropertyMedia'
 import { SurveyContactFields } from '../SurveyContactFields'
 import { SurveyLocationField } from '../SurveyLocationField'
 import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
+import { useUnitKeys } from '../useUnitKeys'
 import { Entry } from './Entry'
-import { surveyToStore, useSurveyEntry } from './surveyEntry'
+import { entryPlace, type Folder, surveyToStore, useSurveyEntry } from './surveyEntry'
 
-const PLACE = 'survey-phone:'
-
-type SurveyActionProps = { allowed: boolean; sector?: string; customFolderId?: string }
+type SurveyActionProps = Folder & { allowed: boolean }
 
 /** Takes down a house on the street: its units and whom to call. It is kept on the phone and sent later. */
 export function SurveyPhoneAction({ allowed, ...folder }: SurveyActionProps) {
   const [open, setOpen] = useState(false)
-  useWaitingPhoto(PLACE, () => setOpen(allowed))
+  useWaitingPhoto(entryPlace(folder), () => setOpen(allowed))
   return (
     <>
       <Entry icon="phone" title="Add survey phone" disabled={!allowed} onPress={() => setOpen(true)} />
@@ -36,10 +35,10 @@ export function SurveyPhoneAction({ allowed, ...folder }: SurveyActionProps) {
   )
 }
 
-type SheetProps = { folder: Omit<SurveyActionProps, 'allowed'>; onClose: () => void }
+type SheetProps = { folder: Folder; onClose: () => void }
 
 function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
-  const form = useSurveyEntry()
+  const form = useSurveyEntry(folder)
   const entry = useStore(form.store, ({ values }) => values)
   const isReady = useStore(form.store, (state) => state.isReady)
   const [error, setError] = useState('')
@@ -47,6 +46,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
   const [saving, setSaving] = useState(false)
   /** The unit whose photos are on their way. */
   const [uploading, setUploading] = useState<number>()
+  const { keys, removeKey } = useUnitKeys()
   const running = useRef(false)
   const [beforeSend] = useState(() => new Set<() => Promise<unknown>>())
   const isUploading = uploading !== undefined
@@ -120,15 +120,19 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
       <SurveyPropertyMatches sector={folder.sector ?? entry.sector} houseNo={entry.houseNo} />
       {entry.units.map((unit, index) => (
         <SurveyUnitFields
-          key={index}
+          key={keys[index]}
           number={index + 1}
+          place={entryPlace(folder)}
           unit={unit}
           isOnly={entry.units.length === 1}
           locked={saving || !isReady}
           uploadsElsewhere={isUploading && uploading !== index}
           canRemove={!saving && !isUploading}
           onChange={(change) => changeUnit(index, change)}
-          onRemove={() => set({ units: entry.units.filter((_, at) => at !== index) })}
+          onRemove={() => {
+            removeKey(index)
+            set({ units: entry.units.filter((_, at) => at !== index) })
+          }}
           onUploading={(busy) => setUploading(busy ? index : undefined)}
           beforeSend={beforeSend}
         />
@@ -163,6 +167,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
 
 type UnitProps = {
   number: number
+  place: string
   unit: SurveyUnit
   isOnly: boolean
   locked: boolean
@@ -174,7 +179,7 @@ type UnitProps = {
   beforeSend: Set<() => Promise<unknown>>
 }
 
-function SurveyUnitFields({ number, unit, isOnly, locked, onChange, ...rest }: UnitProps) {
+function SurveyUnitFields({ number, place, unit, isOnly, locked, onChange, ...rest }: UnitProps) {
   const set = (fields: Partial<SurveyUnit>) => onChange((now) => ({ ...now, ...fields }))
   return (
     <View style={styles.unit}>
@@ -229,7 +234,7 @@ function SurveyUnitFields({ number, unit, isOnly, locked, onChange, ...rest }: U
       )}
       <NativePropertyMedia
         onlyPhotos
-        camera={PLACE + number}
+        camera={place + number}
         photoLabel={`Unit ${number} photos`}
         photos={unit.photoUrls ?? []}
         disabled={locked || rest.uploadsElsewhere}

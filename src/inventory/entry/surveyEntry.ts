@@ -18,12 +18,16 @@ export interface SurveyEntry {
 
 const EMPTY: SurveyEntry = { sector: '', houseNo: '', units: [{}], contacts: [], place: '' }
 
+export type Folder = { sector?: string; customFolderId?: string }
+
+/** Each folder has its own entry: a house of one sector is never filed in another. */
+export const entryPlace = ({ sector = '', customFolderId = '' }: Folder) =>
+  `survey-phone:${sector}:${customFolderId}:`
+
 /** What is typed stays until it is saved, also when the phone closes the app behind the camera. */
-export const useSurveyEntry = () => useKeptForm('survey-phone', EMPTY)
+export const useSurveyEntry = (folder: Folder) => useKeptForm(entryPlace(folder), EMPTY)
 
 const written = (text?: string | null) => !!text?.trim()
-
-type Folder = { sector?: string; customFolderId?: string }
 
 /** The entry as it is stored; throws words for the person when a phone is missing or wrong. */
 export function surveyToStore(

@@ -2,13 +2,15 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatPhone, path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
+import { useMayOpen } from '@/session/mayOpen'
 import { Button, RecordRow, Row, Txt } from '@/ui'
 import { useSurveyNotes } from './queries'
 
 /** Chat messages about houses under survey, for the firm's admin. */
 export function SurveyNotes({ shown, onToggle }: { shown: boolean; onToggle: () => void }) {
   const { user } = useAuth()
-  if (user?.role !== 'BROKER_ADMIN') return null
+  const mayOpen = useMayOpen()
+  if (user?.role !== 'BROKER_ADMIN' || !mayOpen('/inbox')) return null
   return (
     <View style={styles.block}>
       <Row>

@@ -1,4 +1,4 @@
-import { normalizePropertyCode, written } from '@/domain'
+import { normalizePropertyCode, type Own, written } from '@/domain'
 import { type DayRange, instantsOf } from '../dayRange'
 import type { InventoryFolderDefinition } from '../queries'
 
@@ -9,7 +9,7 @@ export type SurveyShelf = 'PENDING' | 'NO_ANSWER'
 export interface InventoryFolderRow {
   /** The value that narrows a list to the folder. */
   key: string
-  label: string
+  label: Own
   count: number
   /** Only of folders that the firm named itself. */
   kind?: InventoryFolderDefinition['kind']

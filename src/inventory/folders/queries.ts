@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { hasDelegatedAccess, type InventoryRecord, path } from '@/domain'
+import { hasDelegatedAccess, type InventoryRecord, type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
@@ -29,10 +29,10 @@ export function useFolders(filters: Record<string, string | undefined>, today: s
 export interface SurveyNote {
   id: string
   conversationId: string
-  conversation: { contactName?: string | null; contactPhone?: string | null }
+  conversation: { contactName?: Own | null; contactPhone?: string | null }
   /** REVIEW: somebody must look at it; else no surveyed house fits it. */
   state: string
-  body: string
+  body: Own
 }
 
 export function useSurveyNotes() {

@@ -1,6 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { shareText } from '@/device/share'
-import { type ListingPurpose, type ListingStatus, path } from '@/domain'
+import { type ListingPurpose, type ListingStatus, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { toast, useApiMutation } from '@/ui'
@@ -9,13 +9,13 @@ import { toast, useApiMutation } from '@/ui'
 export interface OwnListing {
   id: string
   slug: string
-  title: string
+  title: Own
   price: number
   purpose: ListingPurpose
   status: ListingStatus
   coverUrl?: string | null
-  rejectionReason?: string | null
-  blockedReason?: string | null
+  rejectionReason?: Own | null
+  blockedReason?: Own | null
   views?: number | null
   enquiryCount?: number | null
   isFeatured?: boolean

@@ -1,14 +1,14 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR, written } from '@/domain'
+import { formatINR, type Own, written } from '@/domain'
 import { Photo, radius, ScrollView, Txt, useTheme } from '@/ui'
 
 type PublicListingProps = {
-  title: string
+  title: Own
   price?: number | null
   purpose?: string | null
   place?: string
-  description?: string | null
-  contact: string
+  description?: Own | null
+  contact: Own
   photos: readonly string[]
 }
 

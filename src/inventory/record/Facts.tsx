@@ -1,6 +1,13 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { dateAndTime, type InventoryRecord, inventoryFactGroups, readableValue, written } from '@/domain'
+import {
+  dateAndTime,
+  type InventoryRecord,
+  inventoryFactGroups,
+  type Own,
+  readableValue,
+  written,
+} from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, FactRows, Row, Txt } from '@/ui'
 
@@ -42,7 +49,7 @@ export const Amenities = ({ codes }: { codes: readonly string[] }) =>
     </Card>
   ) : null
 
-export const Notes = ({ text }: { text?: string | null }) =>
+export const Notes = ({ text }: { text?: Own | null }) =>
   text ? (
     <Card style={styles.card}>
       <CardTitle title="Notes" />

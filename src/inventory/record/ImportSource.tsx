@@ -3,12 +3,14 @@ import { navigate } from '@/device/navigation'
 import { API_URL } from '@/device/settings'
 import { type InventoryRecord, path, written } from '@/domain'
 import { qs } from '@/session/client'
+import { useMayOpen } from '@/session/mayOpen'
 import { useSession } from '@/session/store'
 import { Button, Card, SectionTitle, Txt } from '@/ui'
 import { SourceImage } from '../SourceImage'
 
 /** What the record was read from, to compare it with. */
 export function ImportSource({ record }: { record: InventoryRecord }) {
+  const mayOpen = useMayOpen()
   const token = useSession(({ session }) => session?.accessToken)
   const { sourceEntry, sourceType, pageNo, notes } = record
   if (!sourceEntry) return null
@@ -31,7 +33,7 @@ export function ImportSource({ record }: { record: InventoryRecord }) {
             {written(rawText)}
           </Txt>
         ) : null}
-        {batch?.id ? (
+        {batch?.id && mayOpen('/import-review/[id]') ? (
           <Button
             size="sm"
             variant="secondary"

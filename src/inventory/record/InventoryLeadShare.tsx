@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatPhone, shareablePropertyPhotoUrls, written } from '@/domain'
-import { type InboxChannel, openLeadInbox } from '@/drafts/inboxDrafts'
+import { type InboxChannel, openLeadInbox } from '@/drafts/openLeadInbox'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import {
   Button,

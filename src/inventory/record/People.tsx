@@ -9,6 +9,8 @@ import {
   readableValue,
   written,
 } from '@/domain'
+import { useT } from '@/i18n/runtime'
+import { useMayOpen } from '@/session/mayOpen'
 import {
   Avatar,
   Button,
@@ -30,6 +32,7 @@ import {
 } from '@/ui'
 import { whatsAppChat, whatsAppDigits } from '../contactLinks'
 import { useAssignees } from '../editor/queries'
+import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { useReassign } from './queries'
 
 type RecordProps = { record: InventoryRecord }
@@ -87,6 +90,8 @@ function AssigneeChoice({ record, onDone }: RecordProps & { onDone: () => void }
 
 export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => void }) {
   const [open, setOpen] = useState(false)
+  const maySeeLeads = useMayOpen()('/leads')
+  const mayWriteToLeads = useMayWriteToLeads()
   const { matchingLeadsCount: count = 0, bhk } = record
   const leave = (then: () => void) => () => {
     setOpen(false)
@@ -100,8 +105,8 @@ export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => v
           <IconTile icon={count > 0 ? 'flame' : 'users'} tint={count > 0 ? '#F97316' : 'brand'} size={32} />
         }
         title={count > 0 ? plural(count, 'Lead Match', 'Leads Match') : 'Match Leads'}
-        text="Tap to share"
-        onPress={() => setOpen(true)}
+        text={maySeeLeads ? 'Tap to share' : undefined}
+        onPress={maySeeLeads ? () => setOpen(true) : undefined}
       />
       <Sheet open={open} onClose={() => setOpen(false)} title="Matching Buyer Leads">
         <Txt color="muted">
@@ -110,12 +115,14 @@ export function BuyerLeads({ record, onShare }: RecordProps & { onShare: () => v
             : 'Open Leads to review clients before sharing this property. An automatic match count is not available here.'}
         </Txt>
         <Button title="Open Leads Manager" icon="users" onPress={leave(() => navigate('/(broker)/leads'))} />
-        <Button
-          title="Prepare property in CRM Inbox"
-          variant="secondary"
-          icon="message-circle"
-          onPress={leave(onShare)}
-        />
+        {mayWriteToLeads ? (
+          <Button
+            title="Prepare property in CRM Inbox"
+            variant="secondary"
+            icon="message-circle"
+            onPress={leave(onShare)}
+          />
+        ) : null}
       </Sheet>
     </>
   )
@@ -131,6 +138,9 @@ type TileProps = {
 
 function Tile({ caption, icon, title, text, onPress }: TileProps) {
   const { c, isDark } = useTheme()
+  const t = useT()
+  // In some languages it is one word, as long as the tile is wide.
+  const isOneWord = !/\s/.test(t(title))
   return (
     // A frame of its own: with their padding, tiles that can and can't be pressed would differ in width.
     <View style={styles.place}>
@@ -145,7 +155,7 @@ function Tile({ caption, icon, title, text, onPress }: TileProps) {
           </Txt>
         </Row>
         <View>
-          <Txt v="title" numberOfLines={2}>
+          <Txt v="title" figure={isOneWord} numberOfLines={2}>
             {title}
           </Txt>
           {text ? (

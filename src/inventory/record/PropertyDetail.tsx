@@ -6,6 +6,7 @@ import { useAuth } from '@/session/auth'
 import { BrokerScreen, Placeholder, QueryState, QuietRefresh, ScrollView, Txt } from '@/ui'
 import { QueuedPhotos } from '../QueuedPhotos'
 import { useInventoryRecord } from '../queries'
+import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { Amenities, AvailabilityCheck, FactGroups, Notes, Trail } from './Facts'
 import { ImportSource } from './ImportSource'
 import { InventoryDetailAccess } from './InventoryDetailAccess'
@@ -20,20 +21,20 @@ import { ShareElsewhere, type ShareSheetName, ShareSheets } from './ShareSheets'
 import { Summary } from './Summary'
 import { usePhotoWork } from './usePhotoWork'
 
-const OPEN_AT_START: Record<string, ShareSheetName> = { photos: 'apps', '1': 'lead' }
-
 /** Everything the firm knows of one property, and all that a broker does with it. */
 export function PropertyDetail() {
   const { id = '', share = '' } = useLocalSearchParams<{ id?: string; share?: string }>()
   const query = useInventoryRecord(id)
   const record = query.data
-  const [sheet, setSheet] = useState<ShareSheetName | undefined>(OPEN_AT_START[share])
+  const toClient: ShareSheetName = useMayWriteToLeads() ? 'lead' : 'apps'
+  const openAtStart: Record<string, ShareSheetName> = { photos: 'apps', '1': toClient }
+  const [sheet, setSheet] = useState<ShareSheetName | undefined>(openAtStart[share])
   return (
     <BrokerScreen
       back
       title={record ? inventoryTitle(record) : 'Property details'}
       subtitle={record?.sector ? `📍 ${record.sector}` : undefined}
-      footer={record ? <RecordBar record={record} onShare={() => setSheet('lead')} /> : null}
+      footer={record ? <RecordBar record={record} onShare={() => setSheet(toClient)} /> : null}
     >
       <ScrollView
         refreshControl={

@@ -63,7 +63,7 @@ function Glance({ record }: { record: InventoryRecord }) {
       {known.map(([icon, text]) => (
         <Row key={icon} gap={8} style={[styles.fact, { backgroundColor: c.surface2 }]}>
           <Icon name={icon} size={17} color="brand" />
-          <Txt v="bodyStrong" style={styles.fill}>
+          <Txt v="bodyStrong" style={styles.shrink}>
             {text}
           </Txt>
         </Row>
@@ -75,10 +75,13 @@ function Glance({ record }: { record: InventoryRecord }) {
 const styles = StyleSheet.create({
   card: { gap: 12 },
   fill: { flex: 1, minWidth: 0 },
+  shrink: { flexShrink: 1 },
   facts: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  // Two a row; one with a long word has a row of its own.
   fact: {
     flexGrow: 1,
-    flexBasis: '45%',
+    minWidth: '45%',
+    maxWidth: '100%',
     minHeight: 44,
     paddingHorizontal: 12,
     paddingVertical: 8,

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type InventoryRecord, type OwnerEditableProperty, path } from '@/domain'
+import { type InventoryRecord, type Own, type OwnerEditableProperty, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
@@ -68,7 +68,7 @@ export async function addVideoPhotos({ id }: Revised, urls: string[]) {
 
 export interface AccessRow {
   agentId: string
-  agent: { name: string }
+  agent: { name: Own }
   status: 'PENDING' | 'APPROVED' | 'REJECTED' | 'REVOKED' | 'EXPIRED'
   expiresAt?: string | null
   updatedAt: string
@@ -87,7 +87,7 @@ export function useEligibleAgents(id: string, enabled: boolean) {
   const { user } = useAuth()
   return useQuery({
     queryKey: ['inventory-access-agents', id, user?.id],
-    queryFn: () => api<{ id: string; name: string }[]>(path`/inventory/${id}/access/agents`),
+    queryFn: () => api<{ id: string; name: Own }[]>(path`/inventory/${id}/access/agents`),
     enabled,
   })
 }
@@ -130,20 +130,20 @@ export const useGrantAccess = (id: string) =>
 
 export interface OwnerAccount {
   id: string
-  name: string
+  name: Own
   email: string
 }
 
 export interface OwnerState {
-  owner: { id: string; name: string } | null
+  owner: { id: string; name: Own } | null
   /** The owner entered this property; the firm has not taken it yet. */
   submissionPending: boolean
   pendingChanges: { id: string; changes: OwnerEditableProperty } | null
   report: {
     status: string
     availableFrom?: string | null
-    note?: string | null
-    owner: { name: string }
+    note?: Own | null
+    owner: { name: Own }
     createdAt: string
   } | null
 }
@@ -213,7 +213,7 @@ function sendOwnerWrite(id: string, write: OwnerWrite, expectedRevision?: number
 
 export interface ShareLead {
   id: string
-  name?: string | null
+  name?: Own | null
   phone?: string | null
   email?: string | null
 }

@@ -3,6 +3,7 @@ import { navigate } from '@/device/navigation'
 import { path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import { Empty, JumpFlatList, QueryState, QuietRefresh, useNow, useOfList } from '@/ui'
 import { EditLeaseSheet } from './EditLeaseSheet'
 import { LeaseCard } from './LeaseCard'
@@ -14,8 +15,9 @@ import { rentalRights } from './rentalRules'
 export function LeaseList() {
   const { user } = useAuth()
   const rights = rentalRights(user)
+  const mayOpen = useMayOpen()
   const tracksRent = useFlag('rent_tracker')
-  const hasChecklists = useFlag('inspections')
+  const hasChecklists = useFlag('inspections') && mayOpen('/inspection/[tenancyId]')
   const now = useNow()
   const query = useTenancies()
   const renew = useRenewTenancy()

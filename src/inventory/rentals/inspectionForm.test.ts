@@ -1,6 +1,6 @@
 import { inspectionSchema, refusalOf } from '@/domain'
-import { readInboxDraft } from '@/drafts/inboxDrafts'
 import { keptForm } from '@/drafts/keptForm'
+import { readInboxDraft } from '@/drafts/keptTexts'
 import { authStore, type Session } from '@/session/store'
 import {
   type Checklist,

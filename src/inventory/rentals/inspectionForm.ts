@@ -3,6 +3,7 @@ import {
   INSPECTION_TEMPLATE,
   type InspectionCondition,
   type InspectionInput,
+  type Own,
   readAmount,
 } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
@@ -38,7 +39,7 @@ export interface Checklist {
 
 /** In the form, rooms, items and deductions have an `id`, which stays when one above them is removed. */
 export type RoomItem = Item & { id: number }
-export type Room = { id: number; name: string; items: RoomItem[] }
+export type Room = { id: number; name: Own; items: RoomItem[] }
 export type Deduction = TypedDeduction & { id: number }
 export type InspectionValues = Omit<Checklist, 'rooms' | 'deductions'> & {
   rooms: Room[]

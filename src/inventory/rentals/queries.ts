@@ -1,6 +1,13 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { openUrl } from '@/device/openUrl'
-import { type InspectionInput, inspectionSchema, path, type RentPaymentInput, whatsappLink } from '@/domain'
+import {
+  type InspectionInput,
+  inspectionSchema,
+  type Own,
+  path,
+  type RentPaymentInput,
+  whatsappLink,
+} from '@/domain'
 import { api, qs } from '@/session/client'
 import { withPhotosSent } from '@/session/phonePhotos'
 import { liveWhileFocused } from '@/session/queryClient'
@@ -17,7 +24,7 @@ import {
 /** Somebody whose properties the firm lets or sells. */
 export interface PropertyOwner {
   id: string
-  name: string
+  name: Own
   phone: string
   email?: string | null
   notes?: string | null
@@ -28,7 +35,7 @@ export interface PropertyOwner {
 /** A lease. */
 export interface Tenancy {
   id: string
-  tenantName: string
+  tenantName: Own
   tenantPhone?: string | null
   /** Whole rupees a month. */
   rent: number
@@ -36,7 +43,7 @@ export interface Tenancy {
   endDate: string
   /** ACTIVE, ENDED or another state of the server. */
   status: string
-  listing?: { title: string } | null
+  listing?: { title: Own } | null
 }
 
 export const useOwners = (search: string) =>
@@ -55,7 +62,7 @@ export const useTenancies = () =>
     ...liveWhileFocused,
   })
 
-export interface OwnerChange {
+export interface OwnerEdit {
   name: string
   phone: string
   email: string | null
@@ -64,7 +71,7 @@ export interface OwnerChange {
 
 export const useEditOwner = (id: string) =>
   useApiMutation(
-    (body: OwnerChange, ownerContext) =>
+    (body: OwnerEdit, ownerContext) =>
       api(path`/broker/owners/${id}`, { method: 'PATCH', body, ownerContext }),
     { success: 'Owner updated', invalidate: [['owners']] },
   )

@@ -1,23 +1,13 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import {
-  followUpTomorrowAtTen,
-  formatPhone,
-  hasDelegatedAccess,
-  leadDialUrl,
-  path,
-  weekdayAndTime,
-  written,
-} from '@/domain'
+import { formatPhone, hasDelegatedAccess, leadDialUrl, path, weekdayAndTime, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
 import { StageBadge } from '../badges'
 import { LeadContactActions } from '../LeadContactActions'
 import type { FollowUp } from '../records'
-import { useChangeFollowUp } from './queries'
-
-const HOUR = 3_600_000
+import { useFollowUpStep } from './queries'
 
 type FollowUpCardProps = { followUp: FollowUp; now: number; onEdit: () => void; onDelete: () => void }
 
@@ -54,7 +44,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
         {isPending && lead ? <Call phone={lead.phone} /> : null}
       </Row>
       {isPending && lead ? <LeadContactActions lead={lead} /> : null}
-      <Row wrap gap={6}>
+      <Row gap={6}>
         {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : <Badge label={status} />}
         <Row gap={0} style={styles.changes}>
           {hasDelegatedAccess(user, 'leads', 'view', 'edit') ? (
@@ -92,24 +82,18 @@ function Call({ phone }: { phone: string }) {
 function NextSteps({ id }: { id: string }) {
   const { c } = useTheme()
   const { user } = useAuth()
-  const { mutate, isPending } = useChangeFollowUp()
+  const { mutate, isPending } = useFollowUpStep(id)
   const access = hasDelegatedAccess(user, 'leads', 'edit')
-  const snooze = (until: number | Date) => mutate({ id, dueAt: new Date(until).toISOString() })
   return (
     <Row wrap gap={6} style={[styles.steps, isPending && styles.busy]}>
-      <Chip access={access} label="+1h" onPress={() => snooze(Date.now() + HOUR)} style={styles.step} />
-      <Chip
-        access={access}
-        label="कल 10 बजे"
-        onPress={() => snooze(followUpTomorrowAtTen())}
-        style={styles.step}
-      />
+      <Chip access={access} label="+1h" onPress={() => mutate('inAnHour')} style={styles.step} />
+      <Chip access={access} label="कल 10 बजे" onPress={() => mutate('tomorrow')} style={styles.step} />
       <Chip
         active
         access={access}
         label="✓ Done"
         color={c.success}
-        onPress={() => mutate({ id, status: 'DONE' })}
+        onPress={() => mutate('done')}
         style={styles.step}
       />
     </Row>
@@ -121,9 +105,9 @@ const styles = StyleSheet.create({
   facts: { flex: 1, minWidth: 0, gap: 4 },
   clock: { marginTop: 2 },
   fill: { flex: 1, minWidth: 0 },
-  step: { minHeight: 44, paddingHorizontal: 11 },
+  step: { minHeight: 44, paddingHorizontal: 8 },
   changes: { marginLeft: 'auto' },
   change: { width: 40 },
-  steps: { flexShrink: 1 },
+  steps: { flex: 1 },
   busy: { opacity: 0.5 },
 })

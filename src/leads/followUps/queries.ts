@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type FollowUpQuery, type FollowUpStatus, path } from '@/domain'
+import { type FollowUpQuery, type FollowUpStatus, followUpTomorrowAtTen, path } from '@/domain'
 import { api, del, patch, qs } from '@/session/client'
 import { livePages, useNumberedPages } from '@/session/paging'
 import { useApiMutation } from '@/ui'
@@ -50,16 +50,25 @@ export const useFollowUpCounts = ({ search, assignedToId, from, to, enabled }: W
     refetchInterval: 60_000,
   })
 
-type FollowUpChange = {
-  id: string
-  status?: FollowUpStatus
-  dueAt?: string
-  note?: string | null
-  expectedUpdatedAt?: string
-}
+type FollowUpChange = { id: string; dueAt: string; note: string | null; expectedUpdatedAt: string }
 
 export const useChangeFollowUp = () =>
   useApiMutation(({ id, ...changes }: FollowUpChange) => patch(path`/follow-ups/${id}`, changes), {
+    invalidate: TASK_KEYS,
+    onSuccess: reviewReminders,
+  })
+
+const HOUR = 3_600_000
+const STEPS = {
+  inAnHour: () => ({ dueAt: new Date(Date.now() + HOUR).toISOString() }),
+  tomorrow: () => ({ dueAt: new Date(followUpTomorrowAtTen()).toISOString() }),
+  done: () => ({ status: 'DONE' }),
+}
+
+/** What a single press makes of a follow-up. */
+export const useFollowUpStep = (id: string) =>
+  useApiMutation((step: keyof typeof STEPS) => patch(path`/follow-ups/${id}`, STEPS[step]()), {
+    lastCounts: true,
     invalidate: TASK_KEYS,
     onSuccess: reviewReminders,
   })
@@ -68,5 +77,6 @@ export const useDeleteFollowUp = () =>
   useApiMutation((id: string) => del(path`/follow-ups/${id}`), {
     confirm: { title: 'Delete this follow-up?', yes: 'Delete', no: 'Keep' },
     invalidate: TASK_KEYS,
+    recordOf: (id) => id,
     onSuccess: reviewReminders,
   })

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { written } from '@/domain'
-import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { Button, Card, CardTitle, Txt } from '@/ui'
 import { StageBadge, TempBadge } from '../badges'
 import type { Lead } from '../records'

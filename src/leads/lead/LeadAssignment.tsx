@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { written } from '@/domain'
+import { firstName, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, Chip, explainPermission, IconTile, Row, ScrollView, Txt } from '@/ui'
 import { activeAssignees } from '../leadRules'
@@ -77,7 +77,7 @@ export function LeadAssignment({ lead, mayAssign }: { lead: Lead; mayAssign: boo
         {members.map(({ id, name }) => (
           <Chip
             key={id}
-            label={written(name.trim().split(/\s+/)[0] ?? name)}
+            label={written(firstName(name))}
             access={mayAssign}
             active={lead.assignedTo?.id === id}
             onPress={() => assign.mutate(id)}

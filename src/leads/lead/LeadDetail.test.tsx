@@ -93,9 +93,12 @@ test('a stage that a colleague set meanwhile is told before it is overwritten', 
   await waitFor(() => expect(screen.getByRole('button', { name: 'Negotiation' })).toBeSelected())
   expect(lead.stage).toBe('NEGOTIATION')
 
-  // Now it is seen.
+  // Now it is seen. What one has just set oneself is no news either, also on a slow line.
+  server.disturb({ method: 'GET', path: '/leads/lead-2', delayMs: 500, times: 9 })
   await press('Interested')
-  await waitFor(() => expect(lead.stage).toBe('INTERESTED'))
+  await waitFor(() => expect(lead.stage).toBe('INTERESTED'), { timeout: 4000 })
+  fireEvent.press(await screen.findByRole('button', { name: 'Contacted', disabled: false }))
+  await waitFor(() => expect(lead.stage).toBe('CONTACTED'), { timeout: 4000 })
 })
 
 test('a follow-up moves no lead back that a colleague has taken further, unless that is wanted', async () => {
@@ -126,6 +129,8 @@ test('what the server does not have yet stands where one goes on with it', async
   )
   await press('Call log')
   await press('❌ Wrong number')
+  await press('Close')
+  fireEvent.press(await screen.findByText('❌ Wrong number'))
   fireEvent.changeText(screen.getByPlaceholderText(/^Notes/), 'A shop')
   screen.unmount()
 
@@ -147,6 +152,18 @@ test('whoever changes their mind while a lead is being assigned has the last wor
   const imran = server.world.users.find(({ name }) => name.startsWith('Imran'))
   await waitFor(() => expect(lead.assignedToId).toBe(imran?.id))
   expect(server.world.requests.filter(({ path }) => path.endsWith('/assign'))).toHaveLength(2)
+})
+
+test('what is saved late leaves the sheet alone that was opened since', async () => {
+  await open('admin@aravali.example')
+  await press('Note')
+  fireEvent.changeText(await screen.findByPlaceholderText('Client ने क्या कहा…'), 'Wants a lift')
+  server.disturb({ method: 'POST', path: '/leads/*/activities', delayMs: 1000 })
+  await press('Save')
+  await press('Close')
+  await press('Lost')
+  await waitFor(() => expect(lastToast()).toBe('Note saved'), { timeout: 4000 })
+  expect(screen.getByRole('button', { name: 'Mark lost' })).toBeOnTheScreen()
 })
 
 test('a note that was saved while the page closed does not wait there to be saved again', async () => {

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useRef, useState } from 'react'
+import { type Dispatch, type SetStateAction, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type RecommendedAction, useConnectEvents } from '@/companion/queries'
 import { navigate } from '@/device/navigation'
@@ -96,7 +96,7 @@ type LeadPageProps = {
   rights: LeadRights
   startTab: Tab
   sheet: LeadSheet | null
-  setSheet: (sheet: LeadSheet | null) => void
+  setSheet: Dispatch<SetStateAction<LeadSheet | null>>
   onCall: (url: string) => void
 }
 
@@ -111,7 +111,8 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   if (!sheet && seenStage !== lead.stage) setSeenStage(lead.stage)
   const stage = useSetStage({ id, stage: seenStage })
   const unsent = useUnsentTasks(id)
-  const close = () => setSheet(null)
+  // What is saved late closes its own sheet, not the one that was opened since.
+  const close = (own: LeadSheet) => setSheet((open) => (open === own ? null : open))
   const pending =
     followUps.filter(({ status }) => status === 'PENDING').length + unsent.filter(({ type }) => type).length
 
@@ -133,7 +134,7 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   function endFollowUp() {
     setAdvanceStage(false)
     setDraft(null)
-    close()
+    close('followUp')
   }
   function pressStage(next: LeadStage) {
     if (next === 'FOLLOW_UP') scheduleFollowUp(true)
@@ -206,13 +207,15 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
         </View>
       </ScrollView>
 
-      {sheet === 'contact' && rights.editContact ? <EditLeadContact lead={lead} onClose={close} /> : null}
-      <NoteSheet open={sheet === 'note'} onClose={close} leadId={id} />
+      {sheet === 'contact' && rights.editContact ? (
+        <EditLeadContact lead={lead} onClose={() => close('contact')} />
+      ) : null}
+      <NoteSheet open={sheet === 'note'} onClose={() => close('note')} leadId={id} />
       <CallSheet
         open={sheet === 'call'}
-        onClose={close}
+        onClose={() => close('call')}
         lead={lead}
-        onFollowUp={() => setSheet(rights.schedule ? 'followUp' : null)}
+        onFollowUp={() => setSheet((open) => open ?? (rights.schedule ? 'followUp' : null))}
       />
       <FollowUpSheet
         key={draft ? 'suggested' : 'own'}
@@ -224,17 +227,17 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
       />
       <LostSheet
         open={sheet === 'lost'}
-        onClose={close}
+        onClose={() => close('lost')}
         onSave={(lostReason) => {
-          close()
+          close('lost')
           stage.mutate({ stage: 'LOST', lostReason })
         }}
       />
       <NotInterestedSheet
         open={sheet === 'notInterested'}
-        onClose={close}
+        onClose={() => close('notInterested')}
         onSave={(reason) => {
-          close()
+          close('notInterested')
           stage.mutate({ stage: 'NOT_INTERESTED', ...(reason && { lostReason: reason }) })
         }}
       />

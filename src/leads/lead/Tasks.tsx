@@ -5,9 +5,10 @@ import type { UnsentTask } from '@/drafts/tasks'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, Empty, Icon, IconBtn, IconTile, Row, Txt, useNow } from '@/ui'
 import type { FollowUp, Lead, SiteVisit } from '../records'
+import { useChangeVisit } from '../visits/queries'
 import { VisitItinerary } from '../visits/VisitItinerary'
 import type { LeadSheet } from './LeadDetail'
-import { useFinishFollowUp, useSetVisitStatus } from './queries'
+import { useFinishFollowUp } from './queries'
 import { Unsent } from './Unsent'
 
 type TasksProps = {
@@ -21,7 +22,7 @@ type TasksProps = {
 /** What is planned with a client, and what came of earlier plans. */
 export function Tasks({ lead, unsent, openSheet, canSchedule, canEdit }: TasksProps) {
   const { followUps = [], visits = [] } = lead
-  const visit = useSetVisitStatus()
+  const visit = useChangeVisit()
   return (
     <View style={styles.tasks}>
       <Row wrap>

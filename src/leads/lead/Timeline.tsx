@@ -4,12 +4,12 @@ import Animated, { FadeInDown } from 'react-native-reanimated'
 import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
 import type { RecommendedAction } from '@/companion/queries'
 import { timeAgo, written } from '@/domain'
-import { useField } from '@/drafts/fields'
+import { useAnswer, useField } from '@/drafts/fields'
 import { Button, Card, Row, Txt, useNow, useTheme } from '@/ui'
 import type { Lead, LeadActivity } from '../records'
 import type { LeadSheet } from './LeadDetail'
 import type { LeadRights } from './leadRights'
-import { useCallForm } from './sheets/CallSheet'
+import { begunCall, useCallForm } from './sheets/CallSheet'
 import { useNoteForm } from './sheets/NoteSheet'
 import { Unsent } from './Unsent'
 
@@ -94,9 +94,8 @@ function UnsentNote({ leadId, onPress }: UnsentProps) {
 }
 
 function UnsentCall({ leadId, onPress }: UnsentProps) {
-  const form = useCallForm(leadId)
-  const notes = useField(form, 'notes').trim()
-  return notes ? <Unsent icon="phone" title="Call log" text={written(notes)} onPress={onPress} /> : null
+  const begun = useAnswer(useCallForm(leadId), begunCall)
+  return begun ? <Unsent icon="phone" title="Call log" text={begun} onPress={onPress} /> : null
 }
 
 const words = (code: string) => code.replaceAll('_', ' ')

@@ -15,16 +15,16 @@ test.each([
   [
     'an admin',
     { role: 'BROKER_ADMIN' as const },
-    'edit schedule editContact remove assign sharePhotos assistant captures',
+    'edit schedule editContact remove assign inventory sharePhotos assistant captures',
   ],
-  ['an agent', { role: 'BROKER_AGENT' as const }, 'edit schedule sharePhotos assistant captures'],
+  ['an agent', { role: 'BROKER_AGENT' as const }, 'edit schedule inventory sharePhotos assistant captures'],
   ['an agent who may only change leads', some('BROKER_AGENT', 'leads:view', 'leads:edit'), 'edit assistant'],
   [
     'a sub-admin for leads, whose follow-ups are never sent,',
     sub('leads:view', 'leads:create', 'leads:edit', 'leads:delete', 'leads:assign'),
     'edit editContact remove assign',
   ],
-  ['a sub-admin who sends photos', sub('inventory:view', ...inbox), 'sharePhotos'],
+  ['a sub-admin who sends photos', sub('inventory:view', ...inbox), 'inventory sharePhotos'],
 ])('%s may', (_, user, expected) => {
   const rights = Object.entries(leadRights(user)).filter(([, allowed]) => allowed)
   expect(rights.map(([right]) => right).join(' ')).toBe(expected)

@@ -5,6 +5,7 @@ import {
   type LeadStage,
   type ModulePolicyMap,
   moduleAllowed,
+  moduleRole,
   type Role,
 } from '@/domain'
 import { sendableKinds } from '@/drafts/permissions'
@@ -16,8 +17,8 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
   const may = (
     ...access: Parameters<typeof hasDelegatedAccess> extends [unknown, ...infer Rest] ? Rest : never
   ) => hasDelegatedAccess(user, ...access)
-  const moduleRole = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
-  const inventory = moduleAllowed(modules, 'inventory', moduleRole) && may('inventory', 'view')
+  const role = moduleRole(user?.role)
+  const inventory = moduleAllowed(modules, 'inventory', role) && may('inventory', 'view')
   return {
     edit: may('leads', 'edit'),
     /** Follow-ups and visits: a form for what is never sent would only lead astray. */
@@ -25,8 +26,8 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
     editContact: hasAdminAccess(user, 'leads', 'view', 'edit'),
     remove: hasAdminAccess(user, 'leads', 'view', 'delete'),
     assign: hasAdminAccess(user, 'leads', 'assign'),
-    sharePhotos:
-      inventory && moduleAllowed(modules, 'inbox', moduleRole) && may('inbox', 'view', 'edit', 'send'),
+    inventory,
+    sharePhotos: inventory && moduleAllowed(modules, 'inbox', role) && may('inbox', 'view', 'edit', 'send'),
     assistant: moduleAllowed(modules, 'assistant', user?.role),
     captures: may('automation', 'view'),
   }

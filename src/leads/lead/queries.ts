@@ -4,8 +4,8 @@ import {
   type LeadStageInput,
   type LeadTemperature,
   type LeadUpdate,
+  type Own,
   path,
-  type VisitStatus,
 } from '@/domain'
 import { unsentTasks } from '@/drafts/tasks'
 import { del, patch, post } from '@/session/client'
@@ -89,17 +89,11 @@ export const useFinishFollowUp = () =>
     onSuccess: reviewReminders,
   })
 
-export const useSetVisitStatus = () =>
-  useApiMutation(
-    ({ id, status }: { id: string; status: VisitStatus }) => patch(path`/visits/${id}`, { status }),
-    { invalidate: TASK_KEYS, onSuccess: reviewReminders },
-  )
-
 export interface LeadAiAnalysis {
-  summary: string
+  summary: Own
   temperature?: LeadTemperature | null
-  nextAction?: string | null
-  suggestedReply?: string | null
+  nextAction?: Own | null
+  suggestedReply?: Own | null
 }
 
 export const useAnalyseLead = (id: string) =>

@@ -11,7 +11,7 @@ import {
   timeAgo,
   written,
 } from '@/domain'
-import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { useAuth } from '@/session/auth'
 import { Avatar, Card, Icon, Row, SwipeRow, showError, Txt } from '@/ui'
 import { SourceBadge, StageBadge, TempBadge } from '../badges'

@@ -1,18 +1,18 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, type To } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, type IconName, Row, SearchField, Ways } from '@/ui'
 import { FilterChips } from '../FilterChips'
 import { countFilters, filterChips, type LeadFilters, resetFilters } from './leadFilters'
 
-const WAYS: { title: string; icon: IconName; to: string }[] = [
+const WAYS: { title: string; icon: IconName; to: To }[] = [
   { title: 'Pipeline', icon: 'square-kanban', to: '/pipeline' },
   { title: 'Follow-ups', icon: 'alarm-clock', to: '/follow-ups' },
   { title: 'Visits', icon: 'map-pin', to: '/visits' },
 ]
 
-const MONEY_AND_FIGURES = ['/deals', '/analytics']
+const MONEY_AND_FIGURES: To[] = ['/deals', '/analytics']
 
 type ListHeaderProps = {
   filters: LeadFilters

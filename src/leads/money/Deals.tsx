@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
-import { dealTotals, formatINR, formatPriceShort, hasDelegatedAccess } from '@/domain'
+import { dealTotals, formatINR, formatPriceShort, hasDelegatedAccess, type To } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Empty,
@@ -21,7 +21,7 @@ import { DealCard } from './DealCard'
 import { EditDeal } from './EditDeal'
 import { type Deal, useCancelDeal, useCollectCommission, useDeals } from './queries'
 
-const WAYS = ['/invoices', '/tokens', '/reports', '/agreements']
+const WAYS: To[] = ['/invoices', '/tokens', '/reports', '/agreements']
 
 /** Deals of the firm, what each earns, and how much of it has come in. */
 export function Deals() {

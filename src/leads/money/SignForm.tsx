@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { openUrl } from '@/device/openUrl'
-import { written } from '@/domain'
+import { type Own, written } from '@/domain'
 import { Button, Input, Txt } from '@/ui'
 import { type ManualLink, type RentAgreement, useSendSignLinks } from './queries'
 
@@ -30,7 +30,7 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
         },
       },
     )
-  const field = (who: string, name: string, phone: string | null | undefined) => ({
+  const field = (who: string, name: Own, phone: string | null | undefined) => ({
     label: `${who} email (${written(name)})${phone ? ' — optional' : ''}`,
     keyboardType: 'email-address' as const,
     autoCapitalize: 'none' as const,

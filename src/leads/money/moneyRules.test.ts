@@ -3,11 +3,7 @@ import { invoiceRights } from './moneyRules'
 test.each([
   ['a field agent notes payments only', { role: 'BROKER_AGENT' }, 'canMarkPaid'],
   ['an admin may all', { role: 'BROKER_ADMIN' }, 'canEdit canCancel canMarkPaid canSetUpi'],
-  [
-    'an admin with chosen rights',
-    { role: 'BROKER_ADMIN', rolePermissions: ['deals:view'] },
-    'canMarkPaid canSetUpi',
-  ],
+  ['an admin with chosen rights', { role: 'BROKER_ADMIN', rolePermissions: ['deals:view'] }, 'canMarkPaid'],
   [
     'a sub-broker admin who may delete',
     { role: 'SUB_BROKER_ADMIN', delegatedPermissions: ['deals:view', 'deals:delete'] },

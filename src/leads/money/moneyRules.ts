@@ -25,7 +25,7 @@ export function invoiceRights(user: GrantHolder | null | undefined) {
     canEdit,
     canCancel: isAdmin && hasDelegatedAccess(user, 'deals', 'view', 'delete'),
     canMarkPaid: user?.role !== 'SUB_BROKER_ADMIN' || canEdit,
-    canSetUpi: user?.role === 'BROKER_ADMIN',
+    canSetUpi: user?.role === 'BROKER_ADMIN' && canEdit,
   }
 }
 export type InvoiceRights = ReturnType<typeof invoiceRights>

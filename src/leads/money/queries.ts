@@ -5,6 +5,7 @@ import {
   type DealInput,
   type DealMoney,
   dealCommission,
+  type Own,
   path,
   type SignStartInput,
   signStartSchema,
@@ -23,9 +24,9 @@ const INVOICE_KEYS: QueryKey[] = [['invoices'], ['broker-reports']]
 
 export interface Deal extends DealMoney {
   id: string
-  title: string
-  lead: { id: string; name: string }
-  agent?: { name: string } | null
+  title: Own
+  lead: { id: string; name: Own }
+  agent?: { name: Own } | null
   notes?: string | null
 }
 
@@ -53,6 +54,7 @@ export const useCancelDeal = () =>
   useApiMutation((id: string) => del(path`/deals/${id}`), {
     confirm: { title: 'Cancel this open deal?', yes: 'Cancel deal', no: 'Keep' },
     invalidate: [...DEAL_KEYS, ['enterprise-native']],
+    recordOf: (id) => id,
   })
 
 /* Invoices, and where clients pay them. */
@@ -63,7 +65,7 @@ export interface BrokerInvoice {
   id: string
   number: string
   status: InvoiceStatus
-  clientName: string
+  clientName: Own
   total: number
   /** Its first ten characters are the day. */
   dueDate?: string | null
@@ -104,6 +106,7 @@ export const useSendInvoice = () =>
     onSuccess: ({ whatsapp, email, text }) => {
       if (!whatsapp && !email) void shareText(text).catch(showError)
     },
+    recordOf: (id) => id,
   })
 
 export const useMarkInvoicePaid = () =>
@@ -164,7 +167,7 @@ export interface TokenRecord {
   /** The client's payment reference. */
   ref?: string | null
   status: TokenStatus
-  listing?: { title: string } | null
+  listing?: { title: Own } | null
 }
 
 export const useTokens = () =>
@@ -220,9 +223,9 @@ export const useDownloadReport = ({ from, to }: BrokerReport) =>
 
 export interface RentAgreement {
   id: string
-  landlordName: string
-  tenantName: string
-  propertyAddress: string
+  landlordName: Own
+  tenantName: Own
+  propertyAddress: Own
   /** A month. */
   rent: number
   signStatus: 'DRAFT' | 'SIGNING' | 'SIGNED'
@@ -258,7 +261,7 @@ export const useCreateAgreement = (keys: RequestKeys) =>
   })
 
 /** A party whom the firm's own WhatsApp may not write to; the user sends the message. */
-export type ManualLink = { party: 'LANDLORD' | 'TENANT'; name: string; waLink: string }
+export type ManualLink = { party: 'LANDLORD' | 'TENANT'; name: Own; waLink: string }
 
 export const useSendSignLinks = () =>
   useApiMutation(

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { hasDelegatedAccess } from '@/domain'
-import { openLeadInbox } from '@/drafts/inboxDrafts'
+import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { messageWithGallery } from '@/inventory/galleryMessage'
 import { usePropertyGallery } from '@/inventory/queries'
 import { SharePhotoFilesButton } from '@/inventory/SharePhotoFilesButton'

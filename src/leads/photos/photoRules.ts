@@ -4,6 +4,7 @@ import {
   type LeadStage,
   type ModulePolicyMap,
   moduleAllowed,
+  moduleRole,
 } from '@/domain'
 import { leadRights, type Viewer } from '../lead/leadRights'
 import type { Lead } from '../records'
@@ -11,7 +12,7 @@ import type { Lead } from '../records'
 /** A client gets photos through the inbox, of stock that the sender may see. */
 export const mayShareLeadPhotos = (user: Viewer, modules?: ModulePolicyMap): boolean =>
   leadRights(user, modules).sharePhotos &&
-  moduleAllowed(modules, 'leads', user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role) &&
+  moduleAllowed(modules, 'leads', moduleRole(user?.role)) &&
   hasDelegatedAccess(user, 'leads', 'view')
 
 const BEFORE_A_VISIT: readonly LeadStage[] = [

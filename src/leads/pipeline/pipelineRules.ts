@@ -1,4 +1,4 @@
-import { formatPhone, formatPriceShort, LEAD_STAGES, type LeadStage, path } from '@/domain'
+import { formatPhone, formatPriceShort, LEAD_STAGES, type LeadStage, path, type To } from '@/domain'
 import type { PipelineLead } from '../records'
 
 /** Where a card can be moved to: photos are shared from the lead, and only who has seen a home can shortlist it. */
@@ -9,7 +9,7 @@ export const movesFor = ({ stage, hasCompletedVisit }: PipelineLead): LeadStage[
   )
 
 /** Stages that need more than a press, with where on the lead's page they go on. */
-const ON_LEAD_PAGE: Partial<Record<LeadStage, string>> = {
+const ON_LEAD_PAGE: Partial<Record<LeadStage, '' | `?${string}`>> = {
   SHORTLISTED: '?tab=shortlist',
   WON: '',
   LOST: '',
@@ -17,9 +17,9 @@ const ON_LEAD_PAGE: Partial<Record<LeadStage, string>> = {
 }
 
 /** The page on which a move is made; nothing for a stage that can be set at once. */
-export function pageForMove({ id }: Pick<PipelineLead, 'id'>, stage: LeadStage): string | undefined {
+export function pageForMove({ id }: Pick<PipelineLead, 'id'>, stage: LeadStage): To | undefined {
   const place = ON_LEAD_PAGE[stage]
-  return place === undefined ? undefined : path`/lead/${id}` + place
+  return place === undefined ? undefined : `${path`/lead/${id}`}${place}`
 }
 
 /** What the client looks for, in a line. */

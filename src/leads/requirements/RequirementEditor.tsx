@@ -10,8 +10,9 @@ import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
+import { REQUIREMENT_KEYS } from '@/session/queryKeys'
 import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, useStillHere } from '@/ui'
-import { fetchRequirement, REQUIREMENT_KEYS } from './queries'
+import { fetchRequirement } from './queries'
 import { requirementBody } from './requirementRules'
 
 type EditorParams = { id?: string; leadId?: string; draft?: string }

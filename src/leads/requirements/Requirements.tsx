@@ -2,7 +2,7 @@ import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type BrokerRequirement, canCapture, hasDelegatedAccess, moduleAllowed } from '@/domain'
+import { type BrokerRequirement, canCapture, hasDelegatedAccess, moduleAllowed, moduleRole } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
@@ -103,15 +103,13 @@ export function Requirements() {
 function useRights() {
   const { user } = useAuth()
   const { modules, loaded } = useConfig()
-  // A sub-broker admin works in the admin's modules, as far as the own rights go.
-  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
   return {
     edit: hasDelegatedAccess(user, 'leads', 'view', 'edit'),
     archive: hasDelegatedAccess(user, 'leads', 'view', 'delete'),
     convert:
       loaded &&
       !!user &&
-      moduleAllowed(modules, 'inventory', role) &&
+      moduleAllowed(modules, 'inventory', moduleRole(user.role)) &&
       hasDelegatedAccess(user, 'inventory', 'create'),
   }
 }

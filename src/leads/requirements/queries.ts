@@ -1,13 +1,10 @@
-import type { QueryKey } from '@tanstack/react-query'
 import { useQuery } from '@tanstack/react-query'
 import { type BrokerRequirement, path, type RequirementMatches } from '@/domain'
 import { api, del, post, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
-import { INVENTORY_KEYS } from '@/session/queryKeys'
+import { INVENTORY_KEYS, REQUIREMENT_KEYS } from '@/session/queryKeys'
 import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
-
-export const REQUIREMENT_KEYS: QueryKey[] = [['broker-requirements'], ['requirement-matches']]
 
 /** With its revision as the one that a change starts from. */
 export async function fetchRequirement(id: string, ownerContext: AccountContext) {

@@ -1,15 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import {
-  futureConnectDate,
-  hasDelegatedAccess,
-  type InventoryRecord,
-  moduleAllowed,
-  path,
-  weekdayAndTime,
-  written,
-} from '@/domain'
+import { futureConnectDate, type InventoryRecord, path, weekdayAndTime, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -26,6 +18,7 @@ import {
   Row,
   ScrollView,
   Txt,
+  useNow,
 } from '@/ui'
 import { leadRights } from '../lead/leadRights'
 import { useLead } from '../queries'
@@ -65,6 +58,9 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
   const [stops, setStops] = useState<InventoryRecord[]>([])
   const [address, setAddress] = useState('')
   const { mutate, isPending } = useScheduleVisit()
+  const now = useNow()
+  // "In an hour" may be over before all properties are found.
+  const hasPassed = !!at && at.getTime() < now
 
   const changeStops = (next: InventoryRecord[]) => {
     setStops(next)
@@ -121,7 +117,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
               style={styles.custom}
             />
           </TimePresets>
-          {custom ? <DateTimeField ahead value={at} onChange={setAt} /> : null}
+          {custom || hasPassed ? <DateTimeField ahead value={at} onChange={setAt} /> : null}
           {custom && !at ? (
             <Txt v="small" color="danger">
               सही तारीख और समय भरें; invalid दिन या समय स्वीकार नहीं होगा।
@@ -150,9 +146,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
 function Stops(props: { items: InventoryRecord[]; onChange: (items: InventoryRecord[]) => void }) {
   const { user } = useAuth()
   const { modules } = useConfig()
-  const role = user?.role === 'SUB_BROKER_ADMIN' ? 'BROKER_ADMIN' : user?.role
-  if (moduleAllowed(modules, 'inventory', role) && hasDelegatedAccess(user, 'inventory', 'view'))
-    return <VisitProperties {...props} />
+  if (leadRights(user, modules).inventory) return <VisitProperties {...props} />
   return (
     <Txt v="small" color="muted">
       Property selection · Ask your Broker Admin for inventory view access.

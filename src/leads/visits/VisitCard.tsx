@@ -145,11 +145,13 @@ function NextSteps({ visit, isDue, checkingIn, onCancel, ...on }: VisitActions &
         <Chip label="✓ Done" active color={c.success} onPress={on.onFinish} style={styles.step} />
       </Row>
       {isDue || on.onMove || onCancel ? (
-        <Row wrap>
-          {isDue ? <Chip label="No-show" onPress={on.onNoShow} /> : null}
-          {on.onMove ? <Chip label="Reschedule" onPress={on.onMove} /> : null}
+        <Row>
+          <Row wrap style={styles.fill}>
+            {isDue ? <Chip label="No-show" onPress={on.onNoShow} /> : null}
+            {on.onMove ? <Chip label="Reschedule" onPress={on.onMove} /> : null}
+          </Row>
           {onCancel ? (
-            <IconBtn accessibilityLabel="Cancel visit" onPress={onCancel} style={styles.cancel}>
+            <IconBtn accessibilityLabel="Cancel visit" onPress={onCancel}>
               <Icon name="x" size={20} color="danger" />
             </IconBtn>
           ) : null}
@@ -160,12 +162,11 @@ function NextSteps({ visit, isDue, checkingIn, onCancel, ...on }: VisitActions &
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10 },
+  card: { gap: 10, padding: 14 },
   finished: { paddingVertical: 10 },
   fill: { flex: 1, minWidth: 0 },
   facts: { flex: 1, minWidth: 0, gap: 4 },
   factIcon: { marginTop: 3 },
   line: { marginVertical: 0 },
   step: { flexGrow: 1, paddingHorizontal: 10, minHeight: 44 },
-  cancel: { marginLeft: 'auto' },
 })

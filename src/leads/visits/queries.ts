@@ -56,11 +56,12 @@ export const useCancelVisit = () =>
   useApiMutation((id: string) => del(path`/visits/${id}`), {
     confirm: { title: 'Cancel this site visit?', yes: 'Cancel visit', no: 'Keep' },
     invalidate: TASK_KEYS,
+    recordOf: (id) => id,
     onSuccess: reviewReminders,
   })
 
 export const useCheckIn = () =>
-  useApiMutation(checkInVisit, { success: 'Check-in हो गया 📍', invalidate: TASK_KEYS })
+  useApiMutation(checkInVisit, { success: 'Check-in हो गया 📍', invalidate: TASK_KEYS, recordOf: (id) => id })
 
 /** The visit is safe on the phone before it is sent; without a connection it goes out later. */
 export const useScheduleVisit = () =>

@@ -7,8 +7,8 @@ import { KeyboardAvoidingView } from '@/device/keyboard'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { useVoiceRecorder } from '@/device/voiceRecorder'
-import type { Role } from '@/domain'
-import { written } from '@/domain'
+import type { Own, Path, Role } from '@/domain'
+import { firstName, written } from '@/domain'
 import { useLang, useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
@@ -56,7 +56,7 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
         conversation.tell('Could not open the Quorvane Web portal.'),
       )
     onClose()
-    navigate(destination)
+    navigate(destination as Path)
   }
 
   return (
@@ -135,13 +135,13 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
   )
 }
 
-type GreetingProps = { name?: string | null; role?: Role; onAsk: (prompt: string) => void }
+type GreetingProps = { name?: Own | null; role?: Role; onAsk: (prompt: string) => void }
 
 function Greeting({ name, role, onAsk }: GreetingProps) {
   const prompts = (role && PROMPTS[role]) ?? BROKER_PROMPTS
   return (
     <View style={styles.greeting}>
-      <Txt v="h2">{`नमस्ते ${written(name?.split(' ')[0] ?? '')} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
+      <Txt v="h2">{`नमस्ते ${written(firstName(name))} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
       {prompts.map((prompt) => (
         <Card key={prompt} onPress={() => onAsk(prompt)} style={styles.prompt}>
           <Txt v="title" style={styles.fill}>

@@ -11,6 +11,7 @@ import {
   type TranscribeInput,
 } from '@/domain'
 import { ApiError, api, errorMessage } from '@/session/client'
+import { queryClient } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
 
 const LONGEST = 4000
@@ -170,6 +171,8 @@ export function startConversation(account: AccountContext, lang: string) {
         tell(notice(error))
       } finally {
         finish(requestId)
+        // Whatever it was about, the page below shows what became of it.
+        void queryClient.invalidateQueries()
       }
     },
 
@@ -209,4 +212,4 @@ export function startConversation(account: AccountContext, lang: string) {
   }
 }
 
-export type Conversation = ReturnType<typeof startConversation>
+export type AssistantConversation = ReturnType<typeof startConversation>

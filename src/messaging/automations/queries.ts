@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type AutomationActionType, type AutomationTrigger, path } from '@/domain'
+import { type AutomationActionType, type AutomationTrigger, type Own, path } from '@/domain'
 import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
@@ -8,7 +8,7 @@ import type { AutomationPreset } from './automationRules'
 
 export interface AutomationRule {
   id: string
-  name: string
+  name: Own
   /** The server runs it. */
   isActive: boolean
   trigger?: AutomationTrigger | null

@@ -3,9 +3,11 @@ import { StyleSheet, View } from 'react-native'
 import { readText } from '@/device/files'
 import { pickFiles } from '@/device/pickFiles'
 import { formatPhone, hasDelegatedAccess, plural, written } from '@/domain'
+import { useField } from '@/drafts/fields'
+import type { KeptForm } from '@/drafts/keptForm'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Divider, Input, Row, SearchField, Txt, toast } from '@/ui'
+import { Button, Card, CardTitle, Divider, Empty, Input, Row, SearchField, Txt, toast } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
 import { type EditedGroup, GroupSheet } from './GroupSheet'
 import {
@@ -27,15 +29,16 @@ type ContactsTabProps = {
   runner: Runner
   search: string
   onSearch: (text: string) => void
-  pasted: string
-  onPaste: (text: string) => void
+  newContacts: KeptForm<{ pasted: string }>
+  /** The numbers that were saved last. */
+  saved: string[]
+  onSaved: (phones: string[]) => void
 }
 
 export function ContactsTab(props: ContactsTabProps) {
-  const { workspace, groups, runner, search, onSearch } = props
+  const { workspace, groups, runner, search, onSearch, saved } = props
   const { user } = useAuth()
   const [edited, setEdited] = useState<EditedGroup | null>(null)
-  const [imported, setImported] = useState<string[]>([])
   const mayCreate = hasDelegatedAccess(user, 'inbox', 'view', 'create')
   const mayEdit = hasDelegatedAccess(user, 'inbox', 'view', 'edit')
   const mayDelete = hasDelegatedAccess(user, 'inbox', 'view', 'delete')
@@ -51,8 +54,9 @@ export function ContactsTab(props: ContactsTabProps) {
     <>
       <Card style={styles.card}>
         <CardTitle title="Contacts" />
-        {mayCreate ? <NewContacts {...props} onSaved={setImported} /> : null}
+        {mayCreate ? <NewContacts {...props} /> : null}
         <SearchField placeholder="Search contacts" value={search} onChange={onSearch} />
+        {workspace.foundNone ? <Empty icon="search" title="Nothing found" /> : null}
         <View>
           {workspace.contacts.map((contact) => (
             <ContactRow
@@ -109,7 +113,7 @@ export function ContactsTab(props: ContactsTabProps) {
           onChange={setEdited}
           onClose={() => setEdited(null)}
           workspace={workspace}
-          imported={imported}
+          imported={saved}
           runner={runner}
           search={search}
           onSearch={onSearch}
@@ -119,16 +123,21 @@ export function ContactsTab(props: ContactsTabProps) {
   )
 }
 
-type NewContactsProps = ContactsTabProps & { onSaved: (phones: string[]) => void }
-
-function NewContacts({ runner, pasted, onPaste, onSaved }: NewContactsProps) {
+function NewContacts({ runner, newContacts, onSaved }: ContactsTabProps) {
+  const pasted = useField(newContacts, 'pasted')
+  const paste = (text: string) => newContacts.change({ pasted: text })
   const readList: Step<string | undefined> = async () => {
     const [file] = await pickFiles(LIST_TYPES)
     return file && readText(file.uri)
   }
+  const saveList: Step<string[]> = async (account) => {
+    const phones = await saveContacts(pasted)(account)
+    // Also when nobody looks any more, and only what was saved.
+    newContacts.forget({ pasted })
+    return phones
+  }
   const save = () =>
-    runner.run(saveContacts(pasted), (phones) => {
-      onPaste('')
+    runner.run(saveList, (phones) => {
       onSaved(phones)
       toast.success(plural(phones.length, 'contact saved', 'contacts saved'))
     })
@@ -139,7 +148,7 @@ function NewContacts({ runner, pasted, onPaste, onSaved }: NewContactsProps) {
         multiline
         autoCorrect={false}
         value={pasted}
-        onChangeText={onPaste}
+        onChangeText={paste}
         style={styles.pasted}
       />
       <Row wrap>
@@ -148,7 +157,7 @@ function NewContacts({ runner, pasted, onPaste, onSaved }: NewContactsProps) {
           icon="file-up"
           size="sm"
           variant="secondary"
-          onPress={() => runner.run(readList, (text) => text !== undefined && onPaste(text))}
+          onPress={() => runner.run(readList, (text) => text !== undefined && paste(text))}
           style={styles.fill}
         />
         <Button

@@ -1,7 +1,7 @@
 import type { Dispatch, SetStateAction } from 'react'
 import { StyleSheet } from 'react-native'
 import { formatPhone, written } from '@/domain'
-import { Button, CheckRow, Input, Row, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
+import { Button, CheckRow, Empty, Input, Row, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
 import type { BroadcastGroup } from '../records'
 import { type BroadcastWorkspace, findContacts, type Runner, saveGroup } from './queries'
 
@@ -70,6 +70,7 @@ export function GroupSheet({
         ) : null}
       </Row>
       <ScrollView nestedScrollEnabled style={styles.list}>
+        {workspace.foundNone ? <Empty icon="search" title="Nothing found" /> : null}
         {workspace.contacts.map((contact) => (
           <CheckRow
             key={contact.id}

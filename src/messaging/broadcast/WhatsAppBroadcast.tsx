@@ -22,6 +22,8 @@ const TABS = [
 ] as const
 type Tab = (typeof TABS)[number]['value']
 
+const NO_CONTACTS = { pasted: '' }
+
 /** One WhatsApp message to the contacts of chosen groups; only the firm's admin sends such. */
 export function WhatsAppBroadcast() {
   const { user, isBrokerAdmin } = useAuth()
@@ -32,7 +34,9 @@ export function WhatsAppBroadcast() {
 function Workspace() {
   const [tab, setTab] = useState<Tab>('compose')
   const [search, setSearch] = useState('')
-  const [pasted, setPasted] = useState('')
+  const newContacts = useKeptForm('broadcast-contacts', NO_CONTACTS)
+  /** The numbers that were saved last. */
+  const [saved, setSaved] = useState<string[]>([])
   const texts = useKeptForm('broadcast', EMPTY_TEXTS)
   const [rest, setRest] = useState(NOTHING_ALLOWED)
   const workspace = useBroadcastWorkspace(search, tab === 'history')
@@ -81,8 +85,9 @@ function Workspace() {
                 runner={runner}
                 search={search}
                 onSearch={setSearch}
-                pasted={pasted}
-                onPaste={setPasted}
+                newContacts={newContacts}
+                saved={saved}
+                onSaved={setSaved}
               />
             ) : null}
             {tab === 'history' ? <HistoryTab broadcasts={first.broadcasts} runner={runner} /> : null}
@@ -92,7 +97,11 @@ function Workspace() {
       <ConfirmSheet
         preview={previewed?.preview ?? null}
         runner={runner}
-        onClose={() => setPreviewed(null)}
+        onClose={() => {
+          setPreviewed(null)
+          // It may be on its way: one looks before one sends it again.
+          if (runner.isUnclear) setTab('history')
+        }}
         onSent={() => texts.forget(previewed?.texts)}
         onQueued={() => {
           setPreviewed(null)

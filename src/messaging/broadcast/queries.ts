@@ -6,12 +6,12 @@ import {
   phoneForWhatsApp,
 } from '@/domain'
 import { alert } from '@/i18n/runtime'
-import { api, errorMessage } from '@/session/client'
+import { ApiError, api, errorMessage } from '@/session/client'
 import { useNextPages } from '@/session/paging'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
-import { uploadUri } from '@/session/uploads'
 import { useApiMutation } from '@/ui'
 import type { BroadcastPreview, BroadcastWorkspacePage, WhatsAppTemplate } from '../records'
+import { uploadOnce } from '../thread/attachments'
 import { type BroadcastDraft, broadcastMessageOf } from './broadcastRules'
 
 const AT_ONCE = 500
@@ -34,7 +34,9 @@ export function useBroadcastWorkspace(search: string, watching: boolean) {
     keepPrevious: true,
     refetchInterval: watching ? 6000 : undefined,
   })
-  return { ...workspace, contacts }
+  const { isSuccess, isPlaceholderData } = workspace.query
+  const isAnswered = isSuccess && !isPlaceholderData
+  return { ...workspace, contacts, foundNone: !!search && isAnswered && !contacts.length }
 }
 
 export type BroadcastWorkspace = ReturnType<typeof useBroadcastWorkspace>
@@ -43,7 +45,7 @@ export type Step<Result = unknown> = (account: AccountContext) => Promise<Result
 
 /** Takes one step after the other; each failure is told, and changes nothing on the screen. */
 export function useRunner() {
-  const { mutate, isPending } = useApiMutation(
+  const { mutate, isPending, error } = useApiMutation(
     async (step: Step, account) => {
       try {
         return await step(account)
@@ -56,7 +58,9 @@ export function useRunner() {
   )
   const run = <Result>(step: Step<Result>, then?: (result: Result) => void) =>
     mutate(step, { onSuccess: (result) => then?.(result as Result) })
-  return { run, busy: isPending }
+  /** Nobody knows whether the last step was taken. */
+  const isUnclear = error instanceof ApiError && error.isRetryable
+  return { run, busy: isPending, isUnclear }
 }
 
 export type Runner = ReturnType<typeof useRunner>
@@ -117,8 +121,8 @@ export const previewBroadcast =
   async (ownerContext) => {
     const { name, groupIds, file, allowMetaCharges } = draft
     if (file && !file.mimeType) throw new Error('Choose a file with a recognized MIME type')
-    const uploaded = file && (await uploadUri(file.uri, 'whatsappattachment', file.mimeType))
-    const message = broadcastMessageOf(draft, template, uploaded?.url)
+    const url = file ? await uploadOnce(file) : undefined
+    const message = broadcastMessageOf(draft, template, url)
     const body = { name, groupIds, message, allowMetaCharges }
     return api<BroadcastPreview>(`${BROADCAST_API}/preview`, { body, ownerContext })
   }

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { type Own, written } from '@/domain'
 import {
   Badge,
   BrokerScreen,
@@ -108,7 +108,7 @@ function Sending({ campaign }: { campaign: CampaignDetails }) {
   )
 }
 
-function Recipient({ name, status }: { name: string; status: string }) {
+function Recipient({ name, status }: { name: Own; status: string }) {
   const grouped = useGroupedRow()
   return (
     <View style={[grouped, styles.recipient]}>

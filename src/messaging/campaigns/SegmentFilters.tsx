@@ -152,7 +152,8 @@ function TagFilter({ tags, onChange }: { tags: string[]; onChange: (tags: string
         returnKeyType="done"
         submitBehavior="submit"
         maxLength={40}
-        value={text}
+        // Whoever begins the campaign anew throws it away too.
+        value={typed && !tags.includes(typed) ? '' : text}
         onChangeText={type}
         onSubmitEditing={finish}
       />

@@ -1,4 +1,4 @@
-import type { CampaignInput } from '@/domain'
+import type { CampaignInput, Own } from '@/domain'
 
 export type CampaignChannel = NonNullable<CampaignInput['channel']>
 
@@ -23,7 +23,7 @@ export const recipientColor = (status: string): string => RECIPIENT_COLORS[statu
 /** One message to all leads of a segment. */
 export interface Campaign {
   id: string
-  name: string
+  name: Own
   status: CampaignStatus
   channel: CampaignChannel
   createdAt: string

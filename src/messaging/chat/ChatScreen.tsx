@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { clockTime, written } from '@/domain'
+import { clockTime, type Own, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext } from '@/session/store'
@@ -13,7 +13,6 @@ import { MessageList, type MessageListHandle } from '../MessageList'
 import { isSending } from '../outgoing'
 import type { ChatMessage } from '../records'
 import { LinkedMessage } from '../thread/LinkedMessage'
-import { useDraftText } from '../useDraftText'
 import { useSender } from '../useSender'
 import { isOwn } from './chatRules'
 import { refreshChat, useChat } from './queries'
@@ -21,12 +20,12 @@ import { ReportSheet } from './ReportSheet'
 
 /** What a customer and a firm write each other; both see this page. */
 export function ChatScreen() {
-  const { id = '', name } = useLocalSearchParams<{ id?: string; name?: string }>()
+  const { id = '', name } = useLocalSearchParams<{ id?: string; name?: Own }>()
   const { isBroker } = useAuth()
   const [account] = useState(captureAccountContext)
   const [reporting, setReporting] = useState(false)
   const list = useRef<MessageListHandle>(null)
-  const chat = useChat(id)
+  const { chat, waiting, onEnd } = useChat(id)
   const { items, conversation } = chat.data ?? {}
   const firm = conversation?.organization?.name
   const otherSide = name || (isBroker ? conversation?.contactName : firm)
@@ -42,6 +41,8 @@ export function ChatScreen() {
         <MessageList
           ref={list}
           data={items}
+          waiting={waiting}
+          onEnd={onEnd}
           renderItem={(message) => <ChatBubble message={message} firm={firm} />}
         />
       ) : (
@@ -68,7 +69,7 @@ export function ChatScreen() {
   )
 }
 
-function ChatBubble({ message, firm }: { message: ChatMessage; firm?: string }) {
+function ChatBubble({ message, firm }: { message: ChatMessage; firm?: Own }) {
   const { c } = useTheme()
   const { user, isBroker } = useAuth()
   const own = isOwn(message, { id: user?.id, isBroker })
@@ -99,15 +100,13 @@ type ChatComposerProps = {
 function ChatComposer({ id, to, messages, account, onSent }: ChatComposerProps) {
   const { c } = useTheme()
   const { user, isBroker } = useAuth()
-  const { text, write, clearSent } = useDraftText(id)
-  const { sending, send, tellUnsent } = useSender({
+  const { text, write, sending, send, tellUnsent } = useSender({
     conversation: { id, channel: 'CHAT' },
     to,
     own: messages.filter((message) => isOwn(message, { id: user?.id, isBroker })),
     account,
     refresh: () => refreshChat(id),
-    onArrived(message) {
-      clearSent(message.text)
+    onArrived() {
       onSent()
       void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
     },

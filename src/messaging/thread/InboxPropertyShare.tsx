@@ -8,9 +8,9 @@ import {
   propertyGalleryDraft,
   shareablePropertyPhotoUrls,
 } from '@/domain'
+import { fetchPropertyGallery } from '@/inventory/queries'
 import { VisitPropertyPicker } from '@/leads/VisitPropertyPicker'
 import { useAuth } from '@/session/auth'
-import { api } from '@/session/client'
 import type { AccountContext } from '@/session/store'
 import { Button, Card, Chip, Row, Txt, useApiMutation, useTheme } from '@/ui'
 import { LinkedMessage } from './LinkedMessage'
@@ -19,11 +19,8 @@ import { LinkedMessage } from './LinkedMessage'
 async function shareText(property: InventoryRecord, withGallery: boolean, account: AccountContext) {
   const text = clientPropertyShare(property)
   if (!withGallery || !shareablePropertyPhotoUrls(property.photoUrls).length) return text
-  const gallery = await api<{ url: string }>(path`/inventory/${property.id}/photo-gallery`, {
-    method: 'POST',
-    ownerContext: account,
-  })
-  return propertyGalleryDraft(text, gallery.url)
+  const { url } = await fetchPropertyGallery(property.id, account)
+  return propertyGalleryDraft(text, url)
 }
 
 const openProperty = (id: string) => navigate(path`/inventory/${id}`)

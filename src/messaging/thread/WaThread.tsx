@@ -5,7 +5,7 @@ import { navigate } from '@/device/navigation'
 import { formatPhone, path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { type AccountContext, captureAccountContext } from '@/session/store'
-import { Button, Empty, Header, IconBtn, Input, QueryState, Screen, showError } from '@/ui'
+import { Button, Empty, Header, IconBtn, Input, QueryState, Screen, useApiMutation } from '@/ui'
 import { MessageList, type MessageListHandle } from '../MessageList'
 import type { ConversationThreadPage } from '../records'
 import { openAttachment } from './attachments'
@@ -55,6 +55,7 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
     refresh,
     onSent: () => list.current?.showEnd(),
   })
+  const attachment = useApiMutation((url: string) => openAttachment(url, account))
   const legacy = useLegacyDraft(id, account)
   useMarkRead(page, useIsFocused() && isAtEnd, account)
   const { replyTo } = composer
@@ -90,12 +91,7 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
         ListEmptyComponent={composer.isWhatsApp ? <Empty title="No messages yet" /> : null}
         onEnd={setAtEnd}
         renderItem={(message) => (
-          <MessageBubble
-            message={message}
-            channel={channel}
-            onReply={replyTo}
-            onOpen={(url) => void openAttachment(url, account).catch(showError)}
-          />
+          <MessageBubble message={message} channel={channel} onReply={replyTo} onOpen={attachment.mutate} />
         )}
       />
       <ThreadComposer composer={composer} conversation={conversation} hasLegacyDraft={legacy} />

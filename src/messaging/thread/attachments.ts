@@ -1,10 +1,12 @@
 import { randomUUID } from '@/device/crypto'
 import { cacheDirectory, deleteFile, writeBytes } from '@/device/files'
 import { openUrl } from '@/device/openUrl'
+import type { PickedFile } from '@/device/pickFiles'
 import { canShareFiles, shareFile } from '@/device/shareFile'
 import { privateMediaPath } from '@/domain'
 import { API_URL, api } from '@/session/client'
 import { type AccountContext, assertAccountContext } from '@/session/store'
+import { uploadUri } from '@/session/uploads'
 
 /** What WhatsApp takes. */
 export const FILE_TYPES = [
@@ -15,6 +17,16 @@ export const FILE_TYPES = [
   'text/plain',
   'application/vnd.openxmlformats-officedocument.*',
 ]
+
+/** Where a chosen file stands on the server. */
+export const uploadedTo = new WeakMap<PickedFile, string>()
+
+/** Another try, or another look at a broadcast's price, sends the same one. */
+export async function uploadOnce(file: PickedFile): Promise<string> {
+  const url = uploadedTo.get(file) ?? (await uploadUri(file.uri, 'whatsappattachment', file.mimeType)).url
+  uploadedTo.set(file, url)
+  return url
+}
 
 const ENDINGS = new Map([
   ['image/webp', 'webp'],

@@ -7,25 +7,12 @@ import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, assertAccountContext } from '@/session/store'
-import { uploadUri } from '@/session/uploads'
 import { openOutside, showError, toast } from '@/ui'
 import { isSending, mailOfDraft } from '../outgoing'
 import type { ConversationThreadPage, InboxMessage } from '../records'
-import { useDraftText } from '../useDraftText'
 import { useSender } from '../useSender'
-import { FILE_TYPES } from './attachments'
+import { FILE_TYPES, uploadedTo, uploadOnce } from './attachments'
 import { composerOf, DEFAULT_SUBJECT, type Outgoing, replySubject, wayOut } from './threadRules'
-
-/** Where a chosen file stands on the server: another try sends the same one. */
-const uploads = new WeakMap<PickedFile, string>()
-
-async function uploadOnce(file: PickedFile): Promise<Outgoing> {
-  const { uri, mimeType } = file
-  if (!mimeType) throw new Error('Choose a supported file type')
-  const mediaUrl = uploads.get(file) ?? (await uploadUri(uri, 'whatsappattachment', mimeType)).url
-  uploads.set(file, mediaUrl)
-  return { mediaUrl, mediaType: broadcastMediaType(mimeType) }
-}
 
 type ComposerProps = {
   page: ConversationThreadPage
@@ -43,7 +30,6 @@ export function useComposer({ page, messages, account, refresh, onSent }: Compos
   const { id, channel } = conversation
   const { user } = useAuth()
   const isMail = channel === 'EMAIL'
-  const { text, read, write, clearSent } = useDraftText(id)
   const [sheet, setSheet] = useState<'property' | 'template'>()
   const [draftPreference, setDraftPreference] = useState<string | null>()
   const [subject, setSubject] = useState(DEFAULT_SUBJECT)
@@ -54,16 +40,15 @@ export function useComposer({ page, messages, account, refresh, onSent }: Compos
   const isUploading = useRef(false)
   const state = composerOf(page, user, draftPreference)
 
-  const { sending, ...sender } = useSender({
+  const { text, read, write, sending, ...sender } = useSender({
     conversation,
     to: conversation.contactName || conversation.contactPhone,
     own: messages.filter(({ direction }) => direction === 'OUTBOUND'),
     account,
     refresh,
     onArrived(message) {
-      clearSent(message.text)
       setReply(undefined)
-      setFile((now) => (now && uploads.get(now) === message.mediaUrl ? null : now))
+      setFile((now) => (now && message.mediaUrl && uploadedTo.get(now) === message.mediaUrl ? null : now))
       if (message.templateName) {
         setSheet(undefined)
         toast.success('Template भेजा गया')
@@ -108,7 +93,8 @@ export function useComposer({ page, messages, account, refresh, onSent }: Compos
   }
 
   async function sendFile(chosen: PickedFile) {
-    const media = await uploadOnce(chosen)
+    if (!chosen.mimeType) throw new Error('Choose a supported file type')
+    const media = { mediaUrl: await uploadOnce(chosen), mediaType: broadcastMediaType(chosen.mimeType) }
     assertAccountContext(account)
     const caption = text.trim()
     await send(caption ? { text: caption, ...media } : media)

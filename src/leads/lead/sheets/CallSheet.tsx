@@ -18,6 +18,11 @@ const EMPTY: { callOutcome: CallOutcome; notes: string } = { callOutcome: 'CONNE
 
 export const useCallForm = (leadId: string) => useKeptForm(`lead-call:${leadId}`, EMPTY)
 
+/** What is begun of a call's log and not saved: its notes, or how the call ended. */
+export const begunCall = ({ callOutcome, notes }: typeof EMPTY): string | undefined =>
+  written(notes.trim()) ||
+  (callOutcome === EMPTY.callOutcome ? undefined : OUTCOMES.find(({ value }) => value === callOutcome)?.label)
+
 type CallSheetProps = {
   open: boolean
   onClose: () => void

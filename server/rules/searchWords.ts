@@ -1,3 +1,5 @@
+import { digitsOf } from '@/domain'
+
 /** The words of the marketplace that people also write in Devanagari. */
 const IN_LATIN: Record<string, string> = {
   सेक्टर: 'sector',
@@ -77,7 +79,7 @@ export function findsWords(asked: string, text: string): boolean {
  */
 export function findsRecord(asked: string, text: string, phones: (string | null | undefined)[]): boolean {
   const parts = asked.replace(/\+?\d[\d\s()-]{8,}\d/g, (number) => {
-    const digits = number.replace(/\D/g, '')
+    const digits = digitsOf(number)
     return digits.length < 10 ? number : ` ${digits.slice(-10)} `
   })
   const words = searchWords(text)

@@ -1,5 +1,5 @@
-import type { Locality } from './seed/places'
-import type { World } from './state'
+import type { Locality } from '../seed/places'
+import type { World } from '../state'
 
 const BY_BEDROOMS = [0.62, 1, 1.45, 2.1, 2.8]
 const BY_FURNISHING: Record<string, number> = { UNFURNISHED: 0.92, FULLY_FURNISHED: 1.14 }

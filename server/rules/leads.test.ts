@@ -1,6 +1,6 @@
 import { brokerTeamResponseSchema } from '@/domain'
 import type { DashboardReport } from '@/firm/home/queries'
-import { DEMO_PASSWORD, type RunningServer, startServer } from './index'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '..'
 
 let server: RunningServer
 beforeAll(async () => {

@@ -1,11 +1,12 @@
-import { INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
+import { type Furnishing, INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
 import type { Lead as LeadReply, LeadRow } from '@/leads/records'
-import type { FirmUser } from './auth'
-import type { Server } from './context'
+import type { FirmUser } from '../auth'
+import { newId, now } from '../clock'
+import type { Server } from '../context'
+import { ofFirm } from '../records'
+import type { FollowUp, Lead, LeadActivity, Visit } from '../seed/leadRecords'
+import type { World } from '../state'
 import { notify } from './notices'
-import { newId, now, ofFirm } from './records'
-import type { FollowUp, Lead, LeadActivity, Visit } from './seed/leadRecords'
-import type { World } from './state'
 
 /* How leads and what is planned for them look in replies, and what a change leaves behind. */
 
@@ -35,6 +36,14 @@ function listingReply(world: World, listingId: string | null) {
 
 const isOpen = ({ status }: FollowUp) => status === 'PENDING'
 
+/** What the firm wrote down last of a client's wishes, else what they enquired about. */
+function demandOf(world: World, { id, requirement }: Lead): LeadRow['requirement'] {
+  const demand = world.requirements.find(({ leadId, intent }) => leadId === id && intent === 'DEMAND')
+  if (!demand) return requirement
+  const { purpose, bedrooms, furnishing, maxBudget, localityNames, notes } = demand
+  return { purpose, bedrooms, furnishing: furnishing as Furnishing | null, maxBudget, localityNames, notes }
+}
+
 /** A lead as the lists show it. */
 export function leadRow(world: World, lead: Lead): LeadRow {
   const { firmId, listingId, lostReason: _, aiSummary: __, assignedToId, ...shown } = lead
@@ -46,6 +55,7 @@ export function leadRow(world: World, lead: Lead): LeadRow {
     organizationId: firmId,
     assignedTo: person(world, assignedToId),
     listing: listingReply(world, listingId),
+    requirement: demandOf(world, lead),
     nextFollowUpAt: due.sort()[0] ?? null,
   }
 }

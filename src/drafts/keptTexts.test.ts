@@ -1,7 +1,8 @@
 import { screens } from '@/device/navigation.node'
 import { authStore, type SessionUser } from '@/session/store'
 import { useToasts } from '@/ui/toast'
-import { moveInboxDraft, openLeadInbox, readInboxDraft, saveInboxDraft } from './inboxDrafts'
+import { moveInboxDraft, readInboxDraft, saveInboxDraft } from './keptTexts'
+import { openLeadInbox } from './openLeadInbox'
 
 const user = {
   id: 'u-1',

@@ -1,21 +1,14 @@
-import { navigate } from '@/device/navigation'
+import { stepsInOrder } from '@/device/inOrder'
 import type { SqlConnection } from '@/device/sqlite'
-import { canUseBrokerChat } from '@/domain'
-import { errorMessage, qs } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
-import { stepsInOrder } from '@/session/inOrder'
 import type { Unanswered } from '@/session/requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
   assertAccountContext,
-  authStore,
   captureAccountContext,
 } from '@/session/store'
-import { toast } from '@/ui/toast'
 import { forAccount, ownerColumns } from './store'
-
-export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
 
 /** One after another: the last typed text is the one that stays, and the one that the next screen reads. */
 const inOrder = stepsInOrder()
@@ -178,26 +171,4 @@ export async function hasLegacyInboxDraft(
     ])
     return Boolean(row)
   })
-}
-
-export function leadInboxDraftTarget(leadId: string, channel: InboxChannel = 'WHATSAPP'): string {
-  return channel === 'WHATSAPP' ? `lead:${leadId}` : `lead:${channel}:${leadId}`
-}
-
-/** Opens the composer for a lead, with a text that waits there until it is sent. */
-export async function openLeadInbox(
-  leadId: string,
-  draftText?: string | null,
-  channel: InboxChannel = 'WHATSAPP',
-): Promise<void> {
-  try {
-    const context = captureAccountContext()
-    if (!context.userId) throw new Error('Sign in before opening Inbox')
-    if (!canUseBrokerChat(authStore.get()?.user)) throw new Error('Ask your Broker Admin for Chat access.')
-    if (draftText) await saveInboxDraft(leadInboxDraftTarget(leadId, channel), draftText, context)
-    assertAccountContext(context)
-    navigate(`/wa/compose${qs({ leadId, channel })}`)
-  } catch (error) {
-    toast.error(errorMessage(error))
-  }
 }

@@ -1,11 +1,11 @@
 import type { Conversation as ConversationReply, InboxMessage } from '@/messaging/records'
-import type { FirmUser } from './auth'
-import type { Server } from './context'
-import { ApiFailure } from './errors'
-import { newId, now } from './records'
-import type { Conversation, Message } from './seed/conversations'
-import type { MessagingSetup } from './seed/templates'
-import type { World } from './state'
+import type { FirmUser } from '../auth'
+import { newId, now } from '../clock'
+import type { Server } from '../context'
+import { ApiFailure } from '../errors'
+import type { Conversation, Message } from '../seed/conversations'
+import type { MessagingSetup } from '../seed/templates'
+import type { World } from '../state'
 
 /* Messages on their way between a firm and its clients. */
 

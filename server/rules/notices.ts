@@ -1,6 +1,6 @@
-import type { Server } from './context'
-import { newId, now } from './records'
-import type { Notification } from './seed/shell'
+import { newId, now } from '../clock'
+import type { Server } from '../context'
+import type { Notification } from '../seed/shell'
 
 type Notice = Pick<Notification, 'kind' | 'title' | 'body' | 'link'>
 

@@ -1,7 +1,7 @@
 import { INDIA_OFFSET, inventoryDate } from '@/domain'
-import type { PublicListing } from './seed/listings'
-import { hourInIndia } from './seed/visitBookings'
-import type { World } from './state'
+import type { PublicListing } from '../seed/listings'
+import { hourInIndia } from '../seed/visitBookings'
+import type { World } from '../state'
 
 /** So many customers can be shown a home in the same hour. */
 const PLACES = 2

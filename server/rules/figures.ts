@@ -9,11 +9,11 @@ import {
   LEAD_STAGE_LABELS,
   labelOf,
 } from '@/domain'
-import type { FirmUser } from './auth'
-import { query } from './body'
-import type { Ctx } from './context'
-import { invalid } from './errors'
-import type { World } from './state'
+import type { FirmUser } from '../auth'
+import { query } from '../body'
+import type { Ctx } from '../context'
+import { invalid } from '../errors'
+import type { World } from '../state'
 
 const DAY = 86_400_000
 const MOST_POINTS = 31

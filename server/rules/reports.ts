@@ -1,7 +1,7 @@
 import { dealCommission, dealTotals, inventoryDate, sumRupees } from '@/domain'
 import type { BrokerReport } from '@/leads/money/queries'
+import type { World } from '../state'
 import { dayOf } from './figures'
-import type { World } from './state'
 
 /** Calendar days, both included. */
 export interface Period {

@@ -1,8 +1,8 @@
 import type { KycDocument } from '@/domain'
-import type { Ctx } from './context'
-import { mediaUrl } from './media'
-import type { KycPaper } from './seed/kyc'
-import type { World } from './state'
+import type { Ctx } from '../context'
+import { mediaUrl } from '../media'
+import type { KycPaper } from '../seed/kyc'
+import type { World } from '../state'
 
 export const currentPapers = (world: World, userId: string) =>
   world.kycPapers.filter((paper) => paper.userId === userId && paper.isCurrent)

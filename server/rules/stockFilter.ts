@@ -8,10 +8,10 @@ import {
   inventoryRoomFolder,
   missingInventoryFolderFields,
 } from '@/domain'
-import type { FirmUser } from './auth'
+import type { FirmUser } from '../auth'
+import type { StockRecord } from '../seed/inventory'
+import type { World } from '../state'
 import { findsRecord } from './searchWords'
-import type { StockRecord } from './seed/inventory'
-import type { World } from './state'
 import { isSurvey, surveyShelf, visibleRecord } from './stock'
 
 /* How the stock is searched, filtered, sorted and filed in folders. */

@@ -1,10 +1,10 @@
 import type { z } from 'zod'
 import { prepareEntity } from '@/capture/prepareEntity'
 import { type BrokerRequirementValues, type capturedEntitySchema, sourceTypeSchema } from '@/domain'
-import type { FirmUser } from './auth'
-import { newId, now } from './records'
-import type { ImportBatch, ImportEntry } from './seed/imports'
-import type { World } from './state'
+import type { FirmUser } from '../auth'
+import { newId, now } from '../clock'
+import type { ImportBatch, ImportEntry } from '../seed/imports'
+import type { World } from '../state'
 import { addStock } from './stock'
 
 type Review = {

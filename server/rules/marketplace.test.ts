@@ -1,4 +1,4 @@
-import { DEMO_PASSWORD, type RunningServer, startServer } from './index'
+import { DEMO_PASSWORD, type RunningServer, startServer } from '..'
 
 let server: RunningServer
 beforeAll(async () => {

@@ -1,9 +1,9 @@
 import { normalizeIndianPhone } from '@/domain'
-import type { Server } from './context'
+import type { Server } from '../context'
+import { type Lead, newLead, type Visit } from '../seed/leadRecords'
+import type { PublicListing } from '../seed/listings'
+import type { World } from '../state'
 import { record, tell } from './leads'
-import { type Lead, newLead, type Visit } from './seed/leadRecords'
-import type { PublicListing } from './seed/listings'
-import type { World } from './state'
 
 type Customer = { name: string; phone: string; email?: string | null; message?: string | null }
 

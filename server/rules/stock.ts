@@ -7,13 +7,14 @@ import {
   lastSurveyNoAnswer,
   type SourceType,
 } from '@/domain'
-import type { FirmUser } from './auth'
-import type { Ctx } from './context'
-import { forbidden } from './errors'
-import { mediaUrl } from './media'
-import { change, newId, now, ofFirm } from './records'
-import type { StockRecord } from './seed/inventory'
-import type { World } from './state'
+import type { FirmUser } from '../auth'
+import { newId, now } from '../clock'
+import type { Ctx } from '../context'
+import { forbidden } from '../errors'
+import { mediaUrl } from '../media'
+import { change, ofFirm } from '../records'
+import type { StockRecord } from '../seed/inventory'
+import type { World } from '../state'
 
 /* What holds for every record of a firm's stock, whichever call reads or changes it. */
 

@@ -1,9 +1,9 @@
 import { inventoryDate } from '@/domain'
-import { newId } from './records'
-import type { Lead } from './seed/leadRecords'
-import type { PublicListing } from './seed/listings'
-import type { PropertyOwner } from './seed/tenancies'
-import type { World } from './state'
+import { newId } from '../clock'
+import type { Lead } from '../seed/leadRecords'
+import type { PublicListing } from '../seed/listings'
+import type { PropertyOwner } from '../seed/tenancies'
+import type { World } from '../state'
 
 /** The same day so many months later, or the last one of a shorter month. */
 export function monthsLater(day: string, months: number): string {

@@ -1,5 +1,5 @@
 import type { BrokerReport, Deal, TokenRecord } from '@/leads/money/queries'
-import { type RunningServer, startServer } from './index'
+import { type RunningServer, startServer } from '..'
 
 let server: RunningServer
 beforeAll(async () => {

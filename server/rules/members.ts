@@ -1,7 +1,7 @@
 import { dashboardMonthPeriod, inventoryDate, isBrokerRole, OPEN_LEAD_STAGES } from '@/domain'
-import type { FirmUser } from './auth'
+import type { FirmUser } from '../auth'
+import type { World } from '../state'
 import { within } from './figures'
-import type { World } from './state'
 
 /** The people of a firm, or of all firms, to choose from. */
 export const membersToChoose = (world: World, firm?: string | null) =>

@@ -1,14 +1,14 @@
 import type { z } from 'zod'
 import { estimateCommute, officeHub } from '@/consumer/commute/commute'
 import type { inventoryPublishSchema } from '@/domain'
-import type { FirmUser } from './auth'
-import type { Ctx } from './context'
-import { notFound } from './errors'
-import { mediaUrl } from './media'
-import type { BrokerProfile } from './seed/brokers'
-import { newListing, type PublicListing } from './seed/listings'
-import type { Locality, Project } from './seed/places'
-import type { World } from './state'
+import type { FirmUser } from '../auth'
+import type { Ctx } from '../context'
+import { notFound } from '../errors'
+import { mediaUrl } from '../media'
+import type { BrokerProfile } from '../seed/brokers'
+import { newListing, type PublicListing } from '../seed/listings'
+import type { Locality, Project } from '../seed/places'
+import type { World } from '../state'
 
 /* How records of the marketplace look in replies; used by the public pages and the listings. */
 

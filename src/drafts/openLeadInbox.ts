@@ -1,0 +1,30 @@
+import { navigate } from '@/device/navigation'
+import { canUseBrokerChat } from '@/domain'
+import { errorMessage, qs } from '@/session/client'
+import { assertAccountContext, authStore, captureAccountContext } from '@/session/store'
+import { toast } from '@/ui/toast'
+import { saveInboxDraft } from './keptTexts'
+
+export type InboxChannel = 'WHATSAPP' | 'SMS' | 'EMAIL'
+
+export function leadInboxDraftTarget(leadId: string, channel: InboxChannel = 'WHATSAPP'): string {
+  return channel === 'WHATSAPP' ? `lead:${leadId}` : `lead:${channel}:${leadId}`
+}
+
+/** Opens the composer for a lead, with a text that waits there until it is sent. */
+export async function openLeadInbox(
+  leadId: string,
+  draftText?: string | null,
+  channel: InboxChannel = 'WHATSAPP',
+): Promise<void> {
+  try {
+    const context = captureAccountContext()
+    if (!context.userId) throw new Error('Sign in before opening Inbox')
+    if (!canUseBrokerChat(authStore.get()?.user)) throw new Error('Ask your Broker Admin for Chat access.')
+    if (draftText) await saveInboxDraft(leadInboxDraftTarget(leadId, channel), draftText, context)
+    assertAccountContext(context)
+    navigate(`/wa/compose${qs({ leadId, channel })}`)
+  } catch (error) {
+    toast.error(errorMessage(error))
+  }
+}

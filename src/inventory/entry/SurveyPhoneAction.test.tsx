@@ -1,0 +1,44 @@
+import { fireEvent, screen } from '@testing-library/react-native'
+import { launchImageLibraryAsync } from 'expo-image-picker'
+import { show } from '../../../testing/screen'
+import { setUpServer, signIn } from '../../../testing/server'
+import { SurveyPhoneAction } from './SurveyPhoneAction'
+
+jest.mock('expo-image-picker', () => ({ launchImageLibraryAsync: jest.fn(), VideoExportPreset: {} }))
+
+setUpServer()
+
+test('a unit that is removed takes along what its photos say', async () => {
+  await signIn('agent@aravali.example')
+  show(<SurveyPhoneAction allowed sector="Sector 46" />)
+  const press = async (name: string) => {
+    const [first] = await screen.findAllByRole('button', { name, disabled: false })
+    fireEvent.press(first!)
+  }
+  await press('Add survey phone')
+  await press('+ Add unit')
+  const huge = { uri: 'file:///huge.jpg', width: 1, height: 1, fileSize: 25 * 1024 * 1024 }
+  jest.mocked(launchImageLibraryAsync).mockResolvedValueOnce({ canceled: false, assets: [huge] })
+  await press('Upload photos')
+  await screen.findByText('Selected file exceeds the 20 MB limit.')
+  await press('Remove unit')
+  expect(screen.queryByText('Selected file exceeds the 20 MB limit.')).toBeNull()
+})
+
+test('a house that was begun in one sector is never filed in another', async () => {
+  await signIn('agent@aravali.example')
+  const openIn = async (sector: string) => {
+    const { unmount } = show(<SurveyPhoneAction allowed sector={sector} />)
+    fireEvent.press(screen.getByRole('button', { name: 'Add survey phone' }))
+    return { unmount, house: await screen.findByLabelText('House / plot no.') }
+  }
+  const first = await openIn('Sector 45')
+  fireEvent.changeText(first.house, '88-K')
+  first.unmount()
+
+  const other = await openIn('Sector 23A')
+  expect(other.house.props.value).toBe('')
+  other.unmount()
+
+  expect((await openIn('Sector 45')).house.props.value).toBe('88-K')
+})

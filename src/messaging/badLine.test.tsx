@@ -1,0 +1,91 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { pickFiles } from '@/device/pickFiles'
+import { authStore } from '@/session/store'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn, until } from '../../testing/server'
+import { ChatScreen } from './chat/ChatScreen'
+import { WaThread } from './thread/WaThread'
+
+let mockId: string
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({ id: mockId }),
+  usePathname: () => '/',
+  useIsFocused: () => true,
+  useNavigation: () => ({ isFocused: () => true }),
+}))
+
+const ADMIN = 'admin@aravali.example'
+
+jest.mock('@/device/pickFiles', () => ({ pickFiles: jest.fn() }))
+
+setUpServer()
+afterEach(() => act(() => authStore.set(null)))
+
+test.each([
+  {
+    id: 'whatsapp-lead-101',
+    Page: WaThread,
+    call: '/whatsapp/send',
+    name: 'Message…',
+    button: 'Send in Quorvane',
+  },
+  { id: 'chat-3', Page: ChatScreen, call: '/chat/threads/chat-3', name: 'Message लिखें…', button: 'Send' },
+])('$id: who types on while a message is on its way sends it once, and the rest after it', async (thread) => {
+  mockId = thread.id
+  await signIn(ADMIN)
+  show(<thread.Page />)
+  const field = await screen.findByLabelText(thread.name)
+  const shows = (text: string) => waitFor(() => expect(field).toHaveProp('value', text))
+  const send = async (trouble: { delayMs?: number; cut?: 'after' }, typedOn: string) => {
+    server.disturb({ method: 'POST', path: thread.call, ...trouble })
+    const button = await screen.findByRole('button', { name: thread.button, disabled: false })
+    await act(async () => fireEvent.press(button))
+    fireEvent.changeText(field, field.props.value + typedOn)
+  }
+  fireEvent.changeText(field, 'Papers 1')
+  await send({ delayMs: 300 }, 'Papers 2')
+  await shows('Papers 2')
+  // The next press comes before anybody knows what became of the last.
+  server.disturb({ method: 'GET', path: '*', cut: 'before', times: 3 })
+  await send({ cut: 'after' }, '\nPapers 3')
+  await send({}, '')
+  await shows('')
+  const { messages, chatMessages } = server.world
+  const sent = [...messages, ...chatMessages].map(({ body }) => body)
+  expect(sent.filter((body) => /^Papers/.test(body ?? ''))).toEqual(['Papers 1', 'Papers 2', 'Papers 3'])
+})
+
+test('a chosen file stays with the conversation while a template goes out', async () => {
+  mockId = 'whatsapp-lead-101'
+  await signIn(ADMIN)
+  jest
+    .mocked(pickFiles)
+    .mockResolvedValue([{ name: 'plan.pdf', uri: 'file:///plan.pdf', mimeType: 'application/pdf' }])
+  show(<WaThread />)
+  const press = async (name: string | RegExp) => {
+    const [button] = await screen.findAllByRole('button', { name, disabled: false })
+    await act(async () => fireEvent.press(button!))
+  }
+  await press('Attach file')
+  await screen.findByText('plan.pdf')
+  await press('Templates')
+  await press(/office_closed_notice/)
+  for (const value of screen.queryAllByLabelText(/^Variable/)) fireEvent.changeText(value, 'Monday')
+  await press('Send template')
+  await waitFor(() => expect(screen.queryByText('Send template')).toBeNull())
+  expect(screen.getByText('plan.pdf')).toBeTruthy()
+})
+
+test('what was written in a chat while the connection was gone shows once it is back', async () => {
+  mockId = 'chat-3'
+  await signIn(ADMIN)
+  show(<ChatScreen />)
+  const fetched = () => server.world.requests.filter(({ path }) => path === '/chat/threads/chat-3').length
+  await act(() => until(() => fetched() > 0))
+  await act(() => new Promise((resolve) => setTimeout(resolve, 500)))
+  const before = fetched()
+  // A new token opens a new connection.
+  await act(() => authStore.set(server.signIn(ADMIN)))
+  await act(() => until(() => fetched() > before))
+})

@@ -1,0 +1,11 @@
+import { useQuery } from '@tanstack/react-query'
+import { api } from './client'
+
+/** How many notifications somebody has not read; asked for again every minute. */
+export const useUnreadNotifications = (userId?: string) =>
+  useQuery({
+    queryKey: ['notifications', userId, 'summary'],
+    queryFn: () => api<{ unreadCount: number }>('/me/notifications?unread=true'),
+    enabled: Boolean(userId),
+    refetchInterval: 60_000,
+  })
