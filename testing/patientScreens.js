@@ -1,1 +1,1 @@
-require('@testing-library/react-native').configure({ asyncUtilTimeout: 30_000 })
+require('@testing-library/react-native').configure({ asyncUtilTimeout: 25_000 })
