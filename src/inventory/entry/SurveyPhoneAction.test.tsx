@@ -1,20 +1,24 @@
-import { fireEvent, screen } from '@testing-library/react-native'
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
+import { cacheDirectory, writeBytes } from '@/device/files'
+import { decodeDraft, getLocalDraft, localDrafts } from '@/drafts/store'
+import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
-import { setUpServer, signIn } from '../../../testing/server'
+import { server, setUpServer, signIn, until } from '../../../testing/server'
 import { SurveyPhoneAction } from './SurveyPhoneAction'
 
 jest.mock('expo-image-picker', () => ({ launchImageLibraryAsync: jest.fn(), VideoExportPreset: {} }))
 
 setUpServer()
 
+const press = async (name: string) => {
+  const [first] = await screen.findAllByRole('button', { name, disabled: false })
+  fireEvent.press(first!)
+}
+
 test('a unit that is removed takes along what its photos say', async () => {
   await signIn('agent@aravali.example')
   show(<SurveyPhoneAction allowed sector="Sector 46" />)
-  const press = async (name: string) => {
-    const [first] = await screen.findAllByRole('button', { name, disabled: false })
-    fireEvent.press(first!)
-  }
   await press('Add survey phone')
   await press('+ Add unit')
   const huge = { uri: 'file:///huge.jpg', width: 1, height: 1, fileSize: 25 * 1024 * 1024 }
@@ -41,4 +45,31 @@ test('a house that was begun in one sector is never filed in another', async () 
   other.unmount()
 
   expect((await openIn('Sector 45')).house.props.value).toBe('88-K')
+})
+
+test('saving a house keeps the photos that were chosen from the video of each unit', async () => {
+  await signIn('agent@aravali.example')
+  show(<SurveyPhoneAction allowed sector="Sector 46" />)
+  await press('Add survey phone')
+  await press('+ Add unit')
+  fireEvent.changeText(screen.getByLabelText('House / plot no.'), '88-K')
+  fireEvent.changeText(screen.getByLabelText('Phone number 1'), '9810012345')
+  for (const [at, configuration] of ['2 BHK', '3 BHK'].entries()) {
+    fireEvent.press(screen.getAllByRole('button', { name: 'Configuration' })[at]!)
+    fireEvent.press(screen.getByRole('radio', { name: configuration }))
+    const uri = `${cacheDirectory}walk-${at}.mp4`
+    await writeBytes(uri, new TextEncoder().encode('video'))
+    const video = { uri, fileName: 'walk.mp4', width: 0, height: 0 }
+    jest.mocked(launchImageLibraryAsync).mockResolvedValueOnce({ canceled: false, assets: [video] })
+    await press('Extract photos from video')
+    await until(() => server.world.requests.filter(({ path }) => path.endsWith('/start')).length > at)
+    server.finishWork()
+    await waitFor(() => expect(screen.getAllByText('Add selected photos')).toHaveLength(at + 1))
+  }
+  await press('Save to Survey')
+  await until(() => useToasts.getState().items.some(({ text }) => text.startsWith('Survey phone saved')))
+  const [row] = await localDrafts(null)
+  const stored = decodeDraft((await getLocalDraft(row!.id))!)
+  const photoUrls = expect.objectContaining({ length: 6 })
+  expect(stored).toMatchObject({ units: [{ photoUrls }, { photoUrls }] })
 })
