@@ -1,11 +1,15 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { cacheDirectory, writeBytes } from '@/device/files'
+import { keptForm } from '@/drafts/keptForm'
 import { decodeDraft, getLocalDraft, localDrafts } from '@/drafts/store'
+import { saveSetting } from '@/session/database'
+import { accountScope } from '@/session/store'
 import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
-import { server, setUpServer, signIn, until } from '../../../testing/server'
+import { server, setUpServer, signIn } from '../../../testing/server'
 import { SurveyPhoneAction } from './SurveyPhoneAction'
+import { entryPlace, type SurveyEntry } from './surveyEntry'
 
 jest.mock('expo-image-picker', () => ({ launchImageLibraryAsync: jest.fn(), VideoExportPreset: {} }))
 
@@ -15,6 +19,19 @@ const press = async (name: string) => {
   const [first] = await screen.findAllByRole('button', { name, disabled: false })
   fireEvent.press(first!)
 }
+
+test('a photo from the street finds its folder again after the phone has closed the app', async () => {
+  await signIn('agent@aravali.example')
+  const folder = { sector: 'Sector 46' }
+  const place = `${entryPlace('survey-phone:', folder)}1`
+  await writeBytes(`${cacheDirectory}ImagePicker/camera.jpeg`, new Uint8Array([0xff, 0xd8, 0xff]))
+  await saveSetting('camera', JSON.stringify({ account: accountScope(), place, page: '', at: 0 }))
+  show(<SurveyPhoneAction allowed />)
+  await screen.findByRole('button', { name: 'Remove photo 1' })
+  const { photoUrls } = keptForm<SurveyEntry>(entryPlace('survey-phone:', folder), {} as never).read()
+    .units[0]!
+  expect(photoUrls).toHaveLength(1)
+})
 
 test('a unit that is removed takes along what its photos say', async () => {
   await signIn('agent@aravali.example')
@@ -62,12 +79,16 @@ test('saving a house keeps the photos that were chosen from the video of each un
     const video = { uri, fileName: 'walk.mp4', width: 0, height: 0 }
     jest.mocked(launchImageLibraryAsync).mockResolvedValueOnce({ canceled: false, assets: [video] })
     await press('Extract photos from video')
-    await until(() => server.world.requests.filter(({ path }) => path.endsWith('/start')).length > at)
+    const begun = () => server.world.requests.filter(({ path }) => path.endsWith('/start'))
+    await waitFor(() => expect(begun()).toHaveLength(at + 1))
     server.finishWork()
     await waitFor(() => expect(screen.getAllByText('Add selected photos')).toHaveLength(at + 1))
   }
   await press('Save to Survey')
-  await until(() => useToasts.getState().items.some(({ text }) => text.startsWith('Survey phone saved')))
+  const told = () => useToasts.getState().items.map(({ text }) => text)
+  await waitFor(() => expect(told()).toEqual([expect.stringMatching(/^Survey phone saved/)]), {
+    timeout: 10_000,
+  })
   const [row] = await localDrafts(null)
   const stored = decodeDraft((await getLocalDraft(row!.id))!)
   const photoUrls = expect.objectContaining({ length: 6 })
