@@ -73,3 +73,21 @@ it('tells who is in the firm in the form that the app checks', async () => {
   expect(team.members.find(({ id }) => id === 'u-priya')?.stats.openLeads).toBeGreaterThan(0)
   expect(JSON.stringify(team)).not.toContain(DEMO_PASSWORD)
 })
+
+it('leads from each figure of the dashboard to as many records', async () => {
+  const admin = await signIn('admin@aravali.example')
+  const { metrics } = (await admin('GET', '/broker/dashboard/metrics')).body
+  const figures = (metrics as { label: string; value: number; href: string }[]).filter(({ href }) =>
+    href.startsWith('/broker/activity'),
+  )
+  expect(figures.map(({ label }) => label)).toEqual([
+    'New leads',
+    'Open leads',
+    'Leads won',
+    'Without an agent',
+  ])
+  for (const { value, href } of figures) {
+    const { total } = (await admin('GET', href.replace('activity', 'dashboard/records'))).body
+    expect([href, total]).toEqual([href, value])
+  }
+})

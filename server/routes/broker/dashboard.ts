@@ -142,7 +142,7 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
           '/broker/inventory?availability=AVAILABLE',
           'Properties confirmed as available.',
         ),
-        metric('open-leads', 'Open leads', open.length, '/broker/leads', 'Leads that are not closed yet.'),
+        metric('open-leads', 'Open leads', open.length, link('pipeline'), 'Leads that are not closed yet.'),
         metric(
           'won',
           'Leads won',
@@ -154,7 +154,7 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
           'unassigned',
           'Without an agent',
           open.filter(({ assignedToId }) => !assignedToId).length,
-          '/broker/leads?assigned=none',
+          link('unassigned'),
           'Open leads that nobody looks after.',
         ),
       ],
@@ -222,10 +222,11 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
     const labels = { leads: dayLabel, pipeline: stageLabel, sources: sourceLabel }
     const labelOfChart = labels[chart as keyof typeof labels] ?? dayLabel
     // The pipeline shows how things stand now.
-    const isCurrent = chart === 'pipeline' && value !== 'Won'
+    const isCurrent = chart === 'unassigned' || (chart === 'pipeline' && value !== 'Won')
     const found = leads.filter(
       (lead) =>
         (isCurrent ? OPEN_LEAD_STAGES.includes(lead.stage) : within(period)(lead.createdAt)) &&
+        (chart !== 'unassigned' || !lead.assignedToId) &&
         (!value || labelOfChart(lead) === value),
     )
     const { items, total } = numberedPage(
