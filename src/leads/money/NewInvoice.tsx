@@ -3,14 +3,16 @@ import { formatINR, readAmount } from '@/domain'
 import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
+import { useAuth } from '@/session/auth'
 import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView } from '@/ui'
-import { invoiceSum } from './moneyRules'
+import { invoiceRights, invoiceSum } from './moneyRules'
 import { useCreateInvoice } from './queries'
 
 const GST = 18
 const EMPTY = { clientName: '', clientPhone: '', description: 'Brokerage', amount: '', withGst: false }
 
 export function NewInvoice() {
+  const { user } = useAuth()
   const form = useKeptForm('new-invoice', EMPTY)
   const withGst = useField(form, 'withGst')
   const sumOf = (amount: number) => {
@@ -43,7 +45,13 @@ export function NewInvoice() {
           <Row>
             <Chip label="GST 18%" active={withGst} onPress={() => form.change({ withGst: !withGst })} />
           </Row>
-          <Button title="Invoice बनाएँ" disabled={!isComplete} loading={isPending} onPress={create} />
+          <Button
+            title="Invoice बनाएँ"
+            access={invoiceRights(user).canCreate}
+            disabled={!isComplete}
+            loading={isPending}
+            onPress={create}
+          />
         </Card>
       </ScrollView>
     </BrokerScreen>
