@@ -166,6 +166,22 @@ test('what is saved late leaves the sheet alone that was opened since', async ()
   expect(screen.getByRole('button', { name: 'Mark lost' })).toBeOnTheScreen()
 })
 
+test('a follow-up that is scheduled late takes nothing from the suggestion that was opened since', async () => {
+  const capture = server.world.connectCaptures.find(({ leadId }) => leadId === 'lead-2')!
+  capture.details.proposal!.recommendedAction!.kind = 'FOLLOW_UP'
+  await open('admin@aravali.example')
+  server.disturb({ method: 'POST', path: '/follow-ups', delayMs: 1500 })
+  await press('Schedule follow-up')
+  await press('कल 10 बजे')
+  await press('Schedule')
+  await press('Close')
+  await press('Call · Review')
+  await press('Review follow-up draft')
+  fireEvent.changeText(await screen.findByPlaceholderText('क्या बात करनी है…'), 'Bring the plan')
+  await waitFor(() => expect(lastToast()).toBe('Follow-up scheduled'), { timeout: 4000 })
+  expect(screen.getByDisplayValue('Bring the plan')).toBeOnTheScreen()
+})
+
 test('a note that was saved while the page closed does not wait there to be saved again', async () => {
   const field = () => screen.findByPlaceholderText('Client ने क्या कहा…')
   await open('admin@aravali.example')
