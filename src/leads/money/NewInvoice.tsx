@@ -4,7 +4,7 @@ import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView } from '@/ui'
+import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView, useOnceHere } from '@/ui'
 import { invoiceRights, invoiceSum } from './moneyRules'
 import { useCreateInvoice } from './queries'
 
@@ -21,6 +21,7 @@ export function NewInvoice() {
   }
   const isComplete = useAnswer(form, ({ clientName, amount }) => !!clientName.trim() && !!readAmount(amount))
   const { mutate, isPending } = useCreateInvoice(form.keys)
+  const onceHere = useOnceHere()
   const create = () => {
     const { clientName, clientPhone, description, amount } = form.read()
     mutate(
@@ -30,7 +31,7 @@ export function NewInvoice() {
         items: [{ description, amount: readAmount(amount) ?? 0 }],
         gstPct: withGst ? GST : 0,
       },
-      { onSuccess: () => goBack('/invoices') },
+      { onSuccess: () => onceHere(() => goBack('/invoices')) },
     )
   }
   return (
