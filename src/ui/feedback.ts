@@ -190,5 +190,17 @@ export function useStillHere(): () => boolean {
   return () => navigation.isFocused()
 }
 
+/** For work that ends on another page: it goes there at once, or when the person comes back to this one. */
+export function useOnceHere(): (go: () => void) => void {
+  const navigation = useNavigation()
+  return (go) => {
+    if (navigation.isFocused()) return go()
+    const stop = navigation.addListener('focus', () => {
+      stop()
+      go()
+    })
+  }
+}
+
 /** For what needs an account: the sign-in, which then comes back to this page. */
 export const signInFirst = () => navigate('/login?back=1')
