@@ -1,4 +1,5 @@
 import { brokerTeamResponseSchema } from '@/domain'
+import type { DashboardReport } from '@/firm/home/queries'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '..'
 
 let server: RunningServer
@@ -74,20 +75,23 @@ it('tells who is in the firm in the form that the app checks', async () => {
   expect(JSON.stringify(team)).not.toContain(DEMO_PASSWORD)
 })
 
-it('leads from each figure of the dashboard to as many records', async () => {
-  const admin = await signIn('admin@aravali.example')
-  const { metrics } = (await admin('GET', '/broker/dashboard/metrics')).body
-  const figures = (metrics as { label: string; value: number; href: string }[]).filter(({ href }) =>
-    href.startsWith('/broker/activity'),
-  )
-  expect(figures.map(({ label }) => label)).toEqual([
-    'New leads',
-    'Open leads',
-    'Leads won',
-    'Without an agent',
-  ])
-  for (const { value, href } of figures) {
-    const { total } = (await admin('GET', href.replace('activity', 'dashboard/records'))).body
-    expect([href, total]).toEqual([href, value])
-  }
-})
+it.each(['admin@aravali.example', 'agent@aravali.example'])(
+  '%s: each figure of the day leads to as many records as it counts',
+  async (email) => {
+    const person = await signIn(email)
+    const { metrics, charts }: DashboardReport = (await person('GET', '/broker/dashboard/metrics?days=30'))
+      .body
+    const counted = [...metrics, ...charts.flatMap(({ points }) => points)].filter(({ value }) => value)
+    const differing: string[] = []
+    let compared = 0
+    for (const { label, value, href } of counted) {
+      const [page, query] = href.split('?')
+      if (page !== '/broker/activity') continue
+      compared += 1
+      const { total } = (await person('GET', `/broker/dashboard/records?${query}`)).body
+      if (total !== value) differing.push(`${label}: ${value}, listed ${total}`)
+    }
+    expect(compared).toBeGreaterThan(10)
+    expect(differing).toEqual([])
+  },
+)

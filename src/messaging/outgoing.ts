@@ -18,6 +18,8 @@ type Attempt = Content & {
   /** When it was first sent, and after which message of the own side. */
   at: number
   after?: string
+  /** So many of the same text had arrived by then that the conversation did not show yet. */
+  twins?: number
   /** No draft holds it: a template, a file. */
   isLoose?: boolean
 }
@@ -34,6 +36,18 @@ const storedAttempt = (id: string, account: AccountContext): Promise<Partial<Att
 /** The same words are a new message from now on. */
 export const forgetAttempt = (id: string, account: AccountContext) =>
   saveInboxDraft(attemptTarget(id), '', account)
+
+const messageOf = ({ text = '' }: Partial<Attempt>, channel: Conversation['channel']): Outgoing =>
+  channel === 'SMS' || channel === 'EMAIL' ? { text } : JSON.parse(text)
+
+/** The last message, while nobody knows whether it has arrived. */
+export async function unanswered(
+  { id, channel }: Pick<Conversation, 'id' | 'channel'>,
+  account: AccountContext,
+): Promise<Outgoing | undefined> {
+  const attempt = await storedAttempt(id, account)
+  return attempt?.text ? messageOf(attempt, channel) : undefined
+}
 
 /** A message as its conversation shows it. */
 export type ShownMessage = Pick<InboxMessage, 'id' | 'createdAt'> &
@@ -53,9 +67,8 @@ export async function arrivedUnanswered(
 ): Promise<Outgoing | undefined> {
   const attempt = await storedAttempt(id, account)
   if (!attempt?.text || !attempt.at || isSending(id)) return
-  const { at, after, subject } = attempt
-  const isPlain = channel === 'SMS' || channel === 'EMAIL'
-  const sent: Outgoing = isPlain ? { text: attempt.text } : JSON.parse(attempt.text)
+  const { at, after, subject, twins = 0 } = attempt
+  const sent = messageOf(attempt, channel)
   const isSent = ({ createdAt, body, templateName, mediaUrl, meta }: ShownMessage) =>
     Date.parse(createdAt) > at - CLOCKS_APART_MS &&
     (templateName ?? undefined) === sent.templateName &&
@@ -63,7 +76,7 @@ export async function arrivedUnanswered(
     (!!templateName || (body ?? '').trim() === (sent.text ?? '').trim()) &&
     (meta?.subject ?? subject) === subject
   const since = own.findLastIndex((message) => message.id === after) + 1
-  if (own.slice(since).some(isSent)) return sent
+  if (own.slice(since).filter(isSent).length > twins) return sent
   // It won't arrive any more, and nobody could send it from here.
   if (attempt.isLoose && Date.now() - at > CLOCKS_APART_MS) await forgetAttempt(id, account)
 }
@@ -87,7 +100,14 @@ export async function mailOfDraft(
 ): Promise<Partial<Content> | undefined> {
   await sendsEnded(id)
   const [attempt, draft] = await Promise.all([storedAttempt(id, account), readInboxDraft(id, account)])
-  if (draft && attempt?.text === draft.trim()) return attempt
+  if (draft && attempt?.text && draft.trim().startsWith(attempt.text)) return attempt
+}
+
+/** What has arrived in a conversation since the last message that was seen there. */
+const arrivals = new Map<string, { after?: string; texts: string[] }>()
+const arrivedAfter = (id: string, after?: string) => {
+  const known = arrivals.get(id)
+  return known?.after === after ? (known?.texts ?? []) : []
 }
 
 async function requestIdOf(
@@ -103,7 +123,8 @@ async function requestIdOf(
     stored.subject === content.subject &&
     stored.replyToId === content.replyToId
   if (isSame) return stored.requestId as string
-  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), ...more }
+  const twins = arrivedAfter(id, more.after).filter((text) => text === content.text).length
+  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), ...more, twins }
   // Nothing leaves the phone that it would not know again.
   await saveInboxDraft(attemptTarget(id), JSON.stringify(attempt), account)
   return attempt.requestId
@@ -154,8 +175,9 @@ async function deliver(
   { subject, replyToId, after }: Context,
   account: AccountContext,
 ) {
-  if (channel === 'SMS' || channel === 'EMAIL') {
-    const content: Content = { text: message.text?.trim() ?? '' }
+  const isPlain = channel === 'SMS' || channel === 'EMAIL'
+  const content: Content = { text: isPlain ? (message.text?.trim() ?? '') : JSON.stringify(message) }
+  if (isPlain) {
     if (channel === 'EMAIL') Object.assign(content, { subject }, replyToId && { replyToId })
     const requestId = await requestIdOf(id, content, { after }, account)
     await api(`/messaging/${channel.toLowerCase()}/send`, {
@@ -168,11 +190,12 @@ async function deliver(
     const body = isChat ? { text: message.text?.trim() } : { conversationId: id, ...message }
     if (!isChat) whatsappSendSchema.parse(body)
     const more = { after, isLoose: !!(message.templateName || message.mediaUrl) }
-    const requestId = await requestIdOf(id, { text: JSON.stringify(message) }, more, account)
+    const requestId = await requestIdOf(id, content, more, account)
     const headers = { 'Idempotency-Key': requestId }
     const url = isChat ? path`/chat/threads/${id}` : '/whatsapp/send'
     await api(url, { body, headers, ownerContext: account, limitMs: QUICK_CALL_MS })
   }
+  arrivals.set(id, { after, texts: [...arrivedAfter(id, after), content.text] })
   if (message.text) {
     const draft = await readInboxDraft(id, account)
     if (draft.trim() === message.text.trim()) await saveInboxDraft(id, '', account)

@@ -31,10 +31,18 @@ export function useDraftText(id: string) {
     noteSending: (text = '') => {
       leaving.current = text
     },
-    /** A text as the messages that it is: one without an answer is never sent again as a part of the next. */
+    /** The message that an earlier visit sent without an answer. */
+    takeUp: (sent = '') => {
+      if (!leaving.current && read().startsWith(sent)) leaving.current = sent
+    },
+    /**
+     * A text as the messages that it is: one without an answer is never sent again as a part of the next. Whoever
+     * writes on in its last word corrects it: "at 5", "at 5:30".
+     */
     inMessages: (text: string) => {
       const rest = leaving.current.trim() && restOf(text)
-      return rest ? [leaving.current, rest] : [text]
+      const isCorrected = /\S$/.test(leaving.current) && /^\S/.test(text.slice(leaving.current.length))
+      return rest && !isCorrected ? [leaving.current, rest] : [text]
     },
     /** Only what was sent goes: a template, say, leaves the text that is being written. */
     clearSent: (sent = '') => {

@@ -1,10 +1,17 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { navigate } from '@/device/navigation'
 import { written } from '@/domain'
 import { ApiError } from '@/session/client'
 import { type AccountContext, AccountScopeChangedError } from '@/session/store'
 import { showError, toast, useStillHere } from '@/ui'
-import { arrivedUnanswered, forgetAttempt, type ShownMessage, sendMessage, useIsSending } from './outgoing'
+import {
+  arrivedUnanswered,
+  forgetAttempt,
+  type ShownMessage,
+  sendMessage,
+  unanswered,
+  useIsSending,
+} from './outgoing'
 import { type Conversation, conversationPath } from './records'
 import type { Outgoing } from './thread/threadRules'
 import { useDraftText } from './useDraftText'
@@ -28,7 +35,7 @@ type SenderProps = {
 export function useSender({ conversation, to, own, account, refresh, onArrived }: SenderProps) {
   const { id } = conversation
   const sending = useIsSending(id)
-  const { noteSending, inMessages, clearSent, ...draft } = useDraftText(id)
+  const { noteSending, takeUp, inMessages, clearSent, ...draft } = useDraftText(id)
   const isHere = useStillHere()
   const last = own.at(-1)?.id
 
@@ -37,7 +44,12 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
     onArrived(message)
   }
 
+  const isFirstLook = useRef(true)
   const look = useEffectEvent(async () => {
+    if (isFirstLook.current) {
+      isFirstLook.current = false
+      takeUp((await unanswered(conversation, account))?.text)
+    }
     const message = await arrivedUnanswered(conversation, own, account)
     if (!message) return
     arrived(message)

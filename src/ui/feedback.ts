@@ -173,6 +173,11 @@ export function useLightStatusBar() {
   useFocusEffect(useCallback(() => pushLightStatusBar(), []))
 }
 
+/** Runs when the page opens, and whenever it is in front again; the function stays the same. */
+export function useInFront(arrive: () => void) {
+  useFocusEffect(useCallback(() => arrive(), [arrive]))
+}
+
 /** Leaves the screen, also when it was opened by a notification or a link and nothing lies behind it. */
 export function goBack(fallback?: To) {
   if (canGoBack()) back()

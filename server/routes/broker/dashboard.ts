@@ -35,6 +35,8 @@ import {
 } from '../../rules/figures'
 import type { World } from '../../state'
 
+const UNASSIGNED = 'Without an agent'
+
 /** The agents whose work somebody may look into. */
 function agentsOf(world: World, user: FirmUser) {
   if (!canViewAgentAssignmentDashboard(user)) throw forbidden()
@@ -152,9 +154,9 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
         ),
         metric(
           'unassigned',
-          'Without an agent',
+          UNASSIGNED,
           open.filter(({ assignedToId }) => !assignedToId).length,
-          link('unassigned'),
+          link('pipeline', UNASSIGNED),
           'Open leads that nobody looks after.',
         ),
       ],
@@ -222,12 +224,11 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
     const labels = { leads: dayLabel, pipeline: stageLabel, sources: sourceLabel }
     const labelOfChart = labels[chart as keyof typeof labels] ?? dayLabel
     // The pipeline shows how things stand now.
-    const isCurrent = chart === 'unassigned' || (chart === 'pipeline' && value !== 'Won')
+    const isCurrent = chart === 'pipeline' && value !== 'Won'
     const found = leads.filter(
       (lead) =>
         (isCurrent ? OPEN_LEAD_STAGES.includes(lead.stage) : within(period)(lead.createdAt)) &&
-        (chart !== 'unassigned' || !lead.assignedToId) &&
-        (!value || labelOfChart(lead) === value),
+        (!value || (value === UNASSIGNED ? !lead.assignedToId : labelOfChart(lead) === value)),
     )
     const { items, total } = numberedPage(
       c,

@@ -63,7 +63,7 @@ export function useComposer({ page, messages, account, refresh, onSent }: Compos
   const restoreMail = useEffectEvent(async () => {
     const mail = await mailOfDraft(id, account)
     // It may have turned out meanwhile that it has arrived.
-    if (mail?.text !== read().trim()) return
+    if (!mail?.text || !read().trim().startsWith(mail.text)) return
     const { subject: given = DEFAULT_SUBJECT, replyToId } = mail
     // Unless somebody was quicker.
     setSubject((now) => (now === DEFAULT_SUBJECT ? given : now))
