@@ -9,7 +9,7 @@ import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import type { SessionUser } from '@/session/store'
-import { BrokerScreen, Button, Fields, NativeCard, ScrollView, SearchField, Toggle } from '@/ui'
+import { BrokerScreen, Button, Fields, NativeCard, ScrollView, SearchField, Toggle, useOnceHere } from '@/ui'
 import { matchingPlaces } from '../localities'
 import { useCreateRequirement } from './queries'
 
@@ -34,13 +34,15 @@ export function NewRequirement() {
     ({ name, phone, budget }) => !!name && !!phone && readAmount(budget) !== undefined,
   )
   const create = useCreateRequirement(form.keys)
+  const onceHere = useOnceHere()
 
   const save = () => {
     const { budget, ...wish } = form.read()
     create.mutate(
       { ...wish, maxBudget: readAmount(budget) ?? null },
       {
-        onSuccess: ({ requirement }) => replace(`/customer-requirements${qs({ selected: requirement.id })}`),
+        onSuccess: ({ requirement }) =>
+          onceHere(() => replace(`/customer-requirements${qs({ selected: requirement.id })}`)),
       },
     )
   }

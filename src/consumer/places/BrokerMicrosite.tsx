@@ -23,6 +23,7 @@ import {
   SectionTitle,
   signInFirst,
   Txt,
+  useStillHere,
   useTheme,
 } from '@/ui'
 import { useStartChat } from '../contactQueries'
@@ -167,13 +168,14 @@ function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
   const { user } = useAuth()
   const chatOn = useFlag('chat')
   const { mutate, isPending } = useStartChat()
+  const isHere = useStillHere()
   const number = firm.whatsapp || firm.phone
 
   function chat() {
     if (!user) return signInFirst()
     mutate(
       { organizationId: firm.id, message: 'नमस्ते, मुझे property चाहिए।' },
-      { onSuccess: (id) => navigate(`${path`/chat/${id}`}${qs({ name: firm.name })}`) },
+      { onSuccess: (id) => isHere() && navigate(`${path`/chat/${id}`}${qs({ name: firm.name })}`) },
     )
   }
   return (

@@ -20,6 +20,7 @@ import {
   ScrollView,
   toast,
   useLeftPhoto,
+  useOnceHere,
 } from '@/ui'
 import { BasicsStep } from './BasicsStep'
 import { DetailsStep } from './DetailsStep'
@@ -43,6 +44,7 @@ function PostingForm({ id }: { id?: string }) {
   // The camera needs so much memory that the system may close the app behind it: a new listing is kept on the phone.
   const form = useKeptForm(id ? `listing:${id}` : 'new-listing', newValues(user), { onPhone: !id })
   const save = useSaveListing(id, form.keys)
+  const onceHere = useOnceHere()
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')
   const isFilled = !id || !!listing.data
@@ -79,7 +81,7 @@ function PostingForm({ id }: { id?: string }) {
       return void passes(incomplete)
     }
     save.mutate(listingBody(values, { isBroker, submit: publish, localities }), {
-      onSuccess: () => returnTo('/my-listings'),
+      onSuccess: () => onceHere(() => returnTo('/my-listings')),
     })
   }
 

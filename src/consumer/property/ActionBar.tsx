@@ -4,7 +4,7 @@ import { path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
-import { BottomBar, Button, callPhone, openWhatsApp, signInFirst } from '@/ui'
+import { BottomBar, Button, callPhone, openWhatsApp, signInFirst, useStillHere } from '@/ui'
 import { useStartChat } from '../contactQueries'
 import { chatText, whatsAppText } from './propertyRules'
 import { type ContactReveal, type PropertyListing, useRevealContact } from './queries'
@@ -26,6 +26,7 @@ export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionB
   const slotsOn = useFlag('slot_booking')
   const reveal = useRevealContact(l.id)
   const chat = useStartChat()
+  const isHere = useStillHere()
   const firm = l.organization
 
   /** The numbers are asked for once, and only by somebody whom the platform knows, unless it says otherwise. */
@@ -48,7 +49,7 @@ export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionB
     if (!user) return signInFirst()
     chat.mutate(
       { organizationId: firm.id, listingId: l.id, message: chatText(l) },
-      { onSuccess: (id) => navigate(`${path`/chat/${id}`}${qs({ name: firm.name })}`) },
+      { onSuccess: (id) => isHere() && navigate(`${path`/chat/${id}`}${qs({ name: firm.name })}`) },
     )
   }
 

@@ -14,6 +14,7 @@ import {
   ScrollView,
   Txt,
   useGroupedRow,
+  useOnceHere,
 } from '@/ui'
 import {
   CAMPAIGN_CHANNEL_LABELS,
@@ -55,6 +56,7 @@ export function CampaignDetail() {
 function DraftActions({ id }: { id: string }) {
   const start = useStartCampaign(id)
   const remove = useDeleteCampaign(id)
+  const onceHere = useOnceHere()
   return (
     <>
       <Button full title="अभी भेजें" icon="send" loading={start.isPending} onPress={() => start.mutate()} />
@@ -63,7 +65,7 @@ function DraftActions({ id }: { id: string }) {
         title="Draft हटाएँ"
         variant="ghost"
         loading={remove.isPending}
-        onPress={() => remove.mutate(undefined, { onSuccess: () => goBack('/campaigns') })}
+        onPress={() => remove.mutate(undefined, { onSuccess: () => onceHere(() => goBack('/campaigns')) })}
       />
     </>
   )

@@ -15,6 +15,7 @@ import {
   ScrollView,
   Segmented,
   Txt,
+  useOnceHere,
 } from '@/ui'
 import { useApprovedTemplates } from '../queries'
 import type { CampaignChannel } from './campaign'
@@ -44,6 +45,7 @@ export function CampaignEditor() {
   const isNamed = useAnswer(form, ({ name }) => name.trim().length >= 2)
   const { data: preview } = useCampaignPreview(segment)
   const { mutate, isPending } = useCreateCampaign(form.keys)
+  const onceHere = useOnceHere()
 
   const byWhatsApp = channel !== 'EMAIL'
   const byEmail = channel !== 'WHATSAPP'
@@ -57,7 +59,7 @@ export function CampaignEditor() {
       // The server puts each lead's own name in.
       params: ['{name}'],
     }
-    mutate(campaign, { onSuccess: ({ id }) => replace(path`/campaigns/${id}`) })
+    mutate(campaign, { onSuccess: ({ id }) => onceHere(() => replace(path`/campaigns/${id}`)) })
   }
 
   return (
