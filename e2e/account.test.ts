@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { DEMO_PASSWORD } from '../server'
+import { field, openPhone, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -78,8 +79,16 @@ test('a wish is voted for, discussed and sent, and visitors are led to the sign-
   await see(page, 'Schools on the map')
 
   const visitor = await openPhone('/feedback')
-  await visitor.getByRole('button', { name: /^Vote/ }).first().click()
-  await visitor.waitForURL(/\/login/)
+  await visitor.getByText('Voice notes on a lead').click()
+  await visitor.getByLabel('Comment लिखें…').fill('For owners as well.')
+  await visitor.getByRole('button', { name: 'Send' }).click()
+  await field(visitor, 'Email').fill('user@quorvane.example')
+  await field(visitor, 'Password').fill(DEMO_PASSWORD)
+  await visitor.getByRole('button', { name: 'Login' }).click()
+  // Back where they came from, with what they had typed.
+  await visitor.getByRole('button', { name: 'Send' }).click()
+  await see(visitor, /· just now/)
+  await see(visitor, 'For owners as well.')
 })
 
 test('two firms agree to share a home', async () => {

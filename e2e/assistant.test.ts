@@ -18,7 +18,7 @@ test('the assistant answers, proposes a lead, adds it once confirmed and leads t
 
   await field.fill('नई lead जोड़ो: Amit 98100 99999')
   await page.getByRole('button', { name: 'Send' }).click()
-  await see(page, 'New lead: Amit, +919810099999')
+  await see(page, 'New lead: Amit, +91 98100 99999')
   expect(theServer().world.leads.some(({ name }) => name === 'Amit')).toBe(false)
   await page.getByRole('button', { name: 'हाँ, करें' }).click()
   await see(page, '✅ Confirmed')

@@ -38,7 +38,7 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await page.getByPlaceholder('Search contacts').fill('Owner; 19')
   await see(page, 'Nothing found')
   await page.getByPlaceholder('Search contacts').fill('Owner, 19')
-  await see(page, 'Owner, 1900 · +919810001900')
+  await see(page, 'Owner, 1900 · +91 98100 01900')
   await takeShot(page, 'broadcast-contacts')
   await page.getByRole('button', { name: 'Create group' }).click()
   await page.getByLabel('Group name').fill('Owners of Sector 54')

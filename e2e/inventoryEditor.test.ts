@@ -42,9 +42,9 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   await page.keyboard.type('98105 41230')
   await field(page, 'Sector / locality').fill('Sector 57')
   await field(page, 'House / plot no.').fill('1204')
-  await choose(page, 'Property type', 'BUILDER FLOOR')
+  await choose(page, 'Property type', 'Builder Floor')
   await choose(page, 'Property configuration', '3 BHK')
-  await choose(page, 'Furnishing', 'SEMI FURNISHED')
+  await choose(page, 'Furnishing', 'Semi-furnished')
   await field(page, 'Floor').fill('0')
   await field(page, 'Monthly rent ₹').fill('48000')
 
@@ -91,9 +91,9 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   // What an offer still needs is named, and shown.
   await press(page, 'Save property')
   await see(page, 'Fill these fields to make the property Available: Category, Area and unit')
-  await choose(page, 'Category', 'RESIDENTIAL')
+  await choose(page, 'Category', 'Residential')
   await field(page, 'Area').first().fill('1800')
-  await choose(page, 'Area unit', 'SQ FT')
+  await choose(page, 'Area unit', 'sq ft')
   await takeShot(page, 'editor')
 
   // The server has it, but its answer gets lost.

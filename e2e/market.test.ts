@@ -20,7 +20,7 @@ test("an owner's flat is accepted, published after approval, found, let, and han
   await press(owner, 'Add property')
   await field(owner, 'House / plot no.').fill('77-B')
   await field(owner, 'Sector / locality').fill('Sector 45')
-  await choose(owner, 'Property type', 'APARTMENT')
+  await choose(owner, 'Property type', 'Apartment')
   await choose(owner, 'Purpose', 'Rent')
   await field(owner, 'Monthly rent ₹').fill('38000')
   await press(owner, 'Submit property')
@@ -62,7 +62,7 @@ test("an owner's flat is accepted, published after approval, found, let, and han
 
   await visit(admin, '/publication-reviews')
   await see(admin, TITLE)
-  await see(admin, 'Public contact: Aravali Keys +919810541230')
+  await see(admin, 'Public contact: Aravali Keys +91 98105 41230')
   await takeShot(admin, 'publication-reviews')
   await press(admin, 'Approve and publish')
   await admin.getByText(TITLE).waitFor({ state: 'detached' })

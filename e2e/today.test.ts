@@ -36,6 +36,17 @@ test('an admin looks at the figures, goes to what is behind them and loses the c
   await see(page, 'Col. Raghav Bhatnagar')
 })
 
+test('a figure opens its records again, also after somebody has looked through others', async () => {
+  const page = await signedInPhone('admin@aravali.example')
+  const reset = page.getByRole('button', { name: 'Reset filters' })
+  for (const _ of ['first', 'again']) {
+    await page.getByRole('button', { name: /^Available properties: \d/ }).click()
+    await reset.click()
+    await reset.waitFor({ state: 'detached' })
+    await page.getByRole('tab', { name: 'Today' }).last().click()
+  }
+})
+
 test('an agent sees the own work and what the KYC still needs', async () => {
   const page = await signedInPhone('nochat@aravali.example', { dark: true })
   await see(page, 'Rejected: The PAN photo is blurred. Tap to re-submit.')

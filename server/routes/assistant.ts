@@ -4,6 +4,7 @@ import {
   type AssistantPhase,
   assistantChatSchema,
   assistantConfirmSchema,
+  formatPhone,
   formatPriceShort,
   isBrokerRole,
   LEAD_STAGE_LABELS,
@@ -92,7 +93,7 @@ function answerTo(world: World, user: User, question: string): AssistantReply {
     world.proposedLeads.push(proposed)
     return {
       reply: 'I can add this lead for you.',
-      pending: { token: proposed.token, summary: `New lead: ${name}, ${proposed.phone}` },
+      pending: { token: proposed.token, summary: `New lead: ${name}, ${formatPhone(proposed.phone)}` },
     }
   }
   if (member && /lead|agenda/.test(words)) {

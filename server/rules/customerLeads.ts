@@ -7,7 +7,7 @@ import { record, tell } from './leads'
 
 type Customer = { name: string; phone: string; email?: string | null; message?: string | null }
 
-/** Whoever turns to a firm on the marketplace stands among its leads: with a number that it knows, only once. */
+/** Whoever turns to a firm on the marketplace stands among its leads: with a number or an address that it knows, only once. */
 export function customerLead(
   server: Server,
   firmId: string,
@@ -17,7 +17,9 @@ export function customerLead(
 ): Lead {
   const { world } = server
   const number = normalizeIndianPhone(phone) ?? phone
-  const known = world.leads.find((lead) => lead.firmId === firmId && lead.phone === number)
+  const own = world.leads.filter((lead) => lead.firmId === firmId)
+  const known =
+    own.find((lead) => number && lead.phone === number) ?? own.find((lead) => email && lead.email === email)
   const lead =
     known ??
     newLead({

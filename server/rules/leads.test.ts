@@ -1,4 +1,5 @@
 import { brokerTeamResponseSchema } from '@/domain'
+import type { DashboardReport } from '@/firm/home/queries'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '..'
 
 let server: RunningServer
@@ -73,3 +74,24 @@ it('tells who is in the firm in the form that the app checks', async () => {
   expect(team.members.find(({ id }) => id === 'u-priya')?.stats.openLeads).toBeGreaterThan(0)
   expect(JSON.stringify(team)).not.toContain(DEMO_PASSWORD)
 })
+
+it.each(['admin@aravali.example', 'agent@aravali.example'])(
+  '%s: each figure of the day leads to as many records as it counts',
+  async (email) => {
+    const person = await signIn(email)
+    const { metrics, charts }: DashboardReport = (await person('GET', '/broker/dashboard/metrics?days=30'))
+      .body
+    const counted = [...metrics, ...charts.flatMap(({ points }) => points)].filter(({ value }) => value)
+    const differing: string[] = []
+    let compared = 0
+    for (const { label, value, href } of counted) {
+      const [page, query] = href.split('?')
+      if (page !== '/broker/activity') continue
+      compared += 1
+      const { total } = (await person('GET', `/broker/dashboard/records?${query}`)).body
+      if (total !== value) differing.push(`${label}: ${value}, listed ${total}`)
+    }
+    expect(compared).toBeGreaterThan(10)
+    expect(differing).toEqual([])
+  },
+)

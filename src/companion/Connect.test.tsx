@@ -36,6 +36,9 @@ test("an admin changes the firm's rules", async () => {
   fireEvent.changeText(screen.getByLabelText('Survey field name'), ' Move-in month ')
   // A colleague was quicker with another one.
   policy().surveyFields.push({ label: 'Parking', type: 'TEXT', required: false })
+  server.disturb({ path: '/connect/firm-policy', cut: 'after' })
+  await press('Add field')
+  await waitFor(() => expect(useToasts.getState().items).toHaveLength(2))
   await press('Add field')
   await screen.findByText('Move-in month · Text')
   expect(policy().surveyFields.map(({ label }) => label)).toEqual(['Pets', 'Parking', 'Move-in month'])

@@ -3,6 +3,7 @@ import {
   formatConnectCall,
   formatConnectSurveyValue,
   formatConnectTimestamp,
+  formatPhone,
   hasDelegatedAccess,
   written,
 } from '@/domain'
@@ -47,7 +48,7 @@ export function ConnectEventDetails({ event, onOpen, onDraft }: ConnectEventDeta
       {message ? (
         <Card style={{ gap: 6 }}>
           <Txt v="title">{`Captured ${message.app} preview`}</Txt>
-          {message.senderPhone ? <Txt color="muted">{message.senderPhone}</Txt> : null}
+          {message.senderPhone ? <Txt color="muted">{formatPhone(message.senderPhone)}</Txt> : null}
           <Txt>{written(message.text)}</Txt>
         </Card>
       ) : null}

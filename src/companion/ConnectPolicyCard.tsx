@@ -40,8 +40,11 @@ export function ConnectPolicyCard({ policy, busy, change, field, setField }: Con
   function addField() {
     const checked = connectSurveyFieldsSchema.safeParse([...surveyFields, field])
     if (!checked.success) return toast.error(checked.error.issues[0]!.message)
+    const added = JSON.stringify(checked.data.at(-1))
+    // An earlier press may have arrived, and only its answer been lost.
+    const others = (now: ConnectSurveyField[]) => now.filter((each) => JSON.stringify(each) !== added)
     change(
-      { surveyFields: (now) => connectSurveyFieldsSchema.parse([...now, field]) },
+      { surveyFields: (now) => connectSurveyFieldsSchema.parse([...others(now), field]) },
       { onSuccess: () => setField(NEW_FIELD) },
     )
   }

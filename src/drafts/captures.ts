@@ -1,6 +1,14 @@
 import type { z } from 'zod'
 import { randomUUID } from '@/device/crypto'
-import { copyFile, documentDirectory, fileInfo, makeDirectory, readBytes, writeBytes } from '@/device/files'
+import {
+  copyFile,
+  deleteFile,
+  documentDirectory,
+  fileInfo,
+  makeDirectory,
+  readBytes,
+  writeBytes,
+} from '@/device/files'
 import { stepsInOrder } from '@/device/inOrder'
 import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
@@ -58,6 +66,27 @@ export interface CapturedFile extends CaptureOptions {
   registerFolderId?: string | null
 }
 
+/** Gives what the copy holds, if it is a source that the server reads. */
+async function copySource(source: CapturedFile, uri: string): Promise<string> {
+  await copyFile(source.uri, uri)
+  const { exists, size } = await fileInfo(uri)
+  if (!exists || !size) throw new Error('Source copy failed. Shared content was not cleared.')
+  if (size > IMPORT_MAX_BYTES) {
+    throw new Error('Maximum 300 MB per source. The private original is preserved.')
+  }
+  const mime = captureContentType(
+    source.name || uri,
+    source.type ?? '',
+    await readBytes(uri, 0, Math.min(12, size)),
+  )
+  if (!mime) {
+    throw new Error(
+      'Unsupported source. Use a WhatsApp ZIP/TXT export or JPG, PNG or WebP image. The original is preserved.',
+    )
+  }
+  return mime
+}
+
 /** Keeps a copy of a file and queues it for the server, which reads it. */
 export async function captureFile(
   file: CapturedFile,
@@ -68,22 +97,11 @@ export async function captureFile(
   const id = randomUUID()
   const safeName = (name || 'source').replace(/[^A-Za-z0-9._-]/g, '_').slice(0, 100)
   const uri = await inCapturesFolder(`${id}-${safeName}`)
-  await copyFile(file.uri, uri)
-  const { exists, size } = await fileInfo(uri)
-  if (!exists || !size) throw new Error('Source copy failed. Shared content was not cleared.')
-  if (size > IMPORT_MAX_BYTES) {
-    throw new Error('Maximum 300 MB per source. The private original is preserved.')
-  }
-  const mime = captureContentType(
-    name || safeName,
-    file.type ?? '',
-    await readBytes(uri, 0, Math.min(12, size)),
-  )
-  if (!mime) {
-    throw new Error(
-      'Unsupported source. Use a WhatsApp ZIP/TXT export or JPG, PNG or WebP image. The original is preserved.',
-    )
-  }
+  const mime = await copySource(file, uri).catch(async (error) => {
+    // Without a row nobody would find it again, and it may be as large as the phone's free space.
+    await deleteFile(uri).catch(() => {})
+    throw error
+  })
   const isImage = mime.startsWith('image/')
   const payload: DraftPayload = {
     sourceType: isImage ? 'IMAGE' : 'CHAT_EXPORT',
@@ -124,10 +142,13 @@ export async function captureText(
   }
   const uri = await inCapturesFolder(`${id}-message.txt`)
   await writeBytes(uri, new TextEncoder().encode(rawText))
-  return captureFile(
+  const row = await captureFile(
     { uri, type: 'text/plain', name: 'message.txt', groupName, target, directoryMonth },
     context,
   )
+  // The row has a copy, which goes with its account; nobody would find this one again.
+  await deleteFile(uri).catch(() => {})
+  return row
 }
 
 export async function queueSurveyPhoto(

@@ -99,6 +99,29 @@ it('a photo that arrives after its screen was left is kept, but never over what 
   expect((await opened(NEW)).read().notes).toBe('New')
 })
 
+it('goes on with what was typed in the same draft on a page above it, or begins anew where that was sent', async () => {
+  const beneath = await opened(NEW)
+  const back = async () => {
+    beneath.resume()
+    await until(() => beneath.store.getState().phase === 'open')
+  }
+  beneath.change({ houseNo: '57', notes: 'Old' })
+  const above = await opened(NEW)
+  above.change({ notes: 'New' })
+  await back()
+  beneath.change({ monthlyRent: 18_000 })
+  await beneath.settled()
+  expect(await onPhone(beneath.draftId())).toEqual({ houseNo: '57', notes: 'New', monthlyRent: 18_000 })
+
+  const last = await opened(NEW)
+  expect(wasSent(await last.send(last.read()), 'Save failed')).toBe(true)
+  await back()
+  expect(beneath.read()).toEqual({})
+  beneath.change({ houseNo: '58' })
+  expect(wasSent(await beneath.send(beneath.read()), 'Save failed')).toBe(true)
+  expect(server.world.inventory.slice(0, 2).map(({ houseNo }) => houseNo)).toEqual(['58', '57'])
+})
+
 it('waits for a connection with what was saved', async () => {
   const form = await opened(NEW)
   server.disturb({ path: '/inventory', cut: 'before' })

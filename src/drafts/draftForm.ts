@@ -243,6 +243,13 @@ export function makeDraftForm<T extends object>(start: T) {
       }
     },
 
+    /** The page is in front again. On one above it somebody may have gone on in the same draft, or sent it. */
+    resume() {
+      if (now().phase !== 'open' || holders.get(id) === self || !source) return
+      set({ phase: 'opening', error: '', layer: now().layer + 1 })
+      void load(source)
+    },
+
     openAgain() {
       set({ error: '' })
       if (source) void load(source)

@@ -43,12 +43,19 @@ it('keeps a text that is moved onto itself', async () => {
   expect(await readInboxDraft('lead:2')).toBe('Text')
 })
 
-it('hands a text to the composer of a lead, unless the agent has no chat', async () => {
+it('hands a text to the composer of a lead, unless the inbox is closed to the person', async () => {
   await openLeadInbox('lead 3', 'Photos attached', 'SMS')
   expect(screens.at(-1)).toBe('/wa/compose?leadId=lead%203&channel=SMS')
   expect(await readInboxDraft('lead:SMS:lead 3')).toBe('Photos attached')
-  await signIn({ agentChatEnabled: false })
-  await openLeadInbox('lead-4', 'Lost?')
-  expect(screens).toHaveLength(1)
-  expect(useToasts.getState().items.at(-1)?.text).toBe('Ask your Broker Admin for Chat access.')
+  const shutOut: Partial<SessionUser>[] = [
+    { agentChatEnabled: false },
+    { role: 'SUB_BROKER_ADMIN', delegatedPermissions: ['leads:view'] },
+  ]
+  for (const person of shutOut) {
+    useToasts.setState({ items: [] })
+    await signIn(person)
+    await openLeadInbox('lead-4', 'Lost?')
+    expect(screens).toHaveLength(1)
+    expect(useToasts.getState().items.at(-1)?.text).toBe('Ask your Broker Admin for Chat access.')
+  }
 })

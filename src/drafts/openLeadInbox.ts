@@ -1,5 +1,5 @@
 import { navigate } from '@/device/navigation'
-import { canUseBrokerChat } from '@/domain'
+import { canUseBrokerChat, hasModule } from '@/domain'
 import { errorMessage, qs } from '@/session/client'
 import { assertAccountContext, authStore, captureAccountContext } from '@/session/store'
 import { toast } from '@/ui/toast'
@@ -20,7 +20,10 @@ export async function openLeadInbox(
   try {
     const context = captureAccountContext()
     if (!context.userId) throw new Error('Sign in before opening Inbox')
-    if (!canUseBrokerChat(authStore.get()?.user)) throw new Error('Ask your Broker Admin for Chat access.')
+    const user = authStore.get()?.user
+    // A sub-broker admin may have the leads without the inbox.
+    if (!canUseBrokerChat(user) || !hasModule(user, 'inbox'))
+      throw new Error('Ask your Broker Admin for Chat access.')
     if (draftText) await saveInboxDraft(leadInboxDraftTarget(leadId, channel), draftText, context)
     assertAccountContext(context)
     navigate(`/wa/compose${qs({ leadId, channel })}`)

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useInFront } from '@/ui'
 import { type DraftForm, type DraftFormState, type DraftSource, makeDraftForm } from './draftForm'
 
 type DraftFormOptions<T> = DraftSource<T> & {
@@ -20,6 +21,7 @@ export function useDraftForm<T extends object>(options: DraftFormOptions<T>): Dr
   useEffect(() => form.follow(source))
   // biome-ignore lint/correctness/useExhaustiveDependencies: opened for another draft, not for another drawing
   useEffect(() => (ready ? form.open() : undefined), [form, ready, kind, draftKey, draftId, openFor])
+  useInFront(form.resume)
   return form
 }
 

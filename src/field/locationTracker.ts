@@ -9,7 +9,7 @@ import { authStore } from '@/session/store'
 import { toast } from '@/ui/toast'
 import { configureBackgroundShift, type ShiftPause } from './backgroundShift'
 import { currentPosition, knownAccuracy } from './position'
-import { flushShiftPings, queueShiftPing } from './shiftOutbox'
+import { flushShiftPings, isPingWaiting, queueShiftPing } from './shiftOutbox'
 import type { TimeTrackingState } from './shiftState'
 
 export const RECORDING_INTERVAL_MS = SHIFT_LOCATION_INTERVAL_MS
@@ -25,6 +25,8 @@ export class PeriodicLocationTrackerEngine {
   private timer: ReturnType<typeof setInterval> | undefined
   private healthCheckTimer: ReturnType<typeof setInterval> | undefined
   private stopListening: (() => void) | undefined
+  /** The latest position that was taken to end the pause for a lost signal. */
+  private recoveryFix = ''
 
   constructor(private readonly store: Store<TimeTrackingState>) {}
 
@@ -96,13 +98,17 @@ export class PeriodicLocationTrackerEngine {
     await syncStatus()
     if (!isLost()) return
     try {
-      const place = await currentPosition()
-      await this.recordLocationPayload({
-        shiftId: activeShift.id,
-        latitude: place.latitude,
-        longitude: place.longitude,
-        accuracy: knownAccuracy(place) ?? null,
-      })
+      // One is enough, however long there is no connection.
+      if (await isPingWaiting(this.recoveryFix)) await this.flushOfflineQueue()
+      else {
+        const place = await currentPosition()
+        await this.recordLocationPayload({
+          shiftId: activeShift.id,
+          latitude: place.latitude,
+          longitude: place.longitude,
+          accuracy: knownAccuracy(place) ?? null,
+        })
+      }
       await syncStatus()
     } catch {
       // The next check tries again.
@@ -115,9 +121,11 @@ export class PeriodicLocationTrackerEngine {
     // The position may have taken so long that the person or the shift is another one, or paused by hand.
     if (!userId || activeShift?.userId !== userId || activeShift.id !== payload.shiftId) return
     if (isPaused && pauseReason !== GPS_SIGNAL_LOST) return
+    const eventId = randomUUID()
+    this.recoveryFix = eventId
     await queueShiftPing(userId, {
       ...payload,
-      eventId: randomUUID(),
+      eventId,
       source: 'MOBILE',
       capturedAt: payload.capturedAt ?? new Date().toISOString(),
     })

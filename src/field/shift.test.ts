@@ -306,6 +306,24 @@ describe('punching in and out', () => {
     expect(isFollowed()).toBe(false)
   })
 
+  it('takes one position to go on after a lost signal, however long there is no connection then', async () => {
+    await punchIn()
+    app.phone.allows = false
+    await passTime(MINUTE)
+    await until(() => store().pauseReason === 'GPS_SIGNAL_LOST')
+    server.disturb({ path: '/*', cut: 'before', times: 1000 })
+    app.phone.allows = true
+    for (let check = 0; check < 6; check++) {
+      await passTime(MINUTE / 2)
+      await new Promise((done) => setTimeout(done, 40))
+    }
+    expect(await waiting()).toHaveLength(1)
+    server.world.troubles = []
+    await passTime(MINUTE / 2)
+    await until(() => !store().isPaused)
+    expect(shiftOnServer()).toMatchObject({ status: 'ACTIVE', locations: { length: 2 } })
+  })
+
   it('counts by the clock of the server, wherever the phone has its own', async () => {
     await punchIn()
     const { fetch } = globalThis

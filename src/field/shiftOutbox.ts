@@ -108,6 +108,15 @@ export async function queueBoundShiftPing(binding: ShiftTrackingBinding, ping: S
   return true
 }
 
+export async function isPingWaiting(eventId: string): Promise<boolean> {
+  const database = await privateDraftDatabase()
+  const row = await database.getFirstAsync(
+    'SELECT 1 FROM shift_location_outbox WHERE event_id = ? AND blocked = 0',
+    [eventId],
+  )
+  return Boolean(row)
+}
+
 /** Whether the server has ended the shift or a break has begun; false where it can't be asked. */
 const isOver = (shiftId: string): Promise<boolean> =>
   askShiftStatus().then(

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import type { Catalog } from '@/domain'
 import { faults, isWanted, languageCodes } from '../../scripts/catalogs/rules'
 import { catalogs } from './catalogs'
+import codeWords from './codeWords.json'
 import { finishingHindi } from './finishingHindi'
 
 let shown: string[] = []
@@ -30,4 +31,46 @@ describe.each(languageCodes)('the texts in "%s"', (code) => {
     const known = code === 'hi' ? { ...entries, ...finishingHindi } : entries
     expect(shown.filter((text) => isWanted(code, text) && !known[text])).toEqual([])
   })
+})
+
+/** Abbreviations, and headings that are written large on purpose. */
+const IN_CAPITALS = new Set([
+  ...[
+    'AI',
+    'BHK',
+    'BHK / RK',
+    'CCTV',
+    'GST 18%',
+    'GST CSV',
+    'KYC',
+    'OK',
+    'PAN',
+    'PG',
+    'RK',
+    'SMS',
+    'UPI',
+    'UPI ID',
+  ],
+  ...[
+    '4+ BHK',
+    '6+ BHK',
+    'QUORVANE',
+    'XXXX XXXX XXXX',
+    'ON DUTY',
+    'ON BREAK',
+    'OFF DUTY',
+    'CUSTOMER PREVIEW',
+  ],
+  ...['CONFIRMED AVAIL', 'TOTAL INVENTORY', 'SOURCE REVIEW', 'CAPTURE → REVIEW → SAVE'],
+  ...[
+    'A MORE CONNECTED WORKING DAY',
+    'YOUR BUSINESS, IN FOCUS',
+    'YOUR PROPERTY JOURNEY',
+    'YOUR QUORVANE WORKSPACE',
+  ],
+])
+
+test('a code has its words in codeWords.json, for English and for people who have chosen no language', () => {
+  const codes = shown.filter((text) => /[A-Z]{2}/.test(text) && !/[a-z\u0900-\u097f]/.test(text))
+  expect(codes.filter((code) => !IN_CAPITALS.has(code) && !Object.hasOwn(codeWords, code))).toEqual([])
 })

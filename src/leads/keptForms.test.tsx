@@ -11,7 +11,10 @@ import { NewAgreement } from './money/NewAgreement'
 import { NewInvoice } from './money/NewInvoice'
 import type { Lead } from './records'
 
-jest.mock('expo-router', () => ({ usePathname: () => '/' }))
+jest.mock('expo-router', () => ({
+  useNavigation: () => ({ isFocused: () => true }),
+  usePathname: () => '/',
+}))
 
 setUpServer()
 

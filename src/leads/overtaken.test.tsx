@@ -8,6 +8,7 @@ import { LeadDetail } from './lead/LeadDetail'
 
 jest.mock('expo-router', () => ({
   useLocalSearchParams: () => ({ id: 'lead-3', tab: 'shortlist' }),
+  useNavigation: () => ({ isFocused: () => true }),
   usePathname: () => '/leads',
 }))
 

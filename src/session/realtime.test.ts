@@ -62,16 +62,17 @@ it('tells every screen that listens, through its latest handler', async () => {
   expect(heard.slice(2)).toEqual(['a ONE', 'b ONE', 'a2 TWO', 'b2 TWO'])
 })
 
-it.each(['in front', 'in the background'])(
+it.each(['in front', 'in front, with new tokens', 'in the background'])(
   '%s: connects again after the server restarts, even when that turned it away at first, and catches up once somebody looks',
   async (place) => {
+    const isSeen = place !== 'in the background'
     const { sessions } = server.world
     const queryFn = jest.fn(async () => 'leads')
     queryClient.mount()
     const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
     const leave = list.subscribe(() => {})
     await until(() => list.getCurrentResult().isSuccess)
-    setForeground(place === 'in front')
+    setForeground(isSeen)
     await stop()
     heard = []
     const wait = setTimeout
@@ -84,12 +85,13 @@ it.each(['in front', 'in the background'])(
     const spy = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof setTimeout)
     server = await startServer({ port: serverPort, quiet: true })
     await until(() => refused)
-    server.world.sessions = sessions
+    if (place.endsWith('tokens')) await act(() => authStore.set(signIn()))
+    else server.world.sessions = sessions
     await connected()
     spy.mockRestore()
     notify('BACK')
     await until(() => heard.length === 4)
-    expect(queryFn).toHaveBeenCalledTimes(place === 'in front' ? 2 : 1)
+    expect(queryFn).toHaveBeenCalledTimes(isSeen ? 2 : 1)
     setForeground(true)
     await until(() => queryFn.mock.calls.length === 2)
     leave()

@@ -7,7 +7,8 @@ import { authStore, useSession } from './store'
 
 const RETRY_MS = 10_000
 
-let shared: { token: string; socket: Socket } | null = null
+/** `isBack`: there was a connection before, with an older token perhaps. */
+let shared: { token: string; socket: Socket; isBack: boolean } | null = null
 
 function closeShared() {
   const socket = shared?.socket
@@ -18,7 +19,7 @@ function closeShared() {
 /** The app's one connection, opened anew for every access token. */
 function connectionFor(token: string): Socket {
   if (shared?.token === token) return shared.socket
-  let isBack = shared?.socket.connected
+  const isBack = !!shared?.isBack
   closeShared()
   const socket = io(SOCKET_URL, {
     path: '/socket.io',
@@ -26,7 +27,8 @@ function connectionFor(token: string): Socket {
     auth: { token },
     forceNew: true,
   })
-  shared = { token, socket }
+  const own = { token, socket, isBack }
+  shared = own
 
   socket.on('session.revoked', () => {
     if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
@@ -36,9 +38,9 @@ function connectionFor(token: string): Socket {
   // shift the app lives on in the background: then all waits until somebody looks.
   socket.on('connect', () => {
     const refetchType = isForeground() ? 'active' : 'none'
-    if (isBack) void queryClient.invalidateQueries({ refetchType }, { cancelRefetch: false })
+    if (own.isBack) void queryClient.invalidateQueries({ refetchType }, { cancelRefetch: false })
     else void queryClient.refetchQueries({ type: 'active', stale: true }, { cancelRefetch: false })
-    isBack = true
+    own.isBack = true
   })
 
   // The library reconnects after a lost network, but gives up when the server itself turned it away.

@@ -173,6 +173,11 @@ export function useLightStatusBar() {
   useFocusEffect(useCallback(() => pushLightStatusBar(), []))
 }
 
+/** Runs when the page opens, and whenever it is in front again; the function stays the same. */
+export function useInFront(arrive: () => void) {
+  useFocusEffect(useCallback(() => arrive(), [arrive]))
+}
+
 /** Leaves the screen, also when it was opened by a notification or a link and nothing lies behind it. */
 export function goBack(fallback?: To) {
   if (canGoBack()) back()
@@ -183,6 +188,18 @@ export function goBack(fallback?: To) {
 export function useStillHere(): () => boolean {
   const navigation = useNavigation()
   return () => navigation.isFocused()
+}
+
+/** For work that ends on another page: it goes there at once, or when the person comes back to this one. */
+export function useOnceHere(): (go: () => void) => void {
+  const navigation = useNavigation()
+  return (go) => {
+    if (navigation.isFocused()) return go()
+    const stop = navigation.addListener('focus', () => {
+      stop()
+      go()
+    })
+  }
 }
 
 /** For what needs an account: the sign-in, which then comes back to this page. */

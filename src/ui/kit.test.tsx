@@ -108,7 +108,7 @@ test('a choice field shows codes as words and reports the empty choice as null',
     { wrapper: Frame },
   )
   fireEvent.press(screen.getByRole('button', { name: 'Furnishing' }))
-  expect(screen.getByRole('radio', { name: 'SEMI FURNISHED' })).toBeChecked()
+  expect(screen.getByRole('radio', { name: 'Semi-furnished' })).toBeChecked()
   fireEvent.press(screen.getByRole('radio', { name: 'Not recorded' }))
   expect(onChange).toHaveBeenCalledWith(null)
   expect(screen.queryByRole('radio')).toBeNull()

@@ -77,11 +77,11 @@ export async function claimPhoto(place: string, isWanted = () => true): Promise<
 }
 
 /** Runs `open` when a photo waits for a place whose name begins so, but which isn't on the page yet. */
-export function useWaitingPhoto(beginning: string, open: () => void): void {
+export function useWaitingPhoto(beginning: string, open: (place: string) => void): void {
   const onPhoto = useEffectEvent(open)
   useEffect(() => {
     void leftPhoto().then((photo) => {
-      if (photo?.place.startsWith(beginning) && photo.account === accountScope()) onPhoto()
+      if (photo?.place.startsWith(beginning) && photo.account === accountScope()) onPhoto(photo.place)
     })
   }, [beginning])
 }

@@ -35,6 +35,8 @@ import {
 } from '../../rules/figures'
 import type { World } from '../../state'
 
+const UNASSIGNED = 'Without an agent'
+
 /** The agents whose work somebody may look into. */
 function agentsOf(world: World, user: FirmUser) {
   if (!canViewAgentAssignmentDashboard(user)) throw forbidden()
@@ -142,7 +144,7 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
           '/broker/inventory?availability=AVAILABLE',
           'Properties confirmed as available.',
         ),
-        metric('open-leads', 'Open leads', open.length, '/broker/leads', 'Leads that are not closed yet.'),
+        metric('open-leads', 'Open leads', open.length, link('pipeline'), 'Leads that are not closed yet.'),
         metric(
           'won',
           'Leads won',
@@ -152,9 +154,9 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
         ),
         metric(
           'unassigned',
-          'Without an agent',
+          UNASSIGNED,
           open.filter(({ assignedToId }) => !assignedToId).length,
-          '/broker/leads?assigned=none',
+          link('pipeline', UNASSIGNED),
           'Open leads that nobody looks after.',
         ),
       ],
@@ -226,7 +228,7 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
     const found = leads.filter(
       (lead) =>
         (isCurrent ? OPEN_LEAD_STAGES.includes(lead.stage) : within(period)(lead.createdAt)) &&
-        (!value || labelOfChart(lead) === value),
+        (!value || (value === UNASSIGNED ? !lead.assignedToId : labelOfChart(lead) === value)),
     )
     const { items, total } = numberedPage(
       c,

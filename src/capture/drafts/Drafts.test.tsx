@@ -45,6 +45,14 @@ test('a draft goes on where it was written, and what became of a sent one can be
   expect(screens.at(-1)).toBe('/lead/lead-1')
 })
 
+test('who may scan but not capture messages goes on in the scanner', async () => {
+  await signIn('limited.agent@aravali.example')
+  await store('CAPTURE_COMPOSE', 'message-composer', { group: 'Sector 45' }, { state: 'DRAFT' })
+  show(<Drafts />)
+  await press('Continue editing')
+  await waitFor(() => expect(screens.at(-1)).toBe('/scanner'))
+})
+
 test('a refused task is set aside, and a capture that fails again says why', async () => {
   const task = await store('FOLLOW_UP_CREATE', 'lead-1', {}, { state: 'FAILED', error: 'Lead is closed' })
   show(<Drafts />)

@@ -6,6 +6,7 @@ import { claimGuestCaptures, decodeDraft, getLocalDraft, holdFailedTask, queueDr
 import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
+import { useMayOpen } from '@/session/mayOpen'
 import { queryClient } from '@/session/queryClient'
 import {
   BrokerScreen,
@@ -56,17 +57,19 @@ async function syncAndRefresh() {
   await refresh()
 }
 
-async function continueEditing(id: string) {
+async function continueEditing(id: string, mayOpen: (route: string) => boolean) {
   const row = await getLocalDraft(id)
   if (!row) return
   const route = editorRoute(row, decodeDraft(row))
   if (!route) throw new Error('Original capture is preserved. Retry sync after correcting configuration.')
-  navigate(route)
+  // The scanner shows the same draft, also to those who may not capture messages.
+  navigate(route === '/capture' && !mayOpen(route) ? '/scanner' : route)
 }
 
 function DraftList() {
   const { query, items, hasMore, loadingMore, loadMore } = useLocalDrafts()
   const [error, setError] = useState('')
+  const mayOpen = useMayOpen()
 
   async function run(step: () => Promise<unknown>) {
     setError('')
@@ -77,7 +80,7 @@ function DraftList() {
     }
   }
   const actions: DraftActions = {
-    edit: (id) => run(() => continueEditing(id)),
+    edit: (id) => run(() => continueEditing(id, mayOpen)),
     hold: (id) => run(() => holdFailedTask(id).then(refresh)),
     retry: (id) => run(() => queueDraft(id).then(syncAndRefresh)),
   }

@@ -22,6 +22,10 @@ const AREA_UNITS = [
 ] as const
 
 const RENT = 'rent|किराया|रेंट'
+const ON_OFFER = '\\b(?:for|on)\\s{1,3}'
+const NAMED_RENT = `(?<![a-z]|${ON_OFFER})rent|किराया|रेंट`
+/** "For rent" is a heading, and the next line often begins with the flat's number. */
+const MORE_THAN_AMOUNT = /\n(?=[^\S\n]*\S+[^\S\n]+\S)/g
 // "Rented @ 1.8 lakh" is what the tenant pays.
 const AT = '(?<!\\b(?:rent|leas)[^\\n,.;@]{0,20})@'
 const ASKED = `ask|asking|demand|price|${PRICE}`
@@ -56,7 +60,11 @@ const NO_PRICES = { monthlyRent: null, totalSalePrice: null, ratePerArea: null, 
 /** What can't be read for certain is left to the reviewer. */
 export function pricesOf(text: string, purpose: Purpose): Prices {
   const plain = withoutOthers(text)
-  if (purpose === 'RENT') return { ...NO_PRICES, monthlyRent: labelled(plain, RENT) }
+  if (purpose === 'RENT') {
+    const monthlyRent =
+      labelled(plain, NAMED_RENT) ?? labelled(plain.replace(MORE_THAN_AMOUNT, '·'), `(?<=${ON_OFFER})rent`)
+    return { ...NO_PRICES, monthlyRent }
+  }
   if (purpose !== 'SALE') return NO_PRICES
 
   const [, digits = '', unit, area] = RATE.exec(text) ?? []

@@ -43,8 +43,16 @@ export const NO_QUANTITY = `(?!(?:,\\d{2,3})*(?:\\.\\d+)?\\s*(?:${SIZE}|${MONEY}
 
 /** Between a label and its amount. */
 export const TO_AMOUNT = '\\s*(?:[:=@-]\\s*)?(?:₹\\s*)?'
-/** An amount, in two groups: its digits and its unit. "3 crore 50 lakh" has none, so that it isn't cut to three crore. */
-export const AMOUNT = `(${NUMBER})${NO_SIZE}(?:\\s*(${AMOUNT_UNIT})(?!\\s*${NUMBER}\\s*(?:${AMOUNT_UNIT})))?`
+const LAKHS = '(?:l(?:akh?s?|acs?)?(?![a-z])|लाख)'
+const THOUSANDS = `(?:(?:thousands?|ha[jz]a+r|k)(?![a-z])|${THOUSAND}|(?<=\\d,?\\d{3})(?![\\d,]|\\s*${SIZE}))`
+const AND = `[^\\S\\n]*${NUMBER}[^\\S\\n]*`
+/**
+ * "3 crore 50 lakh" and "1 lakh 20,000" go on in a smaller unit. What stands on the next line, or is as much again, is
+ * another amount: "45k 2 lakh deposit".
+ */
+const GOES_ON = `(?<=cr|crs|crores?|${CRORE})${AND}(?:${LAKHS}|${THOUSANDS})|(?<=l|lakh?s?|lacs?|लाख)${AND}${THOUSANDS}`
+/** An amount, in two groups: its digits and its unit. One that goes on has no unit, so that it isn't cut to its start. */
+export const AMOUNT = `(${NUMBER})${NO_SIZE}(?:\\s*(${AMOUNT_UNIT})(?!${GOES_ON}))?`
 
 const FACTORS: readonly [unit: RegExp, factor: number][] = [
   [/^(?:cr|कर)/i, 10_000_000],

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
-import { BROKERAGE_LABELS, formatPriceShort, PROPERTY_TYPE_LABELS, written } from '@/domain'
+import { BROKERAGE_LABELS, formatPhone, formatPriceShort, PROPERTY_TYPE_LABELS, written } from '@/domain'
 import { Badge, IconBtn, NativeCard, Row, Txt, useTheme } from '@/ui'
 import { type BookRow, isReady } from './book'
 
@@ -26,7 +26,7 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
     securityDeposit ? `Deposit ${formatPriceShort(securityDeposit)}` : '',
     listing.brokerageType ? BROKERAGE_LABELS[listing.brokerageType] : '',
   ]
-  const contact = [listing.contactName, listing.contactPhone].filter(Boolean).join(' · ')
+  const contact = [listing.contactName, formatPhone(listing.contactPhone)].filter(Boolean).join(' · ')
   return (
     <Animated.View entering={FadeInDown.delay(40 * Math.min(index, 10))}>
       <NativeCard

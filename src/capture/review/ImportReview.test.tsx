@@ -6,6 +6,7 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { ImportReview } from './ImportReview'
 
 jest.mock('expo-router', () => ({
+  useFocusEffect: () => {},
   useNavigation: () => ({ isFocused: () => true }),
   useLocalSearchParams: () => ({ id: 'import-1' }),
   usePathname: () => '/import-review',

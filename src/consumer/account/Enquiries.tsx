@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type EnquiryStatus, formatPriceShort, path, timeAgo, written } from '@/domain'
+import { type EnquiryStatus, formatPhone, formatPriceShort, path, timeAgo, written } from '@/domain'
 import {
   Badge,
   Button,
@@ -114,7 +114,7 @@ function EnquiryCard({ enquiry, now, onStatus }: EnquiryCardProps) {
             {`${formatPriceShort(listing.price)} · ${listing.locality?.name ?? ''}`}
           </Txt>
         ) : null}
-        {onStatus ? <Txt v="small">{`${written(name)} · ${phone}`}</Txt> : null}
+        {onStatus ? <Txt v="small">{`${written(name)} · ${formatPhone(phone)}`}</Txt> : null}
         {onStatus && message ? <Txt color="muted">{`“${written(message)}”`}</Txt> : null}
       </Tappable>
       {onStatus ? <Answers enquiry={enquiry} onStatus={onStatus} /> : null}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, written } from '@/domain'
+import { formatPhone, path, written } from '@/domain'
 import { Avatar, Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
 import type { PropertyListing } from './queries'
 
@@ -50,7 +50,7 @@ export function ListerCard({ l, phone }: { l: PropertyListing; phone?: string | 
           )}
           {shownPhone ? (
             <Txt v="bodyStrong" color="brand" selectable>
-              {shownPhone}
+              {formatPhone(shownPhone)}
             </Txt>
           ) : null}
         </View>

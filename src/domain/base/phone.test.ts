@@ -1,4 +1,11 @@
-import { leadDialUrl, maskPhone, normalizeIndianPhone, phoneForWhatsApp, whatsappLink } from './phone'
+import {
+  formatPhone,
+  leadDialUrl,
+  maskPhone,
+  normalizeIndianPhone,
+  phoneForWhatsApp,
+  whatsappLink,
+} from './phone'
 
 test.each([
   ['98765 43210', '+919876543210'],
@@ -21,6 +28,17 @@ test.each([
 test('WhatsApp gets digits only, also for a landline', () => {
   expect(phoneForWhatsApp('98765 43210')).toBe('919876543210')
   expect(phoneForWhatsApp('(0124) 456-7890')).toBe('01244567890')
+})
+
+test.each([
+  ['9876543210', '+91 98765 43210'],
+  ['+91-98765-43210', '+91 98765 43210'],
+  ['+1 (415) 555-0100', '+14155550100'],
+  ['(0124) 456-7890', '(0124) 456-7890'],
+  ['+91 98XXXXXX10', '+91 98XXXXXX10'],
+  [null, ''],
+])('%p reads %p', (phone, shown) => {
+  expect(formatPhone(phone)).toBe(shown)
 })
 
 test.each([

@@ -9,6 +9,10 @@ export function normalizeIndianPhone(phone?: string | null): string | null {
   return /^[6-9][0-9]{9}$/.test(national) ? `+91${national}` : null
 }
 
+/** A number as people read it everywhere, "+91 98765 43210"; what is no such number stands as it was typed. */
+export const formatPhone = (phone?: string | null): string =>
+  (normalizeIndianPhone(phone) ?? phone ?? '').replace(/^(\+91)(\d{5})(\d{5})$/, '$1 $2 $3')
+
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
 /** The digits that WhatsApp links want; a number without a canonical form keeps the digits as typed. */

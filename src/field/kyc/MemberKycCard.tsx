@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { type KycDocument, written } from '@/domain'
+import { formatPhone, type KycDocument, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Avatar, Badge, Button, Card, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ShownDocument } from './DocumentViewer'
@@ -42,7 +42,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
             {written(name)}
           </Txt>
           <Txt v="small" color="muted" numberOfLines={1}>
-            {email || phone}
+            {email || formatPhone(phone)}
           </Txt>
         </View>
         <Badge label={status} color={color} />

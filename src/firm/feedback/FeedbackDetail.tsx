@@ -1,29 +1,50 @@
-import { useState } from 'react'
+import { router, useIsFocused } from 'expo-router'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { navigate } from '@/device/navigation'
 import { FEEDBACK_STATUS_COLORS, FEEDBACK_STATUS_LABELS, labelOf, plural, timeAgo, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Badge, Button, Card, Input, LoadingArtwork, QueryState, Row, Sheet, Txt, useNow } from '@/ui'
+import {
+  Badge,
+  Button,
+  Card,
+  Input,
+  LoadingArtwork,
+  QueryState,
+  Row,
+  Sheet,
+  signInFirst,
+  Txt,
+  useNow,
+} from '@/ui'
 import { type FeedbackRecord, useComment, useFeedbackRecord } from './queries'
+
+type Typed = { id?: string; text: string }
+/** Whoever signs in finds a page that begins anew: what was typed goes there with them. */
+let typedBefore: Typed = { text: '' }
 
 /** One wish with the team's answer and what others say. */
 export function FeedbackDetail({ id, onClose }: { id: string | undefined; onClose: () => void }) {
   const { user } = useAuth()
   /** A comment belongs to the wish that it was typed for. */
-  const [typed, setTyped] = useState<{ id?: string; text: string }>({ text: '' })
+  const [typed, setTyped] = useState(typedBefore)
+  useEffect(() => {
+    typedBefore = { text: '' }
+  }, [])
+  const isFocused = useIsFocused()
   const text = typed.id === id ? typed.text : ''
   const record = useFeedbackRecord(id)
   const comment = useComment()
   const send = () => {
     if (!id) return
     if (user) return comment.mutate({ id, body: text }, { onSuccess: () => setTyped({ text: '' }) })
-    // The sheet would lie over the sign-in. What was typed stays.
-    onClose()
-    navigate('/login')
+    typedBefore = typed
+    router.setParams({ record: id })
+    signInFirst()
   }
   return (
     <Sheet
-      open={Boolean(id)}
+      // It would lie over the sign-in, and is there again on the way back.
+      open={Boolean(id) && isFocused}
       onClose={onClose}
       title={written(record.data?.title)}
       footer={

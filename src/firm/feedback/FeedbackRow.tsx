@@ -6,7 +6,6 @@ import Animated, {
   withSequence,
   withSpring,
 } from 'react-native-reanimated'
-import { navigate } from '@/device/navigation'
 import {
   FEEDBACK_STATUS_COLORS,
   FEEDBACK_STATUS_LABELS,
@@ -17,7 +16,7 @@ import {
 } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Badge, Card, Icon, PressableScale, Row, radius, Txt, useNow, useTheme } from '@/ui'
+import { Badge, Card, Icon, PressableScale, Row, radius, signInFirst, Txt, useNow, useTheme } from '@/ui'
 import { type FeedbackItem, useVote } from './queries'
 
 const STEP_MS = 35
@@ -69,7 +68,7 @@ function VoteButton({ item: { id, voted, voteCount } }: { item: FeedbackItem }) 
   const jumping = useAnimatedStyle(() => ({ transform: [{ scale: size.get() }] }))
   const ink = voted ? 'brand' : 'muted'
   const press = () => {
-    if (!user) return navigate('/login')
+    if (!user) return signInFirst()
     size.set(withSequence(withSpring(1.2, { stiffness: 400 }), withSpring(1)))
     vote.mutate()
   }

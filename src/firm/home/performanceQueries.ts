@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { inventoryDate, type Own, type PerformanceQuery } from '@/domain'
+import { dayOnDevice, type Own, type PerformanceQuery } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useSession } from '@/session/store'
 
@@ -30,7 +30,7 @@ export type PerformanceRange = NonNullable<PerformanceQuery['range']>
 export function usePerformance(range: PerformanceRange, from: Date | null, to: Date | null) {
   const userId = useSession((state) => state.session?.user.id)
   const isCustom = range === 'CUSTOM'
-  const days = isCustom && { from: from && inventoryDate(from), to: to && inventoryDate(to) }
+  const days = isCustom && { from: from && dayOnDevice(from), to: to && dayOnDevice(to) }
   const query = qs({ range, ...days })
   return useQuery({
     queryKey: ['team-performance', userId, query],

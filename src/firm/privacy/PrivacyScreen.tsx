@@ -1,5 +1,4 @@
 import { StyleSheet } from 'react-native'
-import { navigate } from '@/device/navigation'
 import { type ConsentKind, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
@@ -12,6 +11,7 @@ import {
   Row,
   Screen,
   ScrollView,
+  signInFirst,
   Toggle,
   Txt,
 } from '@/ui'
@@ -42,7 +42,7 @@ export function PrivacyScreen() {
           <Empty
             icon="user-round"
             title="Sign in before sharing private device data."
-            action={<Button title="Sign in" onPress={() => navigate('/login')} />}
+            action={<Button title="Sign in" onPress={signInFirst} />}
           />
         )}
         {data ? (

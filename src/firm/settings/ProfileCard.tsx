@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { written } from '@/domain'
+import { formatPhone, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BRAND_GRADIENT, Button, Card, DiagonalGradient, Divider, Icon, Row, Txt } from '@/ui'
 import { profileInitials } from './settingsRules'
@@ -12,7 +12,7 @@ const ROLES: Record<string, string> = {
 
 export function ProfileCard() {
   const { user } = useAuth()
-  const reachedAt = user?.email || user?.phone
+  const reachedAt = user?.email || formatPhone(user?.phone)
   return (
     <Card style={styles.card}>
       <Row gap={14}>

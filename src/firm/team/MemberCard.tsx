@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { firmRoleLabel, plural, type TeamMember, timeAgo, written } from '@/domain'
+import { firmRoleLabel, formatPhone, plural, type TeamMember, timeAgo, written } from '@/domain'
 import { Avatar, Badge, Card, Icon, ProgressBar, Row, Txt, useNow, useTheme } from '@/ui'
 import { dealProgress } from './teamRules'
 
@@ -50,7 +50,7 @@ export function MemberCard({ member, isSelf, selected, leads, onPress, onLongPre
             {`${selected ? '✓ ' : ''}${written(name)}${isSelf ? ' (आप)' : ''}`}
           </Txt>
           <Txt v="small" color="muted" numberOfLines={1}>
-            {phone || email}
+            {formatPhone(phone) || email}
           </Txt>
         </View>
         <View style={styles.badges}>

@@ -12,6 +12,7 @@ import {
   Txt,
   toggled,
   useApiMutation,
+  useStillHere,
 } from '@/ui'
 import { DashboardAgents } from './DashboardAgents'
 import { DelegatedPermissions } from './DelegatedPermissions'
@@ -37,11 +38,14 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
   const grants = chosen ?? start(member)
   const selectedAgents = agents?.selected ?? dashboard.data?.selectedAgentIds ?? []
 
+  const isHere = useStillHere()
   const save = useUpdateMember(member.id, {
     success: roleMode ? 'Module permissions saved' : 'Sub-Broker Admin permissions saved',
     confirm: ({ delegatedPermissions, rolePermissions }) =>
       askWhenNothingOpens(delegatedPermissions ?? rolePermissions),
-    onSuccess: () => returnTo(path`/team-member/${member.id}`),
+    onSuccess: () => {
+      if (isHere()) returnTo(path`/team-member/${member.id}`)
+    },
   })
   const reload = useApiMutation(
     async () => {

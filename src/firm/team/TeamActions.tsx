@@ -1,7 +1,7 @@
 import { navigate, returnTo } from '@/device/navigation'
 import { mayGiveRights, path } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, CardTitle, NativeCard } from '@/ui'
+import { Button, CardTitle, NativeCard, useStillHere } from '@/ui'
 import { type TeamMemberDetail, type TeamMemberUpdate, useRemoveMember } from './queries'
 
 type TeamActionsProps = {
@@ -15,7 +15,10 @@ type TeamActionsProps = {
 /** What an admin can do about somebody else in the firm. */
 export function TeamActions({ member, access, outOfDate, isPending, onChange }: TeamActionsProps) {
   const { user } = useAuth()
-  const remove = useRemoveMember(member.id, member.name, () => returnTo('/team'))
+  const isHere = useStillHere()
+  const remove = useRemoveMember(member.id, member.name, () => {
+    if (isHere()) returnTo('/team')
+  })
   const { role, status } = member
   const givesRights = mayGiveRights(user)
   const isOwner = role === 'PROPERTY_OWNER'

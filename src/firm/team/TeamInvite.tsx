@@ -16,6 +16,7 @@ import {
   ScrollView,
   showError,
   Txt,
+  useStillHere,
 } from '@/ui'
 import { DelegatedPermissions } from './DelegatedPermissions'
 import { roleDefaultGrants } from './grantRules'
@@ -39,10 +40,13 @@ export function TeamInvite() {
   const grants = chosen ?? roleDefaultGrants(modules, role)
   const isOwner = role === 'PROPERTY_OWNER'
 
+  const isHere = useStillHere()
   const invite = useInviteMember(({ link }, sent) => {
     void shareText(`${sent.name}, हमारी Quorvane team join करें: ${link}`)
       .catch(showError)
-      .then(() => replace('/team'))
+      .then(() => {
+        if (isHere()) replace('/team')
+      })
   })
   const send = () =>
     invite.mutate({

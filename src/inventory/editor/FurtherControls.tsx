@@ -1,4 +1,4 @@
-import { availabilitySchema, inventoryCategorySchema, written } from '@/domain'
+import { availabilitySchema, formatPhone, inventoryCategorySchema, written } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
@@ -95,4 +95,4 @@ function AssigneeChoice({ form }: FormProps) {
 }
 
 const nameOf = ({ name, email, phone, role }: Assignee) =>
-  `${written(name || email || phone) || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`
+  `${written(name || email || formatPhone(phone)) || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`

@@ -19,18 +19,18 @@ import { SurveyLocationField } from '../SurveyLocationField'
 import { SurveyPropertyMatches } from '../SurveyPropertyMatches'
 import { useUnitKeys } from '../useUnitKeys'
 import { Entry } from './Entry'
-import { entryPlace, type Folder, surveyToStore, useSurveyEntry } from './surveyEntry'
+import { entryPlace, type Folder, folderOf, surveyToStore, useSurveyEntry } from './surveyEntry'
 
 type SurveyActionProps = Folder & { allowed: boolean }
 
 /** Takes down a house on the street: its units and whom to call. It is kept on the phone and sent later. */
 export function SurveyPhoneAction({ allowed, ...folder }: SurveyActionProps) {
-  const [open, setOpen] = useState(false)
-  useWaitingPhoto(entryPlace(folder), () => setOpen(allowed))
+  const [shown, setShown] = useState<Folder>()
+  useWaitingPhoto('survey-phone:', (place) => setShown(allowed ? folderOf(place) : undefined))
   return (
     <>
-      <Entry icon="phone" title="Add survey phone" disabled={!allowed} onPress={() => setOpen(true)} />
-      {open ? <SurveyPhoneSheet folder={folder} onClose={() => setOpen(false)} /> : null}
+      <Entry icon="phone" title="Add survey phone" disabled={!allowed} onPress={() => setShown(folder)} />
+      {shown ? <SurveyPhoneSheet folder={shown} onClose={() => setShown(undefined)} /> : null}
     </>
   )
 }
@@ -122,7 +122,7 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
         <SurveyUnitFields
           key={keys[index]}
           number={index + 1}
-          place={entryPlace(folder)}
+          place={entryPlace('survey-phone:', folder)}
           unit={unit}
           isOnly={entry.units.length === 1}
           locked={saving || !isReady}

@@ -11,35 +11,37 @@ import {
   takeWithCamera,
   toast,
   useLeftPhoto,
+  useWaitingPhoto,
 } from '@/ui'
 import { preparePropertyPhoto } from '../NativePropertyMedia'
 import { Entry } from './Entry'
+import { entryPlace, type Folder, folderOf } from './surveyEntry'
 
 const MOST_BYTES = 20 * 1024 * 1024
-
-type Folder = { sector?: string; customFolderId?: string }
 
 /** One photo of a house that somebody looks at later; without a connection it waits on the phone. */
 export function SurveyPhotoAction({ allowed, ...folder }: Folder & { allowed: boolean }) {
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
-  const place = `survey-photo:${folder.sector ?? ''}:${folder.customFolderId ?? ''}`
-  const take = async (pick: () => Promise<PickedAsset | undefined>) => {
+  const place = entryPlace('survey-photo:', folder)
+  const [left, setLeft] = useState<string>()
+  const take = async (to: Folder, pick: () => Promise<PickedAsset | undefined>) => {
     if (running.current) return
     running.current = true
     setBusy(true)
-    await keepSurveyPhoto(folder, pick).catch(showError)
+    await keepSurveyPhoto(to, pick).catch(showError)
     setBusy(false)
     running.current = false
   }
-  useLeftPhoto(allowed ? place : undefined, (photo) => take(async () => photo))
+  useWaitingPhoto('survey-photo:', setLeft)
+  useLeftPhoto(allowed ? left : undefined, (photo) => left && take(folderOf(left), async () => photo))
   return (
     <Entry
       icon="image-plus"
       title="Take survey photo"
       loading={busy}
       disabled={!allowed}
-      onPress={() => void take(() => photograph(place))}
+      onPress={() => void take(folder, () => photograph(place))}
     />
   )
 }

@@ -20,12 +20,17 @@ const EMPTY: SurveyEntry = { sector: '', houseNo: '', units: [{}], contacts: [],
 
 export type Folder = { sector?: string; customFolderId?: string }
 
-/** Each folder has its own entry: a house of one sector is never filed in another. */
-export const entryPlace = ({ sector = '', customFolderId = '' }: Folder) =>
-  `survey-phone:${sector}:${customFolderId}:`
+type Errand = 'survey-phone:' | 'survey-photo:'
+
+/** Names what is entered in a folder, for the phone to keep: a house of one sector is never filed in another. */
+export const entryPlace = (errand: Errand, { sector, customFolderId }: Folder) =>
+  `${errand}${JSON.stringify({ sector, customFolderId })}`
+
+/** The page opens without its folder after the phone has closed the app behind the camera; the photo's place names it. */
+export const folderOf = (place: string): Folder => JSON.parse(place.replace(/^[^{]+|\d+$/g, ''))
 
 /** What is typed stays until it is saved, also when the phone closes the app behind the camera. */
-export const useSurveyEntry = (folder: Folder) => useKeptForm(entryPlace(folder), EMPTY)
+export const useSurveyEntry = (folder: Folder) => useKeptForm(entryPlace('survey-phone:', folder), EMPTY)
 
 const written = (text?: string | null) => !!text?.trim()
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, written } from '@/domain'
+import { formatPhone, path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useMayOpen } from '@/session/mayOpen'
 import { Button, RecordRow, Row, Txt } from '@/ui'
@@ -37,7 +37,7 @@ function Notes() {
     <RecordRow
       key={id}
       title={[
-        written(conversation.contactName || conversation.contactPhone) || 'WhatsApp',
+        written(conversation.contactName || formatPhone(conversation.contactPhone)) || 'WhatsApp',
         state === 'REVIEW' ? 'Needs review' : 'No Survey match',
         written(body.slice(0, 80)),
       ].join(' · ')}

@@ -18,6 +18,7 @@ import {
   QuietRefresh,
   toggled,
   useDebounced,
+  useOpening,
 } from '@/ui'
 import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
 import { useInventoryPages, usePageBase } from '../queries'
@@ -29,15 +30,9 @@ import { filtersOfRoute, type LedgerFilters, type RouteParams, resetFilters } fr
 import { useInventoryStats } from './queries'
 import { useSteadyRow } from './useSteadyRow'
 
-/** Every record of the firm. Coming in by another link starts it afresh. */
+/** Every record of the firm. Coming in by a link starts it afresh. */
 export function InventoryLedger() {
-  const params = useLocalSearchParams()
-  return (
-    <Ledger
-      key={JSON.stringify([filtersOfRoute(params), params.search, params.openFilters])}
-      params={params}
-    />
-  )
+  return <Ledger key={useOpening()} params={useLocalSearchParams()} />
 }
 
 function Ledger({ params }: { params: RouteParams }) {

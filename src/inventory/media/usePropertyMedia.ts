@@ -56,8 +56,11 @@ export function usePropertyMedia(owner: MediaOwner) {
   const photoRoom = MEDIA.photoUrls.most - photos.length
 
   /** Gives what went wrong. */
-  async function run(step: (account: AccountContext) => Promise<unknown>): Promise<unknown> {
-    if (running.current || disabled) return
+  async function run(
+    step: (account: AccountContext) => Promise<unknown>,
+    isOff = disabled,
+  ): Promise<unknown> {
+    if (running.current || isOff) return
     running.current = true
     const account = captureAccountContext()
     setBusy(true)
@@ -119,16 +122,17 @@ export function usePropertyMedia(owner: MediaOwner) {
   }
 
   /** Ends the choice: the chosen photos become the property's, or all are dropped. A failure leaves it open. */
-  async function finish(how: 'keep' | 'discard') {
+  async function finish(how: 'keep' | 'discard', isOff = disabled) {
     if (!extraction || !(onAdd || onAddExtracted)) return
     return run(async (account) => {
       await (how === 'keep' ? keep(extraction, account) : discardVideo(extraction.id, account))
       setExtraction(undefined)
-    })
+    }, isOff)
   }
 
   const keepChosen = useEffectEvent(async () => {
-    const failure = extraction?.chosen.length && (await finish('keep'))
+    // The form asks one after another: the photos of the unit before may still hold the others off.
+    const failure = extraction?.chosen.length && (await finish('keep', false))
     if (failure) throw failure
   })
   useEffect(() => {

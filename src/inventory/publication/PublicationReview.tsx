@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type InventoryRecord, type PublishedListing, written } from '@/domain'
+import { formatPhone, type InventoryRecord, type PublishedListing, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { registerSessionReset } from '@/session/store'
@@ -99,7 +99,7 @@ function Decision({ listing, busy, onDecide }: DecisionProps) {
   const preview = usePublicationPreview(listing)
   const [reason, setReason] = useState(reasons.get(listing.id) ?? '')
   const { title = listing.title, media, contactName, contactPhone, ...shown } = preview.data ?? {}
-  const contact = [contactName, contactPhone].filter(Boolean).join(' ')
+  const contact = [contactName, formatPhone(contactPhone)].filter(Boolean).join(' ')
   return (
     <View style={styles.card}>
       <PublicListing

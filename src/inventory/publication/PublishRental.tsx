@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { replace } from '@/device/navigation'
 import type { InventoryPublishInput } from '@/domain'
+import { formatPhone } from '@/domain'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { queryClient } from '@/session/queryClient'
@@ -160,7 +161,7 @@ function Preview({ body, confirmed, onConfirm }: PreviewProps) {
         purpose={body.purpose}
         place={localities?.find(({ id }) => id === body.localityId)?.name}
         description={body.description}
-        contact={[body.contactName, body.contactPhone].filter(Boolean).join(' ')}
+        contact={[body.contactName, formatPhone(body.contactPhone)].filter(Boolean).join(' ')}
         photos={body.photos?.map(({ url }) => url) ?? []}
       />
       <Toggle

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { shareablePropertyPhotoUrls, written } from '@/domain'
+import { formatPhone, shareablePropertyPhotoUrls, written } from '@/domain'
 import { type InboxChannel, openLeadInbox } from '@/drafts/openLeadInbox'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import {
@@ -66,7 +66,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         <>
           <RecordRow
             icon="user-round"
-            title={[written(lead.name) || 'Lead', lead.phone].filter(Boolean).join(' · ')}
+            title={[written(lead.name) || 'Lead', formatPhone(lead.phone)].filter(Boolean).join(' · ')}
           />
           <Button
             size="sm"
@@ -126,7 +126,7 @@ function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
           <RecordRow
             key={lead.id}
             title={written(lead.name) || 'Lead'}
-            text={lead.phone}
+            text={formatPhone(lead.phone)}
             onPress={() => onChoose(lead)}
           />
         ))}

@@ -1,7 +1,14 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { type InventoryContact, type InventoryRecord, plural, readableValue, written } from '@/domain'
+import {
+  formatPhone,
+  type InventoryContact,
+  type InventoryRecord,
+  plural,
+  readableValue,
+  written,
+} from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useMayOpen } from '@/session/mayOpen'
 import {
@@ -72,8 +79,8 @@ function AssigneeChoice({ record, onDone }: RecordProps & { onDone: () => void }
           <CheckRow
             key={id}
             {...row(id)}
-            label={written(name || email || phone) || ''}
-            text={[roleName(role ?? ''), email || phone].filter(Boolean).join(' · ')}
+            label={written(name || email || formatPhone(phone)) || ''}
+            text={[roleName(role ?? ''), email || formatPhone(phone)].filter(Boolean).join(' · ')}
           />
         ))}
       </RowGroup>
@@ -180,7 +187,7 @@ const Contact = ({ name, role, phone, note }: InventoryContact) => (
       <Txt v="caption" color="muted">
         {readableValue(role)}
       </Txt>
-      {phone ? <Txt v="small" selectable>{`📞 ${phone}`}</Txt> : null}
+      {phone ? <Txt v="small" selectable>{`📞 ${formatPhone(phone)}`}</Txt> : null}
       {phone && note ? <Txt v="small" color="muted">{`Note: ${written(note)}`}</Txt> : null}
     </View>
     {phone ? <PhoneButtons phone={phone} name={name} /> : null}

@@ -27,7 +27,7 @@ export const ShareSheets = ({ record, open, onOpen }: ShareSheetsProps) => (
       <InventoryLeadShare
         inventoryId={record.id}
         message={clientPropertyShare(record)}
-        photoUrls={record.photoUrls}
+        photoUrls={record.photoUrls ?? []}
         onOpened={() => onOpen()}
       />
     </Sheet>

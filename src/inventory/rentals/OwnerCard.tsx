@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { plural, whatsappLink, written } from '@/domain'
+import { formatPhone, plural, whatsappLink, written } from '@/domain'
 import { Avatar, Badge, Button, Card, CardTitle, openOutside, Row, useTheme } from '@/ui'
 import type { PropertyOwner } from './queries'
 import { daysLeft, leaseTone } from './rentalRules'
@@ -22,7 +22,7 @@ export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, d
   const isFree = !_count.listings && !lease
   return (
     <Card style={styles.card}>
-      <CardTitle icon={<Avatar name={name} size={44} />} title={written(name)} text={phone} />
+      <CardTitle icon={<Avatar name={name} size={44} />} title={written(name)} text={formatPhone(phone)} />
       <Row wrap gap={6}>
         <Badge label={plural(_count.listings, 'listing')} color={c.brand} icon="building-2" />
         {days === undefined ? null : <Badge label={`Lease ${days} दिन`} color={c[leaseTone(days)]} />}

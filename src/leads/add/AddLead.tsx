@@ -4,7 +4,7 @@ import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import { BottomBar, Button, ChipField, Fields, goBack, Header, Screen, ScrollView } from '@/ui'
+import { BottomBar, Button, ChipField, Fields, goBack, Header, Screen, ScrollView, useOnceHere } from '@/ui'
 import { activeAssignees } from '../leadRules'
 import { useAssignees } from '../queries'
 import { canSave, emptyLead, LEAD_FORM_SOURCES, type LeadForm, leadBody } from './leadForm'
@@ -21,12 +21,12 @@ export function AddLead() {
   const form = useKeptForm('new-lead', emptyLead)
   const isComplete = useAnswer(form, canSave)
   const { mutate, isPending } = useCreateLead(form.keys)
+  const onceHere = useOnceHere()
   const save = () =>
     mutate(leadBody(form.read(), user?.role), {
       onSuccess: ({ id, lead }) => {
         const leadId = id ?? lead?.id
-        if (leadId) replace(path`/lead/${leadId}`)
-        else goBack(LEADS)
+        onceHere(() => (leadId ? replace(path`/lead/${leadId}`) : goBack(LEADS)))
       },
     })
 

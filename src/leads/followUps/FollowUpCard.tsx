@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { hasDelegatedAccess, leadDialUrl, path, weekdayAndTime, written } from '@/domain'
+import { formatPhone, hasDelegatedAccess, leadDialUrl, path, weekdayAndTime, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Card, Chip, Icon, IconBtn, Row, showError, Tappable, Txt, useTheme } from '@/ui'
 import { StageBadge } from '../badges'
@@ -29,7 +29,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
         <Tappable onPress={leadId ? () => navigate(path`/lead/${leadId}`) : undefined} style={styles.facts}>
           <Row align="flex-start">
             <Txt v="title" numberOfLines={2} style={styles.fill}>
-              {written(lead?.name) || lead?.phone || 'Lead'}
+              {written(lead?.name) || formatPhone(lead?.phone) || 'Lead'}
             </Txt>
             {lead?.stage ? <StageBadge stage={lead.stage} /> : null}
           </Row>

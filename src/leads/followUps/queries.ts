@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type FollowUpQuery, type FollowUpStatus, followUpTomorrowAtTen, path } from '@/domain'
 import { api, del, patch, qs } from '@/session/client'
-import { useNumberedPages } from '@/session/paging'
+import { livePages, useNumberedPages } from '@/session/paging'
 import { useApiMutation } from '@/ui'
 import { reviewReminders, TASK_KEYS } from '../queries'
 import type { FollowUp } from '../records'
@@ -37,6 +37,7 @@ export const useFollowUps = ({ tab, status, search, assignedToId, from, to, enab
       )
     },
     enabled,
+    ...livePages,
   })
 
 /** How many wait today and how many are late; without an answer the tabs just have no counts. */

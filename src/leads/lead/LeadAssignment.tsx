@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { firstName, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, Card, Chip, explainPermission, IconTile, Row, ScrollView, Txt } from '@/ui'
+import { Button, Card, Chip, explainPermission, IconTile, Row, ScrollView, Txt, useOnceHere } from '@/ui'
 import { activeAssignees } from '../leadRules'
 import { useAssignees } from '../queries'
 import type { Lead } from '../records'
@@ -12,6 +12,7 @@ export function AssignmentCard({ lead }: { lead: Lead }) {
   const { user } = useAuth()
   const accept = useAcceptLead(lead)
   const decline = useDeclineLead(lead)
+  const onceHere = useOnceHere()
   const { assignedTo, assignmentAcceptedAt: accepted } = lead
   if (!assignedTo) return null
   return (
@@ -44,7 +45,7 @@ export function AssignmentCard({ lead }: { lead: Lead }) {
             variant="secondary"
             loading={decline.isPending}
             disabled={accept.isPending}
-            onPress={() => decline.mutate(undefined, { onSuccess: leaveLead })}
+            onPress={() => decline.mutate(undefined, { onSuccess: () => onceHere(leaveLead) })}
             style={styles.answer}
           />
         </Row>

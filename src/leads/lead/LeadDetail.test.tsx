@@ -3,6 +3,7 @@ import { setForeground } from '@/device/appState.node'
 import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { screens } from '@/device/navigation.node'
 import { openedUrls } from '@/device/openUrl.node'
+import { privateDraftDatabase } from '@/session/database'
 import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
@@ -11,6 +12,7 @@ import { LeadDetail } from './LeadDetail'
 let mockParams: { id: string; tab?: string }
 jest.mock('expo-router', () => ({
   useLocalSearchParams: () => mockParams,
+  useNavigation: () => ({ isFocused: () => true }),
   usePathname: () => '/lead',
 }))
 
@@ -181,4 +183,21 @@ test('a note that was saved while the page closed does not wait there to be save
   await press('Note')
   await wait(50)
   expect(await field()).toHaveProp('value', '')
+})
+
+test('a follow-up that is scheduled late takes nothing from the suggestion that was opened since', async () => {
+  const capture = server.world.connectCaptures.find(({ leadId }) => leadId === 'lead-2')!
+  capture.details.proposal!.recommendedAction!.kind = 'FOLLOW_UP'
+  await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
+  await open('admin@aravali.example')
+  server.disturb({ method: 'POST', path: '/follow-ups', delayMs: 1500 })
+  await press('Schedule follow-up')
+  await press('कल 10 बजे')
+  await press('Schedule')
+  await press('Close')
+  await press('Call · Review')
+  await press('Review follow-up draft')
+  fireEvent.changeText(await screen.findByPlaceholderText('क्या बात करनी है…'), 'Bring the plan')
+  await waitFor(() => expect(lastToast()).toBe('Follow-up scheduled'), { timeout: 4000 })
+  expect(screen.getByDisplayValue('Bring the plan')).toBeOnTheScreen()
 })

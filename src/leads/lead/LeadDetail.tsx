@@ -17,6 +17,7 @@ import {
   ScrollView,
   type ScrollViewHandle,
   Segmented,
+  useOnceHere,
   useTheme,
 } from '@/ui'
 import { refreshLead, useLead } from '../queries'
@@ -51,6 +52,7 @@ export function LeadDetail() {
   // The timeline shows them: they come together with the lead, not after it.
   useConnectEvents(id, rights.captures)
   const remove = useDeleteLead(id)
+  const onceHere = useOnceHere()
   const [sheet, setSheet] = useState<LeadSheet | null>(null)
   const call = useAfterCall(() => setSheet('call'))
   return (
@@ -71,7 +73,7 @@ export function LeadDetail() {
           accessibilityLabel="Delete lead"
           access={rights.remove}
           disabled={!lead.data || remove.isPending}
-          onPress={() => remove.mutate(undefined, { onSuccess: leaveLead })}
+          onPress={() => remove.mutate(undefined, { onSuccess: () => onceHere(leaveLead) })}
         >
           <Icon name="trash-2" size={20} color="danger" />
         </IconBtn>

@@ -3,6 +3,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import {
   canUseBrokerChat,
+  formatPhone,
   inventoryDate,
   inventoryDateLabel,
   leadDialUrl,
@@ -56,10 +57,10 @@ export function LeadItem({ lead, now }: LeadItemProps) {
             <Avatar name={name} size={36} />
             <View style={styles.fill}>
               <Txt v="title" numberOfLines={1}>
-                {written(name || phone)}
+                {written(name || formatPhone(phone))}
               </Txt>
               <Txt v="small" color="muted" numberOfLines={1}>
-                {reference ? `${reference} · ${phone}` : phone}
+                {reference ? `${reference} · ${formatPhone(phone)}` : formatPhone(phone)}
               </Txt>
             </View>
             <View style={styles.end}>

@@ -13,6 +13,7 @@ import {
   QuietRefresh,
   useDebounced,
   useNow,
+  useOpening,
 } from '@/ui'
 import { NothingMatches } from '../FilterChips'
 import type { LeadRow } from '../records'
@@ -22,10 +23,10 @@ import { ListHeader } from './ListHeader'
 import { countFilters, filtersOfRoute, furtherChips, type LeadFilters } from './leadFilters'
 import { useLeads } from './queries'
 
-/** The firm's clients. Coming in by another link starts the list afresh with its filters. */
+/** The firm's clients. Coming in by a link starts the list afresh with its filters. */
 export function Leads() {
   const opened = filtersOfRoute(useLocalSearchParams())
-  return <LeadList key={JSON.stringify(opened)} opened={opened} />
+  return <LeadList key={useOpening()} opened={opened} />
 }
 
 function LeadList({ opened }: { opened: LeadFilters }) {

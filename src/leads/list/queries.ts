@@ -1,5 +1,5 @@
 import { api, qs } from '@/session/client'
-import { useNumberedPages } from '@/session/paging'
+import { livePages, useNumberedPages } from '@/session/paging'
 import type { LeadRow } from '../records'
 import type { LeadFilters } from './leadFilters'
 
@@ -18,5 +18,6 @@ export function useLeads(filters: LeadFilters) {
       const wanted = { q, dateField, responseSla, view, stage, source, temperature, from, to }
       return api<LeadPage>(`/leads${qs({ ...wanted, page, pageSize: 25 })}`)
     },
+    ...livePages,
   })
 }

@@ -55,7 +55,7 @@ export function Invoices() {
       <Header
         title="Invoices"
         subtitle="Client सीधे आपके UPI पर pay करता है"
-        right={<Button size="sm" icon="plus" title="नया" onPress={addInvoice} />}
+        right={<Button size="sm" icon="plus" title="नया" access={rights.canCreate} onPress={addInvoice} />}
       />
       <JumpFlatList
         data={items}
@@ -83,7 +83,7 @@ export function Invoices() {
             <Empty
               icon="file-text"
               title="अभी कोई invoice नहीं"
-              action={<Button title="Invoice बनाएँ" onPress={addInvoice} />}
+              action={<Button title="Invoice बनाएँ" access={rights.canCreate} onPress={addInvoice} />}
             />
           )
         }

@@ -3,7 +3,16 @@ import { formatINR, readAmount } from '@/domain'
 import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { BrokerScreen, Button, Card, goBack, PropertyDateField, ScrollView, showError } from '@/ui'
+import {
+  BrokerScreen,
+  Button,
+  Card,
+  goBack,
+  PropertyDateField,
+  ScrollView,
+  showError,
+  useOnceHere,
+} from '@/ui'
 import { openAgreement, useCreateAgreement } from './queries'
 
 const EMPTY = { landlordName: '', tenantName: '', propertyAddress: '', rent: '', deposit: '', startDate: '' }
@@ -22,13 +31,14 @@ export function NewAgreement() {
   const canCreate = useAnswer(form, isComplete)
   const startDate = useField(form, 'startDate')
   const { mutate, isPending } = useCreateAgreement(form.keys)
+  const onceHere = useOnceHere()
   const create = () => {
     const { rent, deposit, ...texts } = form.read()
     mutate(
       { ...texts, rent: readAmount(rent) ?? 0, deposit: readAmount(deposit) ?? 0 },
       {
         onSuccess: ({ id }) => {
-          goBack('/agreements')
+          onceHere(() => goBack('/agreements'))
           void openAgreement(id).catch(showError)
         },
       },

@@ -3,14 +3,16 @@ import { formatINR, readAmount } from '@/domain'
 import { useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
-import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView } from '@/ui'
-import { invoiceSum } from './moneyRules'
+import { useAuth } from '@/session/auth'
+import { BrokerScreen, Button, Card, Chip, goBack, Row, ScrollView, useOnceHere } from '@/ui'
+import { invoiceRights, invoiceSum } from './moneyRules'
 import { useCreateInvoice } from './queries'
 
 const GST = 18
 const EMPTY = { clientName: '', clientPhone: '', description: 'Brokerage', amount: '', withGst: false }
 
 export function NewInvoice() {
+  const { user } = useAuth()
   const form = useKeptForm('new-invoice', EMPTY)
   const withGst = useField(form, 'withGst')
   const sumOf = (amount: number) => {
@@ -19,6 +21,7 @@ export function NewInvoice() {
   }
   const isComplete = useAnswer(form, ({ clientName, amount }) => !!clientName.trim() && !!readAmount(amount))
   const { mutate, isPending } = useCreateInvoice(form.keys)
+  const onceHere = useOnceHere()
   const create = () => {
     const { clientName, clientPhone, description, amount } = form.read()
     mutate(
@@ -28,7 +31,7 @@ export function NewInvoice() {
         items: [{ description, amount: readAmount(amount) ?? 0 }],
         gstPct: withGst ? GST : 0,
       },
-      { onSuccess: () => goBack('/invoices') },
+      { onSuccess: () => onceHere(() => goBack('/invoices')) },
     )
   }
   return (
@@ -43,7 +46,13 @@ export function NewInvoice() {
           <Row>
             <Chip label="GST 18%" active={withGst} onPress={() => form.change({ withGst: !withGst })} />
           </Row>
-          <Button title="Invoice बनाएँ" disabled={!isComplete} loading={isPending} onPress={create} />
+          <Button
+            title="Invoice बनाएँ"
+            access={invoiceRights(user).canCreate}
+            disabled={!isComplete}
+            loading={isPending}
+            onPress={create}
+          />
         </Card>
       </ScrollView>
     </BrokerScreen>

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
-import { formatINR, written } from '@/domain'
+import { formatINR, hasDelegatedAccess, written } from '@/domain'
+import { useAuth } from '@/session/auth'
 import {
   Badge,
   Button,
@@ -54,6 +55,8 @@ type TokenCardProps = {
 }
 
 function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMove }: TokenCardProps) {
+  const { user } = useAuth()
+  const access = hasDelegatedAccess(user, 'visit_tokens', 'edit')
   const moves = TOKEN_MOVES[status]
   return (
     <Card style={styles.card}>
@@ -74,6 +77,7 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
               size="sm"
               title={move.title}
               variant={move.variant}
+              access={access}
               loading={moving === move.status}
               onPress={() => onMove(move.status)}
             />

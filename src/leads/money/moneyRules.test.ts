@@ -1,8 +1,8 @@
 import { invoiceRights } from './moneyRules'
 
 test.each([
-  ['a field agent notes payments only', { role: 'BROKER_AGENT' }, 'canMarkPaid'],
-  ['an admin may all', { role: 'BROKER_ADMIN' }, 'canEdit canCancel canMarkPaid canSetUpi'],
+  ['a field agent bills and notes payments', { role: 'BROKER_AGENT' }, 'canCreate canMarkPaid'],
+  ['an admin may all', { role: 'BROKER_ADMIN' }, 'canCreate canEdit canCancel canMarkPaid canSetUpi'],
   ['an admin with chosen rights', { role: 'BROKER_ADMIN', rolePermissions: ['deals:view'] }, 'canMarkPaid'],
   [
     'a sub-broker admin who may delete',

@@ -22,6 +22,7 @@ export function invoiceRights(user: GrantHolder | null | undefined) {
   const isAdmin = user?.role === 'BROKER_ADMIN' || user?.role === 'SUB_BROKER_ADMIN'
   const canEdit = isAdmin && hasDelegatedAccess(user, 'deals', 'view', 'edit')
   return {
+    canCreate: hasDelegatedAccess(user, 'deals', 'create'),
     canEdit,
     canCancel: isAdmin && hasDelegatedAccess(user, 'deals', 'view', 'delete'),
     canMarkPaid: user?.role !== 'SUB_BROKER_ADMIN' || canEdit,

@@ -11,7 +11,7 @@ import {
   signStartSchema,
 } from '@/domain'
 import { api, del, patch, post, qs } from '@/session/client'
-import { useCountedPages } from '@/session/paging'
+import { livePages, useCountedPages } from '@/session/paging'
 import { liveWhileFocused } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
 import { showError, useApiMutation } from '@/ui'
@@ -79,6 +79,7 @@ export const useInvoices = (status: InvoiceStatus | '') =>
     queryKey: ['invoices', status],
     queryFn: (page) =>
       api<InvoicePage>(`/broker/invoices${qs({ paginated: true, page, pageSize: 50, status })}`),
+    ...livePages,
   })
 
 interface NewInvoiceBody {

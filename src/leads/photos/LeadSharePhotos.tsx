@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import {
   clientPropertyShare,
+  formatPhone,
   hasDelegatedAccess,
   type InventoryRecord,
   shareablePropertyPhotoUrls,
@@ -74,7 +75,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
     <BrokerScreen
       back
       title={TITLE}
-      subtitle={written(lead.name || lead.phone)}
+      subtitle={written(lead.name || formatPhone(lead.phone))}
       footer={
         <BottomBar>
           <Button

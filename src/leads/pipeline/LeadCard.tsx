@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { leadDialUrl, path, timeAgo, written } from '@/domain'
+import { formatPhone, leadDialUrl, path, timeAgo, written } from '@/domain'
 import { Card, Chip, PressableScale, Row, showError, Txt } from '@/ui'
 import { SourceBadge, TempBadge } from '../badges'
 import { LeadContactActions } from '../LeadContactActions'
@@ -27,7 +27,7 @@ export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
       >
         <Row>
           <Txt v="title" numberOfLines={1} style={styles.name}>
-            {written(name || phone)}
+            {written(name || formatPhone(phone))}
           </Txt>
           <TempBadge t={lead.temperature} />
         </Row>

@@ -1,5 +1,13 @@
 import { navigate } from '@/device/navigation'
-import { colorOf, LEAD_STAGE_COLORS, LEAD_STAGE_LABELS, type LeadStage, labelOf, written } from '@/domain'
+import {
+  colorOf,
+  formatPhone,
+  LEAD_STAGE_COLORS,
+  LEAD_STAGE_LABELS,
+  type LeadStage,
+  labelOf,
+  written,
+} from '@/domain'
 import { Chip, Icon, Row, Sheet } from '@/ui'
 import type { PipelineLead } from '../records'
 import { movesFor, pageForMove } from './pipelineRules'
@@ -15,7 +23,7 @@ export function MoveSheet({ lead, onClose }: { lead: PipelineLead; onClose: () =
     else mutate(stage)
   }
   return (
-    <Sheet open onClose={onClose} title={`${written(lead.name || lead.phone)} → stage`}>
+    <Sheet open onClose={onClose} title={`${written(lead.name || formatPhone(lead.phone))} → stage`}>
       <Row wrap gap={10}>
         {movesFor(lead).map((stage) => {
           const color = colorOf(LEAD_STAGE_COLORS, stage)

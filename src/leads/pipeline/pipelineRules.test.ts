@@ -34,7 +34,7 @@ test.each([
 })
 
 test('a card says what is known of the wish, else the phone', () => {
-  expect(cardCaption(lead)).toBe('+919811072400')
+  expect(cardCaption(lead)).toBe('+91 98110 72400')
   const wish = { bedrooms: [2, 3], maxBudget: 45_000 }
   expect(
     cardCaption({ ...lead, reference: 'L-1040', requirement: wish, listing: { title: 'Quiet 3 BHK' } }),

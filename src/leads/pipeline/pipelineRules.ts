@@ -1,4 +1,4 @@
-import { formatPriceShort, LEAD_STAGES, type LeadStage, path, type To } from '@/domain'
+import { formatPhone, formatPriceShort, LEAD_STAGES, type LeadStage, path, type To } from '@/domain'
 import type { PipelineLead } from '../records'
 
 /** Where a card can be moved to: photos are shared from the lead, and only who has seen a home can shortlist it. */
@@ -30,5 +30,5 @@ export function cardCaption({ requirement, listing, reference, phone }: Pipeline
     listing?.title,
     reference,
   ]
-  return facts.filter(Boolean).join(' · ') || phone
+  return facts.filter(Boolean).join(' · ') || formatPhone(phone)
 }

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
-import { LEAD_STAGE_LABELS, type LeadStage, labelOf, written } from '@/domain'
+import { formatPhone, LEAD_STAGE_LABELS, type LeadStage, labelOf, written } from '@/domain'
 import { api } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
+import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { useRealtime } from '@/session/realtime'
 import { useApiMutation } from '@/ui'
 import { leadKeys, setStage } from '../queries'
@@ -17,10 +17,14 @@ export interface KanbanColumn {
 
 const boardKey = ['kanban'] as const
 
-/** It is large: fetched again for what the server tells, not by the clock. */
+/** Large, but while nothing has changed the server only confirms it. */
 export function useKanban() {
   useRealtime('notification', () => void queryClient.invalidateQueries({ queryKey: boardKey }))
-  return useQuery({ queryKey: boardKey, queryFn: () => api<KanbanColumn[]>('/leads/kanban') })
+  return useQuery({
+    queryKey: boardKey,
+    queryFn: () => api<KanbanColumn[]>('/leads/kanban'),
+    ...liveWhileFocused,
+  })
 }
 
 export const useMoveLead = (lead: PipelineLead) =>
@@ -28,7 +32,7 @@ export const useMoveLead = (lead: PipelineLead) =>
     async (stage: LeadStage, account) =>
       (await setStage(lead, { stage }, account)) && labelOf(LEAD_STAGE_LABELS, stage),
     {
-      success: (label) => (label ? `${written(lead.name || lead.phone)} → ${label}` : undefined),
+      success: (label) => (label ? `${written(lead.name || formatPhone(lead.phone))} → ${label}` : undefined),
       invalidate: leadKeys(lead.id),
     },
   )

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { type BrokerRequirement, leadDialUrl, readableValue, written } from '@/domain'
+import { type BrokerRequirement, formatPhone, leadDialUrl, readableValue, written } from '@/domain'
 import { Button, Card, FactRows, Icon, IconBtn, Row, showError, Txt, WorkspaceTag } from '@/ui'
 import {
   intentOf,
@@ -86,7 +86,7 @@ function Actions({ requirement, onEdit, onArchive, archiving, onMatch, ...rest }
             size="sm"
             variant="ghost"
             icon="phone"
-            title={`Call ${contactPhone}`}
+            title={`Call ${formatPhone(contactPhone)}`}
             onPress={() => void openUrl(call).catch(showError)}
             style={styles.call}
           />

@@ -6,6 +6,7 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { RequirementEditor } from './RequirementEditor'
 
 jest.mock('expo-router', () => ({
+  useFocusEffect: () => {},
   useNavigation: () => ({ isFocused: () => false }),
   useLocalSearchParams: () => ({ id: 'requirement-1' }),
   usePathname: () => '/requirement-edit',

@@ -1,5 +1,5 @@
 import { prepareEntity, type RequirementValues } from '@/capture/prepareEntity'
-import { type BrokerRequirement, formatINR, readableValue } from '@/domain'
+import { type BrokerRequirement, formatINR, formatPhone, readableValue } from '@/domain'
 
 /** What is stored for the server, or the reason why the form can't be saved as it is. */
 export function requirementBody(form: RequirementValues, id?: string) {
@@ -17,7 +17,7 @@ export function requirementBody(form: RequirementValues, id?: string) {
 export const intentOf = ({ intent }: BrokerRequirement) => intent ?? 'DEMAND'
 
 export const requirementTitle = ({ title, contactName, contactPhone }: BrokerRequirement): string =>
-  title || contactName || contactPhone || 'Contact not recorded'
+  title || contactName || formatPhone(contactPhone) || 'Contact not recorded'
 
 /** RENT · 2/3 BHK */
 export const requirementRooms = ({ purpose, bedrooms, roomKind }: BrokerRequirement): string =>

@@ -19,6 +19,7 @@ import {
   ScrollView,
   Txt,
   useNow,
+  useOnceHere,
 } from '@/ui'
 import { leadRights } from '../lead/leadRights'
 import { useLead } from '../queries'
@@ -58,6 +59,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
   const [stops, setStops] = useState<InventoryRecord[]>([])
   const [address, setAddress] = useState('')
   const { mutate, isPending } = useScheduleVisit()
+  const onceHere = useOnceHere()
   const now = useNow()
   // "In an hour" may be over before all properties are found.
   const hasPassed = !!at && at.getTime() < now
@@ -71,7 +73,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
     const inventoryIds = stops.length ? stops.map(({ id }) => id) : undefined
     mutate(
       { leadId: lead.id, inventoryIds, scheduledAt: at.toISOString(), address: address || null },
-      { onSuccess: () => goBack(path`/lead/${lead.id}`) },
+      { onSuccess: () => onceHere(() => goBack(path`/lead/${lead.id}`)) },
     )
   }
   return (

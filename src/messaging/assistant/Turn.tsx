@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { assistantDestination, written } from '@/domain'
+import { assistantDestination, formatPhone, written } from '@/domain'
 import { Button, Card, fonts, Icon, Row, Txt, useTheme } from '@/ui'
 import { AssistantText } from './AssistantText'
 import type { AssistantCards, AssistantTurn, ListingItem, RecordItem } from './conversation'
@@ -48,7 +48,7 @@ function textsOf(type: AssistantCards['type'], item: ListingItem | RecordItem): 
     return [title, factsOf([purpose, priceText || rentText, locality, bedrooms && `${bedrooms} BHK`])]
   }
   const { name, phone, stage, temperature } = item as RecordItem
-  return [name, factsOf([phone, stage, temperature])]
+  return [name, factsOf([formatPhone(phone), stage, temperature])]
 }
 
 /** The records that the app can open. */

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { readText } from '@/device/files'
 import { pickFiles } from '@/device/pickFiles'
-import { hasDelegatedAccess, plural, written } from '@/domain'
+import { formatPhone, hasDelegatedAccess, plural, written } from '@/domain'
 import { useField } from '@/drafts/fields'
 import type { KeptForm } from '@/drafts/keptForm'
 import { alert } from '@/i18n/runtime'
@@ -179,7 +179,7 @@ function ContactRow({ contact, onArchive }: { contact: BroadcastContact; onArchi
   return (
     <Row gap={8} style={styles.contact}>
       <View style={styles.fill}>
-        <Txt v="title">{`${written(name)} · +${phone}`}</Txt>
+        <Txt v="title">{`${written(name)} · ${formatPhone(`+${phone}`)}`}</Txt>
         <Txt v="small" color={optedOutAt ? 'danger' : consentAt ? 'success' : 'warning'}>
           {consent}
         </Txt>

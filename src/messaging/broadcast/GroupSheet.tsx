@@ -1,6 +1,6 @@
 import type { Dispatch, SetStateAction } from 'react'
 import { StyleSheet } from 'react-native'
-import { written } from '@/domain'
+import { formatPhone, written } from '@/domain'
 import { Button, CheckRow, Empty, Input, Row, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
 import type { BroadcastGroup } from '../records'
 import { type BroadcastWorkspace, findContacts, type Runner, saveGroup } from './queries'
@@ -74,7 +74,7 @@ export function GroupSheet({
         {workspace.contacts.map((contact) => (
           <CheckRow
             key={contact.id}
-            label={`${written(contact.name)} · +${contact.phone}`}
+            label={`${written(contact.name)} · ${formatPhone(`+${contact.phone}`)}`}
             checked={contactIds.includes(contact.id)}
             onPress={() => onChange({ ...group, contactIds: toggled(contactIds, contact.id) })}
           />

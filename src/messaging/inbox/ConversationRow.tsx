@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { conversationMessageTime, written } from '@/domain'
+import { conversationMessageTime, formatPhone, written } from '@/domain'
 import { Card, fonts, IconTile, palette, Row, Txt, useTheme } from '@/ui'
 import { type Conversation, conversationPath } from '../records'
 
@@ -27,7 +27,7 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
         <View style={styles.texts}>
           <Row>
             <Txt v="title" numberOfLines={1} style={styles.fill}>
-              {written(contactName || title || contactPhone) || 'Visitor'}
+              {written(contactName || title || formatPhone(contactPhone)) || 'Visitor'}
             </Txt>
             {time ? (
               <Txt v="caption" color="muted">
@@ -59,7 +59,7 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
           ) : null}
           {contactPhone && contactName ? (
             <Txt v="caption" color="muted">
-              {`📞 ${contactPhone}`}
+              {`📞 ${formatPhone(contactPhone)}`}
             </Txt>
           ) : null}
         </View>

@@ -2,7 +2,7 @@ import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, written } from '@/domain'
+import { formatPhone, path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { type AccountContext, captureAccountContext } from '@/session/store'
 import { Button, Empty, Header, IconBtn, Input, QueryState, Screen, useApiMutation } from '@/ui'
@@ -63,8 +63,8 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
   return (
     <>
       <Header
-        title={written(contactName || contactPhone) || undefined}
-        subtitle={contactPhone ?? undefined}
+        title={written(contactName || formatPhone(contactPhone)) || undefined}
+        subtitle={formatPhone(contactPhone) || undefined}
         right={
           leadId ? (
             <IconBtn accessibilityLabel="Lead" icon="user-round" onPress={() => openLead(leadId)} />

@@ -1,4 +1,4 @@
-import { type CallOutcome, written } from '@/domain'
+import { type CallOutcome, formatPhone, written } from '@/domain'
 import { FormChips, FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, Sheet } from '@/ui'
@@ -50,7 +50,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
     <Sheet
       open={open}
       onClose={onClose}
-      title={`${written(lead.name || lead.phone)} से call कैसी रही?`}
+      title={`${written(lead.name || formatPhone(lead.phone))} से call कैसी रही?`}
       footer={<Button title="Save & next follow-up" loading={add.isPending} onPress={save} />}
     >
       <FormChips form={form} name="callOutcome" options={OUTCOMES} />

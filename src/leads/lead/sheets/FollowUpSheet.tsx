@@ -47,12 +47,15 @@ export function FollowUpSheet({ open, onClose, lead, advanceFrom, draft }: Follo
         if (state === 'FAILED') toast.error(error || 'Task needs attention. Open Saved drafts.')
         else if (state === 'SYNCED') toast.success('Follow-up scheduled')
         else toast.success('Follow-up saved on this device. It will sync when connected.')
-        setNote('')
-        setDue(null)
-        onClose()
       },
     },
   )
+  // Not by the write itself: another suggestion may stand here by then.
+  const end = () => {
+    setNote('')
+    setDue(null)
+    onClose()
+  }
   return (
     <Sheet
       open={open}
@@ -63,7 +66,7 @@ export function FollowUpSheet({ open, onClose, lead, advanceFrom, draft }: Follo
           title="Schedule"
           disabled={!due}
           loading={schedule.isPending}
-          onPress={() => due && schedule.mutate(due)}
+          onPress={() => due && schedule.mutate(due, { onSuccess: end })}
         />
       }
     >
@@ -78,7 +81,12 @@ export function FollowUpSheet({ open, onClose, lead, advanceFrom, draft }: Follo
         </Txt>
       ) : null}
       <DateTimeField ahead value={due} onChange={setDue} />
-      <Input placeholder="क्या बात करनी है…" value={note} onChangeText={setNote} />
+      <Input
+        placeholder="क्या बात करनी है…"
+        editable={!schedule.isPending}
+        value={note}
+        onChangeText={setNote}
+      />
     </Sheet>
   )
 }

@@ -14,7 +14,9 @@ class SharedItemsModule : Module() {
     Name("QuorvaneSharedItems")
 
     Function("list") {
-      val intent = SharingSingleton.intent ?: return@Function emptyList<Map<String, String?>>()
+      // Opened again from the list of recent apps, the app is handed the share that it was started with once more.
+      val intent = SharingSingleton.intent?.takeIf { (it.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) == 0 }
+        ?: return@Function emptyList<Map<String, String?>>()
       val files = filesOf(intent).map {
         mapOf("shareType" to "file", "value" to it.toString(), "mimeType" to (typeOf(it) ?: intent.type))
       }

@@ -1,0 +1,146 @@
+import type { Page } from 'playwright-core'
+import { field, press, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+
+setUpJourneys()
+// Five phones take their time where the machine is busy.
+jest.setTimeout(300_000)
+
+const HOME = 'Bright second floor beside the park'
+const CLIENT = 'Aditya Verma'
+
+/** On the page in front: those beneath it still hold theirs. */
+const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first()
+
+/** What the others did stands on the open page within half a minute, with nothing pressed. */
+async function soon(page: Page, text: string | RegExp, state: 'visible' | 'hidden' = 'visible') {
+  const news = () =>
+    shown(page, text)
+      .waitFor({ state, timeout: 4000 })
+      .then(
+        () => true,
+        () => false,
+      )
+  // The other phone's press may still be on its way when the first half minute is over.
+  for (let tries = 0; !(await news()); tries++) {
+    if (tries === 3) throw new Error(`Nothing tells of this: ${text}`)
+    await page.clock.runFor(30_000)
+  }
+}
+
+const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).last().click()
+const back = (page: Page) => page.getByRole('button', { name: 'Back', exact: true }).last().click()
+
+test('a firm’s day on five phones: whatever one of them does stands on the others, and no address is typed', async () => {
+  const { world } = theServer()
+  const open = (email: string) => signedInPhone(email, { clock: true })
+  const customer = await open('user@quorvane.example')
+  const admin = await open('admin@aravali.example')
+  const agent = await open('agent@aravali.example')
+  const colleague = await open('nochat@aravali.example')
+  const owner = await open('owner@aravali.example')
+  await Promise.all([admin, agent, colleague].map((phone) => tab(phone, 'Leads')))
+
+  // An enquiry becomes a lead. Whom it is given to first has no time for it.
+  await press(customer, new RegExp(HOME))
+  await press(customer, 'Enquire')
+  await field(customer, 'Mobile').fill('98110 22334')
+  await press(customer, '🗓 Site visit चाहिए')
+  await press(customer, 'भेजें')
+  await soon(admin, CLIENT)
+  await shown(admin, CLIENT).click()
+  await shown(admin, '+91 98110 22334').waitFor()
+  await press(admin, 'Imran')
+  await soon(colleague, CLIENT)
+  await shown(colleague, CLIENT).click()
+  await press(colleague, 'Decline lead')
+  await press(colleague, 'Decline')
+  await soon(admin, 'Awaiting acceptance from Imran Khan', 'hidden')
+  await press(admin, 'Priya')
+  await soon(agent, CLIENT)
+  await shown(agent, CLIENT).click()
+  await press(agent, 'Accept assigned lead')
+  await soon(admin, 'Accepted by Priya Yadav')
+
+  // The client books a visit, and sees that it took place.
+  await press(customer, 'Visit')
+  await customer
+    .getByRole('button', { name: /^\d+:00 (am|pm)$/ })
+    .first()
+    .click()
+  await press(customer, 'Visit book करें')
+  await shown(customer, /^Visit book हो गई: /).waitFor()
+  await back(customer)
+  await tab(customer, 'Profile')
+  await press(customer, /^My site visits/)
+  await shown(customer, 'Upcoming').waitFor()
+  await back(agent)
+  await press(agent, 'Visits')
+  await soon(agent, CLIENT)
+  await press(agent, '✓ Done')
+  await press(agent, '5 ★')
+  await press(agent, 'Save')
+  await soon(customer, 'Completed')
+
+  // The admin has the lead open while the agent brings it to an end.
+  await back(agent)
+  await shown(agent, CLIENT).click()
+  await press(agent, 'Negotiation')
+  await soon(admin, /→ Negotiation$/)
+  await press(agent, 'Won')
+  await soon(admin, /→ Won$/)
+  await takeShot(admin, 'day-lead')
+  await back(admin)
+  await press(admin, 'Deals')
+  await shown(admin, new RegExp(CLIENT)).waitFor()
+
+  // The token is noted by the client and confirmed by the firm, which writes its invoice.
+  await press(admin, 'Token records')
+  await back(customer)
+  await tab(customer, 'Home')
+  await press(customer, new RegExp(HOME))
+  await press(customer, 'Broker को token दिया है? Record रखें')
+  await field(customer, 'Amount (₹)').fill('25,000')
+  await press(customer, 'Record करें')
+  await soon(admin, '₹25,000 · UPI')
+  await press(admin, 'Received')
+  await back(admin)
+  await press(admin, 'Invoices')
+  await press(admin, 'नया')
+  await field(admin, 'Client का नाम').fill(CLIENT)
+  await field(admin, 'Amount (₹)').fill('42,000')
+  await press(admin, 'Invoice बनाएँ')
+  await shown(admin, `${CLIENT} · ₹42,000`).waitFor()
+  await back(admin)
+  await back(admin)
+
+  // A question in the chat is counted in the inbox, and answered.
+  await tab(admin, 'Inbox')
+  await press(customer, 'Chat')
+  await customer.waitForURL(/\/chat\//)
+  await tab(admin, /^Website Chat \d/)
+  await shown(admin, /के बारे में जानकारी चाहिए/).click()
+  await admin.getByPlaceholder(/^Message/).fill('The keys are yours on Friday.')
+  await press(admin, 'Send')
+  await soon(customer, 'The keys are yours on Friday.')
+  await back(admin)
+
+  // What an owner reports stands among what the firm has to look through.
+  await tab(admin, 'Today')
+  const before = Number.parseInt((await admin.getByText(/^\d+ pending · /).textContent()) ?? '', 10)
+  await press(owner, 'Update availability')
+  await press(owner, /^Availability/)
+  await owner.getByRole('radio', { name: 'Rented' }).click()
+  await press(owner, 'Send update to broker')
+  await soon(admin, new RegExp(`^${before + 1} pending · `))
+  await takeShot(admin, 'day-today')
+
+  // The client's stars are the firm's at once.
+  await back(customer)
+  await press(customer, 'Aravali Keys')
+  await press(customer, 'Review लिखें')
+  await customer.getByRole('radio', { name: '5 / 5' }).click()
+  await field(customer, 'आपका अनुभव').fill('From the first call to the keys.')
+  await press(customer, 'भेजें')
+  await shown(customer, 'From the first call to the keys.').waitFor()
+  expect(world.leads.filter(({ name }) => name === CLIENT)).toMatchObject([{ stage: 'WON' }])
+})

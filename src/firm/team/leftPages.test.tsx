@@ -1,0 +1,55 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { pressDialogButton } from '@/device/dialog.node'
+import { screens } from '@/device/navigation.node'
+import { queryClient } from '@/session/queryClient'
+import { useToasts } from '@/ui'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { TeamInvite } from './TeamInvite'
+import { TeamMemberPage } from './TeamMemberPage'
+import { TeamPermissions } from './TeamPermissions'
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({ id: 'u-priya', mode: 'role' }),
+  useNavigation: () => ({ isFocused: () => false }),
+  usePathname: () => '/team',
+}))
+
+setUpServer()
+beforeEach(() => queryClient.clear())
+
+const press = async (name: string) => {
+  const button = await screen.findByRole('button', { name, disabled: false })
+  await act(async () => fireEvent.press(button))
+}
+
+test.each([
+  {
+    Page: TeamMemberPage,
+    told: 'सदस्य टीम से हटाया गया',
+    async send() {
+      await press('Team से हटाएँ')
+      await act(async () => pressDialogButton('हटाएँ'))
+    },
+  },
+  { Page: TeamPermissions, told: 'Module permissions saved', send: () => press('Save permissions') },
+  {
+    Page: TeamInvite,
+    told: 'Invite email भेजी गई',
+    async send() {
+      fireEvent.changeText(await screen.findByLabelText('नाम'), 'Ritu Chawla')
+      fireEvent.changeText(screen.getByLabelText('Email'), 'ritu@mail.example')
+      await press('Send invite')
+    },
+  },
+])('$Page.name takes nobody away from the page that they went on to', async ({ Page, told, send }) => {
+  await signIn('admin@aravali.example')
+  const page = show(<Page />)
+  server.disturb({ path: '/broker/team/*', delayMs: 500, times: 9 })
+  await send()
+  page.unmount()
+  const before = [...screens]
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe(told), { timeout: 4000 })
+  await act(() => new Promise<void>((resolve) => setTimeout(resolve, 100)))
+  expect(screens).toEqual(before)
+})
