@@ -132,3 +132,17 @@ test('a message corrected after it found no connection goes out whole; one said 
   await act(() => new Promise((resolve) => setTimeout(resolve, 1500)))
   expect(field).toHaveProp('value', 'Hello?')
 })
+
+test('the e-mail that one chooses to answer stays chosen while another one goes out', async () => {
+  mockId = 'email-lead-103'
+  await signIn(ADMIN)
+  show(<WaThread />)
+  const field = await screen.findByLabelText('Message…')
+  fireEvent.changeText(field, 'The papers follow')
+  server.disturb({ method: 'POST', path: '/messaging/email/send', delayMs: 300 })
+  const button = await screen.findByRole('button', { name: 'Send in Quorvane', disabled: false })
+  await act(async () => fireEvent.press(button))
+  fireEvent.press(screen.getAllByRole('button', { name: 'Reply' })[0]!)
+  await waitFor(() => expect(field).toHaveProp('value', ''))
+  expect(screen.getByText(/^Reply to: /)).toBeTruthy()
+})

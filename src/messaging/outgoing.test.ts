@@ -45,7 +45,7 @@ test('a message whose answer was lost is found in its conversation, and the same
     server.world.messages.filter(
       ({ conversationId, direction }) => conversationId === sms.id && direction === 'OUTBOUND',
     )
-  const send = () => sendMessage(sms, { text: 'OK' }, { after: own().at(-1)?.id }, account)
+  const send = () => sendMessage(sms, { text: 'OK' }, { own: own() }, account)
   const found = () => arrivedUnanswered(sms, own(), account)
 
   await send()

@@ -75,8 +75,7 @@ export async function arrivedUnanswered(
     !!mediaUrl === !!sent.mediaUrl &&
     (!!templateName || (body ?? '').trim() === (sent.text ?? '').trim()) &&
     (meta?.subject ?? subject) === subject
-  const since = own.findLastIndex((message) => message.id === after) + 1
-  if (own.slice(since).filter(isSent).length > twins) return sent
+  if (sinceMessage(own, after).filter(isSent).length > twins) return sent
   // It won't arrive any more, and nobody could send it from here.
   if (attempt.isLoose && Date.now() - at > CLOCKS_APART_MS) await forgetAttempt(id, account)
 }
@@ -103,17 +102,26 @@ export async function mailOfDraft(
   if (draft && attempt?.text && draft.trim().startsWith(attempt.text)) return attempt
 }
 
-/** What has arrived in a conversation since the last message that was seen there. */
-const arrivals = new Map<string, { after?: string; texts: string[] }>()
-const arrivedAfter = (id: string, after?: string) => {
-  const known = arrivals.get(id)
-  return known?.after === after ? (known?.texts ?? []) : []
+/**
+ * How often a text has arrived since a message of the own side. Over a bad line the conversation shows it later, and
+ * the same text sent once more must not be taken for it.
+ */
+const arrivals = new Map<string, { after?: string; count: number }>()
+
+const sinceMessage = (own: readonly ShownMessage[], after?: string) =>
+  own.slice(own.findLastIndex(({ id }) => id === after) + 1)
+
+function countUnseen(key: string, text: string, own: readonly ShownMessage[]): number {
+  const { after, count } = arrivals.get(key) ?? { count: 0 }
+  const seen = sinceMessage(own, after).filter(({ body }) => body?.trim() === text).length
+  if (seen >= count) arrivals.delete(key)
+  return Math.max(0, count - seen)
 }
 
 async function requestIdOf(
   id: string,
   content: Content,
-  more: Pick<Attempt, 'after' | 'isLoose'>,
+  more: Pick<Attempt, 'after' | 'isLoose' | 'twins'>,
   account: AccountContext,
 ): Promise<string> {
   const stored = await storedAttempt(id, account)
@@ -123,8 +131,7 @@ async function requestIdOf(
     stored.subject === content.subject &&
     stored.replyToId === content.replyToId
   if (isSame) return stored.requestId as string
-  const twins = arrivedAfter(id, more.after).filter((text) => text === content.text).length
-  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), ...more, twins }
+  const attempt: Attempt = { ...content, requestId: randomUUID(), at: Date.now(), ...more }
   // Nothing leaves the phone that it would not know again.
   await saveInboxDraft(attemptTarget(id), JSON.stringify(attempt), account)
   return attempt.requestId
@@ -147,8 +154,8 @@ type Context = {
   /** For an e-mail. */
   subject?: string
   replyToId?: string
-  /** The last message of the own side above it. */
-  after?: string
+  /** What its side has written above it, the oldest first. */
+  own?: readonly ShownMessage[]
 }
 
 /** Sends a message; then the conversation's draft goes, if it was this text. */
@@ -172,14 +179,18 @@ export function sendMessage(
 async function deliver(
   { id, channel }: Pick<Conversation, 'id' | 'channel'>,
   message: Outgoing,
-  { subject, replyToId, after }: Context,
+  { subject, replyToId, own = [] }: Context,
   account: AccountContext,
 ) {
+  const after = own.at(-1)?.id
+  const text = message.text?.trim() ?? ''
+  const key = `${id} ${text}`
+  const twins = countUnseen(key, text, own)
   const isPlain = channel === 'SMS' || channel === 'EMAIL'
-  const content: Content = { text: isPlain ? (message.text?.trim() ?? '') : JSON.stringify(message) }
+  const content: Content = { text: isPlain ? text : JSON.stringify(message) }
   if (isPlain) {
     if (channel === 'EMAIL') Object.assign(content, { subject }, replyToId && { replyToId })
-    const requestId = await requestIdOf(id, content, { after }, account)
+    const requestId = await requestIdOf(id, content, { after, twins }, account)
     await api(`/messaging/${channel.toLowerCase()}/send`, {
       body: { conversationId: id, ...content, requestId },
       ownerContext: account,
@@ -189,13 +200,14 @@ async function deliver(
     const isChat = channel === 'CHAT'
     const body = isChat ? { text: message.text?.trim() } : { conversationId: id, ...message }
     if (!isChat) whatsappSendSchema.parse(body)
-    const more = { after, isLoose: !!(message.templateName || message.mediaUrl) }
+    const more = { after, twins, isLoose: !!(message.templateName || message.mediaUrl) }
     const requestId = await requestIdOf(id, content, more, account)
     const headers = { 'Idempotency-Key': requestId }
     const url = isChat ? path`/chat/threads/${id}` : '/whatsapp/send'
     await api(url, { body, headers, ownerContext: account, limitMs: QUICK_CALL_MS })
   }
-  arrivals.set(id, { after, texts: [...arrivedAfter(id, after), content.text] })
+  const before = arrivals.get(key) ?? { after, count: 0 }
+  if (text) arrivals.set(key, { ...before, count: before.count + 1 })
   if (message.text) {
     const draft = await readInboxDraft(id, account)
     if (draft.trim() === message.text.trim()) await saveInboxDraft(id, '', account)

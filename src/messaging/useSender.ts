@@ -62,7 +62,7 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
 
   const sendOne = (message: Outgoing, mail: Mail) => {
     if (message.text) noteSending(message.text)
-    return sendMessage(conversation, message, { ...mail, after: last }, account)
+    return sendMessage(conversation, message, { ...mail, own }, account)
       .then(() => arrived(message))
       .catch((error) => {
         // A refused one is written anew.

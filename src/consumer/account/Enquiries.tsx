@@ -128,9 +128,9 @@ function Answers({ enquiry: { name, phone, status }, onStatus }: AnswersProps) {
   const { c } = useTheme()
   return (
     <Row gap={4} style={styles.actions}>
-      <IconBtn accessibilityLabel={`Call ${name}`} icon="phone" onPress={() => callPhone(phone)} />
+      <IconBtn accessibilityLabel={`Call ${written(name)}`} icon="phone" onPress={() => callPhone(phone)} />
       <IconBtn
-        accessibilityLabel={`WhatsApp ${name}`}
+        accessibilityLabel={`WhatsApp ${written(name)}`}
         icon="whatsapp"
         onPress={() => openWhatsApp(phone, `Hi ${name}, आपकी enquiry के बारे में`)}
       />

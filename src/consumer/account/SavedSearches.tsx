@@ -53,7 +53,7 @@ export function SavedSearches({ header }: { header: ReactElement }) {
               color={item.alertsEnabled ? 'brand' : 'subtle'}
             />
           </IconBtn>
-          <IconBtn accessibilityLabel={`Delete ${item.name}`} onPress={() => remove(item.id)}>
+          <IconBtn accessibilityLabel={`Delete ${written(item.name)}`} onPress={() => remove(item.id)}>
             <Icon name="trash-2" size={20} color="danger" />
           </IconBtn>
         </Card>

@@ -83,7 +83,7 @@ export function OwnListingCard({ listing, place, onActions }: OwnListingCardProp
               <Badge label="Featured" color="#D97706" icon="sparkles" />
             </View>
           ) : null}
-          <IconBtn accessibilityLabel={`Actions for ${title}`} icon="pencil" onPress={onActions} />
+          <IconBtn accessibilityLabel={`Actions for ${written(title)}`} icon="pencil" onPress={onActions} />
         </Row>
       </Card>
     </Animated.View>

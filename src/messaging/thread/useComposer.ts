@@ -47,7 +47,8 @@ export function useComposer({ page, messages, account, refresh, onSent }: Compos
     account,
     refresh,
     onArrived(message) {
-      setReply(undefined)
+      // Another one may have been chosen meanwhile.
+      setReply((now) => (now?.id === reply?.id ? undefined : now))
       setFile((now) => (now && message.mediaUrl && uploadedTo.get(now) === message.mediaUrl ? null : now))
       if (message.templateName) {
         setSheet(undefined)
