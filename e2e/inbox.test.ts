@@ -246,8 +246,8 @@ test('what two colleagues write to a client over a bad line arrives whole, once 
     for (const [turn, text] of texts.entries()) {
       await field(page).click()
       await page.keyboard.press('Control+End')
-      // Whatever still stands there is on its way, or its answer was lost.
-      await page.keyboard.type(`${name}: ${text}`)
+      // Whatever still stands there is on its way, or its answer was lost. What follows apart is a message of its own.
+      await page.keyboard.type(` ${name}: ${text}`)
       theServer().disturb({ method: 'POST', path: '/whatsapp/send', ...troubles[turn] })
       theServer().disturb({ method: 'GET', path: calls, cut: 'before' })
       await send.click()
@@ -262,7 +262,7 @@ test('what two colleagues write to a client over a bad line arrives whole, once 
   await see(page, 'Priya: Fourth.')
   await takeShot(page, 'thread-colleagues')
   for (const name of ['Rohan', 'Priya']) {
-    const sent = theServer().world.messages.filter(({ body }) => body?.startsWith(name))
-    expect(sent.map(({ body }) => body)).toEqual(texts.map((text) => `${name}: ${text}`))
+    const sent = theServer().world.messages.filter(({ body }) => body?.trim().startsWith(name))
+    expect(sent.map(({ body }) => body?.trim())).toEqual(texts.map((text) => `${name}: ${text}`))
   }
 })

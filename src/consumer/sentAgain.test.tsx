@@ -6,7 +6,10 @@ import { NewRequirement } from './account/NewRequirement'
 import { useCreateRequirement } from './account/queries'
 import { useSendEnquiry } from './contactQueries'
 
-jest.mock('expo-router', () => ({ usePathname: () => '/' }))
+jest.mock('expo-router', () => ({
+  usePathname: () => '/',
+  useNavigation: () => ({ isFocused: () => true }),
+}))
 
 setUpServer()
 
