@@ -123,6 +123,14 @@ test('a message corrected after it found no connection goes out whole; one said 
   await gone()
   expect(sent().slice(-1)).toEqual(['Meet at 5:30'])
 
+  // Each message stays the one that it was, however many wait.
+  server.disturb({ method: 'POST', path: '/whatsapp/send', cut: 'before', times: 2 })
+  await send('Gate 2')
+  await send('Gate 2 Floor 3')
+  await send('Gate 2 Floor 3 Flat 4')
+  await gone()
+  expect(sent().slice(-3)).toEqual(['Gate 2', 'Floor 3', 'Flat 4'])
+
   // The thread shows the first one only after the second has failed.
   server.disturb({ method: 'GET', path: '*', delayMs: 600, times: 3 })
   await send('Hello?')

@@ -60,9 +60,8 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
     if (!sending) look().catch(showError)
   }, [last, sending])
 
-  const sendOne = (message: Outgoing, mail: Mail) => {
-    if (message.text) noteSending(message.text)
-    return sendMessage(conversation, message, { ...mail, own }, account)
+  const sendOne = (message: Outgoing, mail: Mail) =>
+    sendMessage(conversation, message, { ...mail, own }, account)
       .then(() => arrived(message))
       .catch((error) => {
         // A refused one is written anew.
@@ -70,7 +69,6 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
         throw error
       })
       .finally(() => void refresh())
-  }
 
   return {
     ...draft,
@@ -78,6 +76,7 @@ export function useSender({ conversation, to, own, account, refresh, onArrived }
     async send({ text, ...message }: Outgoing, mail: Mail = {}): Promise<void> {
       if (text === undefined) return sendOne(message, mail)
       const texts = inMessages(text)
+      noteSending(texts)
       for (const before of texts.slice(0, -1)) await sendOne({ text: before }, mail)
       await sendOne({ text: texts.at(-1), ...message }, mail)
     },
