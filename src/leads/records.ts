@@ -60,7 +60,7 @@ export interface SiteVisit {
   /** The public listing that the visit is about. */
   listing?: {
     title: Own
-    address?: string | null
+    address?: Own | null
     latitude?: number | null
     longitude?: number | null
   } | null
@@ -89,7 +89,7 @@ export interface LeadEnquiry {
     furnishing?: Furnishing | null
     maxBudget?: number | null
     localityNames?: string[]
-    notes?: string | null
+    notes?: Own | null
   } | null
 }
 

@@ -29,7 +29,7 @@ export interface InboxMessage {
   /** From the contact, or from the firm. */
   direction: MessageDirection
   status: MessageStatus
-  body?: string | null
+  body?: Own | null
   /** What it is, where there is no text. */
   type: string
   templateName?: Own | null
@@ -56,7 +56,7 @@ export interface ConversationThreadPage {
 
 export interface ChatMessage {
   id: string
-  body: string
+  body: Own
   createdAt: string
   senderUserId?: string | null
   /** OUTBOUND: the firm wrote it. */

@@ -5,7 +5,7 @@ import { useFlag } from '@/session/config'
 import { Chip, ChipField, Fields, QueryState, Txt, toggled } from '@/ui'
 import { useTaxonomies } from '../taxonomies'
 import { choicesOf } from './choicesOf'
-import { NumberInput } from './NumberInput'
+import { PostNumber } from './PostNumber'
 import { type PostForm, priceHint, typesOf } from './postForm'
 
 const CATEGORIES = [
@@ -66,15 +66,15 @@ export function BasicsStep({ form }: { form: PostForm }) {
         onPress={(chosen) => form.change({ propertyType: chosen })}
       />
       <Fields>
-        <NumberInput
+        <PostNumber
           form={form}
           name="price"
           label={purpose === 'RENT' ? 'Monthly rent (₹)' : 'Expected price (₹)'}
           hint={priceHint(price)}
         />
         <Fields pair>
-          <NumberInput form={form} name="securityDeposit" />
-          <NumberInput form={form} name="maintenance" />
+          <PostNumber form={form} name="securityDeposit" />
+          <PostNumber form={form} name="maintenance" />
         </Fields>
       </Fields>
       <ChipField
@@ -83,7 +83,7 @@ export function BasicsStep({ form }: { form: PostForm }) {
         chosen={brokerageType}
         onPress={(pressed) => form.change({ brokerageType: orNone(pressed, brokerageType) })}
       />
-      {brokerageType === 'FIXED' ? <NumberInput form={form} name="brokerageAmount" /> : null}
+      {brokerageType === 'FIXED' ? <PostNumber form={form} name="brokerageAmount" /> : null}
       <Chip
         label="Price negotiable"
         icon={priceNegotiable ? 'check' : undefined}
@@ -140,7 +140,7 @@ function CoBroking({ form }: { form: PostForm }) {
         style={{ alignSelf: 'flex-start', paddingVertical: 8 }}
         textStyle={{ flexShrink: 1 }}
       />
-      {coBroking ? <NumberInput form={form} name="coBrokingSharePct" /> : null}
+      {coBroking ? <PostNumber form={form} name="coBrokingSharePct" /> : null}
     </>
   )
 }

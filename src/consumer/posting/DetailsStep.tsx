@@ -5,7 +5,7 @@ import { useAuth } from '@/session/auth'
 import { ChipField, Fields, toggled } from '@/ui'
 import { useTaxonomies } from '../taxonomies'
 import { choicesOf } from './choicesOf'
-import { NumberInput } from './NumberInput'
+import { PostNumber } from './PostNumber'
 import { amenitiesFor, type PostForm } from './postForm'
 
 const ROOMS = [1, 2, 3, 4, 5, 6].map((value) => ({ value, label: value < 6 ? `${value} BHK` : '6+ BHK' }))
@@ -34,23 +34,23 @@ export function DetailsStep({ form }: { form: PostForm }) {
             onPress={(count) => form.change({ bedrooms: count })}
           />
           <Fields pair>
-            <NumberInput form={form} name="bathrooms" />
-            <NumberInput form={form} name="balconies" />
-            <NumberInput form={form} name="parking" />
+            <PostNumber form={form} name="bathrooms" />
+            <PostNumber form={form} name="balconies" />
+            <PostNumber form={form} name="parking" />
           </Fields>
         </>
       ) : null}
       {isPlot ? (
-        <NumberInput form={form} name="plotArea" />
+        <PostNumber form={form} name="plotArea" />
       ) : (
         <>
           <Fields pair>
-            <NumberInput form={form} name="superArea" />
-            <NumberInput form={form} name="carpetArea" />
+            <PostNumber form={form} name="superArea" />
+            <PostNumber form={form} name="carpetArea" />
           </Fields>
           <Fields pair>
-            <NumberInput form={form} name="floor" />
-            <NumberInput form={form} name="totalFloors" />
+            <PostNumber form={form} name="floor" />
+            <PostNumber form={form} name="totalFloors" />
           </Fields>
           <ChipField
             label="Furnishing"

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { hasDelegatedAccess, plural } from '@/domain'
+import { dateAndTime, hasDelegatedAccess, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Button, Card, type IconName, IconTile, openWebPage, Row, Txt, useTheme } from '@/ui'
 import { CopyRow } from './CopyRow'
@@ -37,7 +37,7 @@ export function ConnectorCard({ connector }: { connector: LeadConnector }) {
       {state ? (
         <Txt v="small" color="muted">
           {plural(state.leadsImported, 'lead imported', 'leads imported') +
-            (state.lastSyncAt ? ` · last sync ${new Date(state.lastSyncAt).toLocaleString('en-IN')}` : '')}
+            (state.lastSyncAt ? ` · last sync ${dateAndTime(state.lastSyncAt)}` : '')}
         </Txt>
       ) : null}
       {state?.lastError ? <Txt v="small" color="danger">{`⚠ ${state.lastError}`}</Txt> : null}

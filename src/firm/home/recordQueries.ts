@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type AgentAssignmentKind, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import { useSession } from '@/session/store'
 import type { DashboardAudience } from './queries'
 import { type LinkParams, recordsQuery } from './recordRules'
@@ -38,6 +39,7 @@ export function useDashboardRecords({ audience, params, chart, page, enabled }: 
     queryKey: ['native-records', userId, params, page],
     queryFn: () => api<DashboardRecordPage>(`${endpoint}?${recordsQuery(params, chart, page)}`),
     enabled,
+    ...liveWhileFocused,
   })
 }
 
@@ -63,5 +65,6 @@ export function useAssignedRecords(agentId: string, kind: AgentAssignmentKind | 
     queryFn: () =>
       api<AgentAssignmentPage>(path`/broker/dashboard/agent-assignments/${agentId}` + qs({ kind, page })),
     enabled: Boolean(kind),
+    ...liveWhileFocused,
   })
 }

@@ -14,7 +14,7 @@ export interface ModerationCounts {
 export interface ModerationListing {
   id: string
   slug: string
-  title: string
+  title: Own
   status: string
   price: number
   locality: { name: string }
@@ -32,7 +32,7 @@ export interface ListingReport {
   details?: Own | null
   /** Absent: reported without an account. */
   user?: { name: Own } | null
-  listing: { id: string; slug: string; title: string; status: string }
+  listing: { id: string; slug: string; title: Own; status: string }
 }
 
 export type ModerationTab = 'review' | 'reports' | 'listings'

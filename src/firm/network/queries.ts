@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { type Own, path } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 
 export type CoBrokingStatus = 'PENDING' | 'ACCEPTED' | 'REJECTED' | 'CANCELLED' | 'CLOSED'
@@ -44,6 +45,7 @@ export const useSharingRequests = (box: RequestBox) =>
   useQuery({
     queryKey: ['cobroke', box],
     queryFn: () => api<CoBrokingRequest[]>(`/cobroking/requests${qs({ box })}`),
+    ...liveWhileFocused,
   })
 
 export const useAskToShare = () =>

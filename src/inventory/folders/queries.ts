@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { hasDelegatedAccess, type InventoryRecord, type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
+import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { useApiMutation } from '@/ui'
 import type { PhotoCounts } from '../queries'
@@ -23,6 +23,7 @@ export function useFolders(filters: Record<string, string | undefined>, today: s
     queryKey: ['inventory-folders', user?.id, today, filters],
     queryFn: () => api<FolderReply>(`/inventory/folders${qs(sentFilters(filters))}`),
     enabled: enabled && !!user,
+    ...liveWhileFocused,
   })
 }
 
@@ -40,6 +41,7 @@ export function useSurveyNotes() {
   return useQuery({
     queryKey: ['survey-whatsapp-notes', user?.id],
     queryFn: () => api<SurveyNote[]>('/inventory/survey-notes'),
+    ...liveWhileFocused,
   })
 }
 

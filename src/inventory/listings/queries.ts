@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { shareText } from '@/device/share'
 import { type ListingPurpose, type ListingStatus, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { toast, useApiMutation } from '@/ui'
 
@@ -33,6 +34,7 @@ export const useMyListings = (status: ListingStatus | '', page: number) =>
     queryFn: () => api<OwnListingPage>(`/listings/mine${qs({ pageSize: 50, page, status })}`),
     // The counts stay while another state of listings loads.
     placeholderData: keepPreviousData,
+    ...liveWhileFocused,
   })
 
 export const useListingStatus = () =>

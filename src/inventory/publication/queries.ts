@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type InventoryPublishInput, type PublishedListing, path } from '@/domain'
+import { type InventoryPublishInput, type Own, type PublishedListing, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
@@ -17,7 +17,7 @@ export type PublicDetails = Nullable<
     InventoryPublishInput,
     'photos' | 'expectedRevision' | 'confirmedAvailable' | 'publicPreviewAccepted' | 'title'
   >
-> & { id: string; title: string; media?: { url: string; kind?: Photo['kind'] | null }[] | null }
+> & { id: string; title: Own; media?: { url: string; kind?: Photo['kind'] | null }[] | null }
 
 export const fetchPublicDetails = (id: string, ownerContext: AccountContext) =>
   api<PublicDetails>(path`/listings/${id}`, { ownerContext })

@@ -27,7 +27,7 @@ export interface PropertyOwner {
   name: Own
   phone: string
   email?: string | null
-  notes?: string | null
+  notes?: Own | null
   _count: { listings: number }
   tenancies: { endDate: string }[]
 }

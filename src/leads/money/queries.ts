@@ -27,7 +27,7 @@ export interface Deal extends DealMoney {
   title: Own
   lead: { id: string; name: Own }
   agent?: { name: Own } | null
-  notes?: string | null
+  notes?: Own | null
 }
 
 export const useDeals = () =>
@@ -69,7 +69,7 @@ export interface BrokerInvoice {
   total: number
   /** Its first ten characters are the day. */
   dueDate?: string | null
-  notes?: string | null
+  notes?: Own | null
 }
 
 export type InvoicePage = { items: BrokerInvoice[]; totalPages: number }
@@ -235,7 +235,11 @@ export interface RentAgreement {
 }
 
 export const useAgreements = () =>
-  useQuery({ queryKey: ['agreements'], queryFn: () => api<RentAgreement[]>('/agreements') })
+  useQuery({
+    queryKey: ['agreements'],
+    queryFn: () => api<RentAgreement[]>('/agreements'),
+    ...liveWhileFocused,
+  })
 
 export async function openAgreement(id: string) {
   const { url } = await post<{ url: string }>(path`/agreements/${id}/link`)

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { written } from '@/domain'
 import { Button, Empty, Header, PhotoPager, QueryState, Row, Screen, Txt } from '@/ui'
 import { isGalleryToken, type PublicPhotoGallery, usePublicPhotoGallery } from './queries'
 
@@ -58,7 +59,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
       ) : null}
       <View style={styles.inset}>
         <Txt selectable style={styles.caption}>
-          {caption}
+          {written(caption)}
         </Txt>
       </View>
     </Screen>

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
-import { path } from '@/domain'
+import { type Own, path } from '@/domain'
 import { api, patch } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { leadKeys } from '../queries'
 
 export interface PublicPhotoGallery {
-  caption: string
+  caption: Own
   photos: string[]
 }
 

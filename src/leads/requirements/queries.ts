@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type BrokerRequirement, path, type RequirementMatches } from '@/domain'
 import { api, del, post, qs } from '@/session/client'
-import { useNumberedPages } from '@/session/paging'
+import { livePages, useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS, REQUIREMENT_KEYS } from '@/session/queryKeys'
 import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
@@ -19,6 +19,7 @@ export const useRequirements = ({ leadId, search, intent }: RequirementFilters) 
   useNumberedPages({
     queryKey: ['broker-requirements', leadId, search, intent],
     queryFn: (page) => api<RequirementPage>(`/broker-requirements${qs({ page, leadId, search, intent })}`),
+    ...livePages,
   })
 
 export const useRequirementMatches = (id?: string) =>

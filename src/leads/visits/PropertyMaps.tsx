@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
+  dateAndTime,
   GURUGRAM_SECTOR_MAPS_URL,
   googleDirections,
   gurugramSectorMaps,
@@ -64,7 +65,7 @@ function VisitWays({
 }: {
   visit: SiteVisit
 }) {
-  const at = new Date(scheduledAt).toLocaleString('en-IN', { timeZone: 'Asia/Kolkata' })
+  const at = dateAndTime(scheduledAt, 'Asia/Kolkata')
   return (
     <View style={styles.row}>
       <Card style={styles.card}>

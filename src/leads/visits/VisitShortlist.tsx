@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { visitShortlistedIds, visitShortlistStops, written } from '@/domain'
+import { dateAndTime, visitShortlistedIds, visitShortlistStops, written } from '@/domain'
 import { Badge, Button, Card, CheckRow, Empty, SectionTitle, Txt, useTyped } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useSaveShortlist } from './queries'
@@ -33,7 +33,7 @@ export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { 
   return (
     <Card style={styles.card}>
       <Txt v="caption" color="muted">
-        {new Date(visit.scheduledAt).toLocaleString('en-IN', { timeZone: 'Asia/Kolkata' })}
+        {dateAndTime(visit.scheduledAt, 'Asia/Kolkata')}
       </Txt>
       {stops.map((stop) => (
         <CheckRow

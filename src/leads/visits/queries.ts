@@ -37,6 +37,7 @@ export const useUpcomingVisits = (from: string) =>
       api<VisitPage>(
         `/visits${qs({ from, directions: true, upcoming: true, paginated: true, pageSize: 30, page })}`,
       ),
+    ...livePages,
   })
 
 export const useChangeVisit = (success?: string, keys?: RequestKeys) =>

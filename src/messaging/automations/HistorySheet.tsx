@@ -1,3 +1,4 @@
+import { dateAndTime } from '@/domain'
 import { Card, Empty, LoadingArtwork, QueryState, Sheet, Txt, WorkspaceTag } from '@/ui'
 import { automationLabel } from './automationRules'
 import { useAutomationRuns } from './queries'
@@ -30,7 +31,7 @@ function Runs({ id }: { id: string }) {
         <Card key={runId} style={{ gap: 6, padding: 14 }}>
           <WorkspaceTag label={automationLabel(status)} />
           <Txt v="small" color="muted">
-            {error || message || new Date(createdAt).toLocaleString('en-IN')}
+            {error || message || dateAndTime(createdAt)}
           </Txt>
         </Card>
       ))}

@@ -1,10 +1,11 @@
 import { StyleSheet, Text } from 'react-native'
 import { openUrl } from '@/device/openUrl'
+import type { Own } from '@/domain'
 import { fonts, showError } from '@/ui'
 import { messageLinks } from './messageLinks'
 
 /** What somebody wrote, in their own words and never translated; web addresses in it can be opened. */
-export function LinkedMessage({ text, color }: { text: string; color: string }) {
+export function LinkedMessage({ text, color }: { text: Own; color: string }) {
   return (
     <Text selectable style={[styles.text, { color }]}>
       {messageLinks(text).map(({ text: run, url }, index) =>

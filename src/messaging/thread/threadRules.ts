@@ -53,10 +53,10 @@ export function composerOf(
     takesTemplates: isWhatsApp && composing && connected && !freeOnly,
   }
 }
-export type Composer = ReturnType<typeof composerOf>
+type ComposerRules = ReturnType<typeof composerOf>
 
 /** Why a conversation is not simply answered here. */
-export function modeCaption({ isDraft, mode }: Composer, blocked: boolean): string {
+export function modeCaption({ isDraft, mode }: ComposerRules, blocked: boolean): string {
   if (isDraft) return 'Write here or continue in WhatsApp. Your draft stays in Quorvane.'
   if (blocked) return 'This conversation is blocked.'
   if (mode === 'unavailable') return 'Review the contact’s phone number to continue in WhatsApp.'

@@ -2,8 +2,8 @@ import { FormAmountInput } from '@/drafts/formParts'
 import type { InputProps } from '@/ui'
 import { NUMBER_LABELS, type NumberField, type PostForm } from './postForm'
 
-type NumberInputProps = Pick<InputProps, 'label' | 'hint'> & { form: PostForm; name: NumberField }
+type PostNumberProps = Pick<InputProps, 'label' | 'hint'> & { form: PostForm; name: NumberField }
 
-export const NumberInput = ({ label, ...input }: NumberInputProps) => (
+export const PostNumber = ({ label, ...input }: PostNumberProps) => (
   <FormAmountInput label={label ?? NUMBER_LABELS[input.name]} {...input} />
 )

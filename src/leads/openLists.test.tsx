@@ -1,0 +1,61 @@
+import { screen } from '@testing-library/react-native'
+import { liveWhileFocused } from '@/session/queryClient'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn } from '../../testing/server'
+import { AgreementsScreen } from './money/AgreementsScreen'
+import { Requirements } from './requirements/Requirements'
+import { PropertyMaps } from './visits/PropertyMaps'
+
+jest.mock('expo-router', () => ({
+  useIsFocused: () => true,
+  useLocalSearchParams: () => ({}),
+  useNavigation: () => ({ isFocused: () => true }),
+  usePathname: () => '/',
+}))
+
+setUpServer()
+
+const usual = liveWhileFocused.refetchInterval
+beforeEach(() => {
+  liveWhileFocused.refetchInterval = 200
+})
+afterEach(() => {
+  liveWhileFocused.refetchInterval = usual
+})
+
+test.each([
+  {
+    what: 'requirements',
+    Page: Requirements,
+    before: /Family of four/,
+    change: () => {
+      server.world.requirements.find(({ title }) => title?.startsWith('Family of four'))!.title =
+        'Near the metro'
+    },
+    after: 'Near the metro',
+  },
+  {
+    what: 'agreements',
+    Page: AgreementsScreen,
+    before: /Kabir Anand/,
+    change: () => {
+      server.world.agreements[0]!.tenantName = 'Meera Anand'
+    },
+    after: /Meera Anand/,
+  },
+  {
+    what: 'ways to visits',
+    Page: PropertyMaps,
+    before: /^\d+ \w+ \d{4}, \d+:\d\d [ap]m · Scheduled$/,
+    change: () => {
+      for (const visit of server.world.visits) visit.address = 'Gate 2, by the guard'
+    },
+    after: 'Gate 2, by the guard',
+  },
+])('open $what show what somebody else changed, with nothing pressed', async (list) => {
+  await signIn('admin@aravali.example')
+  show(<list.Page />)
+  await screen.findAllByText(list.before)
+  list.change()
+  await screen.findAllByText(list.after)
+})
