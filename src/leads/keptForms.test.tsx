@@ -89,7 +89,7 @@ test.each([
   const type = (name: string, text: string) => fireEvent.changeText(screen.getByLabelText(name), text)
   const press = async () => {
     act(() => useToasts.setState({ items: [] }))
-    fireEvent.press(screen.getByRole('button', { name: 'Invoice बनाएँ' }))
+    fireEvent.press(await screen.findByRole('button', { name: 'Invoice बनाएँ', disabled: false }))
     await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
   }
   type('Client का नाम', 'Asha Rao')
