@@ -14,8 +14,6 @@ let origin = ''
 /** Call once at the top of a file of journeys: its own server and browser, a fresh world for every test. */
 export function setUpJourneys() {
   jest.setTimeout(120_000)
-  // Browser and machine have their moments; what failed stands in the output, and what is broken fails again.
-  jest.retryTimes(1, { logErrorsBeforeRetry: true })
   let app: Awaited<ReturnType<typeof serveSite>>
   beforeAll(async () => {
     mkdirSync(SHOTS, { recursive: true })

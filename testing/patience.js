@@ -1,2 +1,2 @@
 // On a busy machine everything takes longer; a test that hangs is still found.
-jest.setTimeout(60_000)
+jest.setTimeout(30_000)

@@ -1,1 +1,1 @@
-require('@testing-library/react-native').configure({ asyncUtilTimeout: 25_000 })
+require('@testing-library/react-native').configure({ asyncUtilTimeout: 10_000 })

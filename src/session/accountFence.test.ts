@@ -180,7 +180,8 @@ it('never shows one account what belongs to another', async () => {
   ]
 
   const running: Promise<unknown>[] = []
-  for (let step = 0; step < 600; step++) {
+  // Some seeds sign out so often that hardly anybody is answered: these go on.
+  for (let step = 0; step < 600 || (delivered <= 20 && step < 6000); step++) {
     running.push(steps[random(steps.length)]!().catch(() => {}))
     checkCache()
     await new Promise((resolve) => setTimeout(resolve, random(3)))
@@ -188,7 +189,7 @@ it('never shows one account what belongs to another', async () => {
   await Promise.all(running)
   checkCache()
   if (seen.length) throw new Error(`SEED=${seed}: ${seen.join('; ')}`)
-  expect(delivered).toBeGreaterThan(5)
+  expect(delivered).toBeGreaterThan(20)
   // A query given up at a change of account leaves its request to end by itself.
   while (requestActivity.getSnapshot() > 0) await new Promise((resolve) => setTimeout(resolve, 5))
 })
