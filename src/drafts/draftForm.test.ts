@@ -5,7 +5,7 @@ import { server, setUpServer, signIn, until } from '../../testing/server'
 import { type DraftSource, makeDraftForm, OVERTAKEN, recordOrDraft, wasSent } from './draftForm'
 import { fieldsAt } from './fields'
 import { completeReviewDraft, getLocalDraft, LEGACY_DRAFT_REVIEW, localDrafts, saveDraft } from './store'
-import { isSyncing } from './sync'
+import { endOfRun } from './sync'
 
 interface Property {
   id?: string
@@ -132,7 +132,7 @@ it('is told as sent although the pump was sending something else just then', asy
   const [form, other] = [await opened(NEW), await opened({ ...NEW, draftKey: 'new-property:folder' })]
   server.disturb({ path: '/inventory', delayMs: 500 })
   const first = other.send({ houseNo: '4', sector: 'Sector 9' })
-  await until(isSyncing)
+  await until(endOfRun)
   expect(wasSent(await form.send({ houseNo: '5', sector: 'Sector 9' }), 'Save failed')).toBe(true)
   expect(wasSent(await first, 'Save failed')).toBe(true)
 })

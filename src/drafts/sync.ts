@@ -43,10 +43,8 @@ const LONGEST_WAIT_MS = 900_000
 
 /** The runs under way, by account scope. */
 const running = new Map<string, { epoch: number; end: Promise<unknown> }>()
-const runUnderWay = () => running.get(captureAccountContext().scope)
-export const isSyncing = (): boolean => !!runUnderWay()
-/** Ends with the run that is under way, however it ends. */
-export const endOfRun = async (): Promise<void> => void (await runUnderWay()?.end.catch(() => null))
+/** Ends with the run that is under way; nothing where there is none. */
+export const endOfRun = (): Promise<unknown> | undefined => running.get(captureAccountContext().scope)?.end
 
 /** Sends the signed-in account's queued rows, oldest first. Gives nothing when the account changed on the way. */
 export async function syncDrafts(): Promise<DraftSyncResult | undefined> {

@@ -8,7 +8,7 @@ const PASS_MS = 2_000
  * The pump may be at work just then. Its pass is over in a moment, unless it sends a large file; whoever did not wait
  * would be told "sent later" of something that the server is about to refuse.
  */
-const afterThePump = () => inTime(endOfRun(), PASS_MS, '').catch(() => {})
+const afterThePump = () => inTime(Promise.resolve(endOfRun()), PASS_MS, '').catch(() => {})
 
 /** Sends what is queued, but keeps nobody waiting for a large upload or a dead connection: the run goes on by itself. */
 export async function trySync(): Promise<void> {
