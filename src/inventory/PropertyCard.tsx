@@ -29,10 +29,11 @@ import {
 } from '@/ui'
 import { recordPhone, whatsAppChat, whatsAppDigits } from './contactLinks'
 import { availabilityMark, cardFacts, cardPrice, isUnverified, sourceText } from './propertyCardRules'
-import { useMayWriteToLeads } from './useMayWriteToLeads'
 
 type PropertyCardProps = {
   item: InventoryRecord
+  /** From `useMayWriteToLeads`, which the list asks once for all its cards. */
+  mayWriteToLeads: boolean
   /** True or false while records are being selected. */
   selected?: boolean
   /** A long press, and every tap while records are being selected. */
@@ -40,7 +41,7 @@ type PropertyCardProps = {
 }
 
 /** A record of the stock: what it is, where, its price and state, and the quickest ways to its people. */
-export function PropertyCard({ item, selected, onSelect }: PropertyCardProps) {
+export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: PropertyCardProps) {
   const { c } = useTheme()
   const since = inventoryAvailabilityDate(item)
   const price = cardPrice(item)
@@ -111,7 +112,7 @@ export function PropertyCard({ item, selected, onSelect }: PropertyCardProps) {
           </Txt>
         </Row>
       </Pressable>
-      <Footer item={item} />
+      <Footer item={item} mayWriteToLeads={mayWriteToLeads} />
     </View>
   )
 }
@@ -156,9 +157,8 @@ function Marks({ item }: { item: InventoryRecord }) {
   )
 }
 
-function Footer({ item }: { item: InventoryRecord }) {
+function Footer({ item, mayWriteToLeads }: Pick<PropertyCardProps, 'item' | 'mayWriteToLeads'>) {
   const { c } = useTheme()
-  const mayWriteToLeads = useMayWriteToLeads()
   const phone = recordPhone(item)
   const chat = whatsAppDigits(phone)
   return (

@@ -23,6 +23,7 @@ import {
 import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
 import { useInventoryPages, usePageBase } from '../queries'
 import { editableIds, type SelectionStore, useSelection } from '../selection'
+import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { FilterSheet } from './FilterSheet'
 import { LedgerHeader } from './LedgerHeader'
 import { LedgerRow, RowSelection } from './LedgerRow'
@@ -60,7 +61,9 @@ function Ledger({ params }: { params: RouteParams }) {
   const selecting = useStore(selection, ({ on }) => on)
   const view = useRef<FlashListRef<InventoryRecord>>(null)
   const steady = useSteadyRow(view)
+  const mayWriteToLeads = useMayWriteToLeads()
   const rows = {
+    mayWriteToLeads,
     selection,
     toggle: (id: string, index: number) => {
       if (!selection.getState().on) steady.hold(index)

@@ -11,6 +11,7 @@ import { PropertyCard } from '../PropertyCard'
 import type { SelectionStore } from '../selection'
 
 type Rows = {
+  mayWriteToLeads: boolean
   selection: SelectionStore['store']
   toggle: (id: string, index: number) => void
 }
@@ -22,12 +23,17 @@ type RowProps = { item: InventoryRecord; index: number }
 
 export function LedgerRow({ item, index }: RowProps) {
   const { c } = useTheme()
-  const { selection, toggle } = use(Context)!
+  const { mayWriteToLeads, selection, toggle } = use(Context)!
   const selected = useStore(selection, ({ on, ids }) => (on ? ids.includes(item.id) : undefined))
   return (
     <View style={styles.place}>
       <View style={[styles.row, selected === undefined && { backgroundColor: c.surface2 }]}>
-        <PropertyCard item={item} selected={selected} onSelect={() => toggle(item.id, index)} />
+        <PropertyCard
+          item={item}
+          mayWriteToLeads={mayWriteToLeads}
+          selected={selected}
+          onSelect={() => toggle(item.id, index)}
+        />
         {selected === undefined ? <AvailabilityActions item={item} /> : null}
       </View>
     </View>

@@ -59,7 +59,7 @@ export function LedgerSample({ bare }: { bare: boolean }) {
   const { store } = useSelection()
   return (
     <BrokerScreen title="10,000 properties">
-      <RowSelection value={{ selection: store, toggle: () => {} }}>
+      <RowSelection value={{ mayWriteToLeads: true, selection: store, toggle: () => {} }}>
         <JumpFlatList
           data={records}
           keyExtractor={({ id }) => id}

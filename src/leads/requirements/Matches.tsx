@@ -1,26 +1,38 @@
 import { StyleSheet, View } from 'react-native'
 import type { RequirementMatch } from '@/domain'
 import { PropertyCard } from '@/inventory/PropertyCard'
+import { useMayWriteToLeads } from '@/inventory/useMayWriteToLeads'
 import { InlineLoader, QueryState, Txt } from '@/ui'
 import { useRequirementMatches } from './queries'
 
 /** What the firm has for a client, and why it fits. */
 export function Matches({ id }: { id: string }) {
   const matches = useRequirementMatches(id)
+  const mayWriteToLeads = useMayWriteToLeads()
   return (
     <>
       <QueryState query={matches} loading={<InlineLoader style={styles.loader} />} />
       {matches.data ? (
         <>
-          <Section title="Confirmed available" matches={matches.data.available} />
-          <Section title="Availability needs confirmation" matches={matches.data.unknown} />
+          <Section
+            title="Confirmed available"
+            matches={matches.data.available}
+            mayWriteToLeads={mayWriteToLeads}
+          />
+          <Section
+            title="Availability needs confirmation"
+            matches={matches.data.unknown}
+            mayWriteToLeads={mayWriteToLeads}
+          />
         </>
       ) : null}
     </>
   )
 }
 
-const Section = ({ title, matches }: { title: string; matches: RequirementMatch[] }) => (
+type SectionProps = { title: string; matches: RequirementMatch[]; mayWriteToLeads: boolean }
+
+const Section = ({ title, matches, mayWriteToLeads }: SectionProps) => (
   <View style={styles.section}>
     <Txt v="h3" accessibilityRole="header">
       {title}
@@ -32,7 +44,7 @@ const Section = ({ title, matches }: { title: string; matches: RequirementMatch[
     )}
     {matches.map(({ item, reasons }) => (
       <View key={item.id} style={styles.match}>
-        <PropertyCard item={item} />
+        <PropertyCard item={item} mayWriteToLeads={mayWriteToLeads} />
         <Txt v="caption" color="muted">
           {reasons.join(' · ')}
         </Txt>
