@@ -1,4 +1,4 @@
-import { layOver, without } from './layOver'
+import { layOver } from './layOver'
 
 const base = {
   monthlyRent: 18_000,
@@ -196,12 +196,4 @@ it('takes a record without a base for changes only, and drops nothing that may b
     },
     clashes: ['Notes', 'Photos', 'Lift', '\u2063Mrs Gill\u2063'],
   })
-})
-
-it('takes a refused change back, but not what was typed over it since', () => {
-  const refused = {
-    values: { floor: '3', monthlyRent: 45_000 },
-    baseline: { floor: '2', monthlyRent: 42_000 },
-  }
-  expect(without({ floor: '4', monthlyRent: 45_000 }, refused)).toEqual({ floor: '4', monthlyRent: 42_000 })
 })

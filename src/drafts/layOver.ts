@@ -7,10 +7,6 @@ const isSimpleList = (value: unknown): value is unknown[] =>
 /** The field as its form names it; "photoUrls" are photos. */
 const words = (key: string) => fieldLabel(key.replace(/Urls$/, 's'))
 
-/** The record as it would be without a change that it was thought to hold. What was changed again since stays. */
-export const without = <T extends object>(record: T, { values, baseline }: { values: T; baseline?: T }): T =>
-  baseline ? layOver(record, values, baseline).values : record
-
 /**
  * Lays over the record as it is `now` what a person has changed in it since `base`. Where both changed the same
  * field, the person's entry stays; of a list nothing is dropped that either side has changed. `clashes` names, for

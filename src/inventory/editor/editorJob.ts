@@ -39,8 +39,6 @@ export type EditorValues = PropertyValues &
     _activateInDirectory?: boolean
     /** Saving marks the record rented out. */
     _markRented?: boolean
-    /** "Save" was pressed: either of these holds until the server has taken it. */
-    _wasPressed?: boolean
     _additionalUnits?: UnitValues[]
   }
 
@@ -123,24 +121,32 @@ export function freshValues(job: EditorJob, user: SessionUser | null): EditorVal
   }
 }
 
-/** The values as the form shows them, whether they come from the server, a draft or are new. */
-export function openedValues(job: EditorJob, from: EditorValues, isDraft: boolean): EditorValues {
+/**
+ * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what the newest
+ * save says that the server has not confirmed.
+ */
+export function openedValues(
+  job: EditorJob,
+  from: EditorValues,
+  isDraft: boolean,
+  saved: EditorValues = {},
+): EditorValues {
   // A draft was typed over the proposals already.
   const proposed = job.ownerMode && !isDraft ? from.pendingChanges?.changes : undefined
   const values: EditorValues = { ...from, ...proposed }
   if (proposed?.details) values.details = { ...from.details, ...proposed.details }
   const isAvailable = from.availability === 'AVAILABLE'
   if (!isDraft && !isAvailable) values.availableSince = null
-  // Asked for only now: what was pressed before was another change.
-  if (job.isConfirming ? !from._activateInDirectory : job.isRented && !from._markRented)
-    delete values._wasPressed
   if (job.isActivating) {
-    values.directoryMonth = ((isDraft || isAvailable) && from.directoryMonth) || job.month
+    // In a draft the month was chosen, or would have been.
+    const isKept = isAvailable || from._activateInDirectory !== undefined
+    values.directoryMonth = (isKept && from.directoryMonth) || job.month
     values._activateInDirectory = job.isConfirming || (from._activateInDirectory ?? true)
+    delete values._markRented
+  } else if (job.id && !job.draft) {
+    // A plain edit asks for neither, but what was saved and waits still stands.
+    values._markRented = job.isRented || saved.availability === 'RENTED' || undefined
+    values._activateInDirectory = (!values._markRented && !!saved.directoryMonth) || undefined
   }
-  // Begun to mark it available or rented out, taken up to edit it: that is no longer asked for.
-  else if (job.id && !job.draft && !from._wasPressed) delete values._activateInDirectory
-  if (job.isRented) values._markRented = true
-  else if (job.isConfirming || (!job.draft && !from._wasPressed)) delete values._markRented
   return values
 }

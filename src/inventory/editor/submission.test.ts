@@ -34,7 +34,11 @@ function added(params: EditorParams, typed: EditorValues, ownerMode = false) {
 /** What is stored for a change of this record. */
 function changed(params: EditorParams, typed: EditorValues, baseline = RECORD, ownerMode = false) {
   const job = jobOf({ id: 'inv-1', ...params }, ownerMode)
-  return submissionOf(job, { values: { ...openedValues(job, baseline, false), ...typed }, baseline, draftId })
+  return submissionOf(job, {
+    values: { ...openedValues(job, baseline, false), ...typed },
+    states: [baseline],
+    draftId,
+  })
 }
 
 it('files a new record in the month of its folder, with what the folder says', () => {
@@ -128,12 +132,12 @@ it('a plain edit puts no home on offer and takes none back, though that was begu
   expect(reopened({})).toEqual({ ...RECORD, floor: '3' })
   expect(reopened({ draft: draftId })).toHaveProperty('_activateInDirectory', true)
 
-  // Nor where another change was refused before that.
-  const opened = (params: EditorParams, from: EditorValues) =>
-    openedValues(jobOf({ id: 'inv-1', ...params }), from, true)
-  const refused = { ...RECORD, _wasPressed: true }
-  expect(opened({}, opened({ makeAvailable: '1' }, refused))).not.toHaveProperty('_activateInDirectory')
-  expect(opened({}, opened({ makeRented: '1' }, refused))).not.toHaveProperty('_markRented')
+  // What was saved so stands until the server has taken it.
+  const saved = (changes: EditorValues) =>
+    openedValues(jobOf({ id: 'inv-1' }), begun, true, { notes: 'Corner house', ...changes })
+  expect(saved({})).toEqual({ ...RECORD, floor: '3' })
+  expect(saved({ directoryMonth: '2026-03' })).toEqual({ ...RECORD, floor: '3', _activateInDirectory: true })
+  expect(saved({ availability: 'RENTED' })).toEqual({ ...RECORD, floor: '3', _markRented: true })
 })
 
 it('confirms a record that is available already in its own month', () => {
