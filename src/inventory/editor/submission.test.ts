@@ -1,3 +1,4 @@
+import { statesOf } from '@/drafts/states'
 import { type EditorParams, type EditorValues, editorJob, freshValues, openedValues } from './editorJob'
 import { submissionOf } from './submission'
 
@@ -36,7 +37,7 @@ function changed(params: EditorParams, typed: EditorValues, baseline = RECORD, o
   const job = jobOf({ id: 'inv-1', ...params }, ownerMode)
   return submissionOf(job, {
     values: { ...openedValues(job, baseline, false), ...typed },
-    states: [baseline],
+    states: statesOf({ baseline, sent: [] }),
     draftId,
   })
 }
