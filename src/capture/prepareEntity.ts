@@ -3,15 +3,14 @@ import {
   type BrokerRequirementInput,
   type BrokerRequirementValues,
   brokerRequirementSchema,
+  completeRequirement,
   formNumber,
   type InventoryValues,
   inventoryInputSchema,
-  offeredRequirement,
   preparePropertyDetails,
   refusalOf,
 } from '@/domain'
 import type { PropertyValues, Typed } from '@/inventory/propertyValues'
-import { currentTitle } from './demandTitle'
 
 /** A requirement as a form holds it; an offer has its property inside. */
 export type RequirementValues = Typed<Omit<BrokerRequirementInput, 'offerDetails'>> & {
@@ -44,23 +43,13 @@ export function prepareEntity(values: PropertyValues | RequirementValues, requir
 
 function prepareRequirement(values: RequirementValues): BrokerRequirementValues {
   const { intent, title, notes, leadId, expectedRevision, offerDetails } = values
-  if (intent === 'OFFER') {
-    const property = prepareProperty(offerDetails ?? {})
-    const offer = { ...offeredRequirement(property), ...contactOf(property) }
-    return checked(brokerRequirementSchema, { ...offer, leadId, expectedRevision })
-  }
-  if (intent === 'UNKNOWN')
-    return checked(brokerRequirementSchema, { intent, title, notes, expectedRevision })
-  const demand = checked(brokerRequirementSchema, withNumbers(values, REQUIREMENT_NUMBERS))
-  return { ...demand, title: currentTitle(demand) }
-}
-
-/** Whom to call about an offer: its owner, or whoever else has a phone. */
-function contactOf({ ownerName, ownerPhone, contacts = [] }: InventoryValues) {
-  if (ownerName || ownerPhone) return {}
-  const reachable = contacts.filter(({ phone }) => phone)
-  const person = reachable.find(({ role }) => role === 'OWNER') ?? reachable[0]
-  return { contactName: person?.name, contactPhone: person?.phone }
+  const written =
+    intent === 'OFFER'
+      ? { intent, leadId, expectedRevision, offerDetails: prepareProperty(offerDetails ?? {}) }
+      : intent === 'UNKNOWN'
+        ? { intent, title, notes, expectedRevision }
+        : withNumbers(values, REQUIREMENT_NUMBERS)
+  return completeRequirement(checked(brokerRequirementSchema, written))
 }
 
 function prepareProperty(values: PropertyValues): InventoryValues {

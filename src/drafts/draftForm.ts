@@ -199,9 +199,8 @@ export function makeDraftForm<T extends object>(start: T) {
     try {
       await from.first?.(account)
       const row = await inOrder(() => findRow(from))
-      const draft = row
-        ? await withoutConfirmed<T, Draft<T>>(decodeForm<T>(row, account), account)
-        : undefined
+      const stored = row ? decodeForm<T>(row, account) : undefined
+      const draft = stored && (await withoutConfirmed<T, Draft<T>>(stored, account))
       const opened = await from.open(draft, account)
       assertAccountContext(account)
       // Whoever has gone on typing in an open form keeps what is there.
@@ -211,7 +210,7 @@ export function makeDraftForm<T extends object>(start: T) {
       holders.set(id, self)
       place = from
       baseline = opened.baseline
-      sent = draft?.sent ?? []
+      sent = stored?.sent ?? []
       fetchCurrent = opened.fetchCurrent
       const { values, status = hasRow ? 'Draft restored' : '', overtaken = null } = opened
       set({ phase: 'open', values, status, error: '', overtaken, isRestored: hasRow })

@@ -11,7 +11,10 @@ export function requirementBody(form: RequirementValues, id?: string) {
   if (!id) return body
   // A form that was begun by an older app knows only the record's own revision.
   const { revision } = form as { revision?: number }
-  return { ...body, id, expectedRevision: form.expectedRevision ?? revision }
+  const { offerDetails, leadId } = body
+  // What follows from other facts is made when it is sent: a colleague may have changed some of those.
+  const written = intent === 'OFFER' ? { intent, offerDetails, leadId } : { ...body, title: form.title }
+  return { ...written, id, expectedRevision: form.expectedRevision ?? revision }
 }
 
 export const intentOf = ({ intent }: BrokerRequirement) => intent ?? 'DEMAND'
