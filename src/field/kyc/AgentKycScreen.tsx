@@ -107,9 +107,15 @@ function OwnKyc({ record, hidden }: { record: AgentKycRecord; hidden: boolean })
       {locked ? null : (
         <Button
           size="lg"
-          title={record.status === 'REJECTED' ? 'सुधार कर पुनः सबमिट करें' : 'KYC सबमिट करें (Submit KYC)'}
+          title={
+            uploading
+              ? 'अपलोड हो रहा है...'
+              : record.status === 'REJECTED'
+                ? 'सुधार कर पुनः सबमिट करें'
+                : 'KYC सबमिट करें (Submit KYC)'
+          }
           loading={isSubmitting}
-          disabled={capturing}
+          disabled={capturing || uploading !== null}
           onPress={kycForm.handleSubmit}
         />
       )}
