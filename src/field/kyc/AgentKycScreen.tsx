@@ -107,15 +107,9 @@ function OwnKyc({ record, hidden }: { record: AgentKycRecord; hidden: boolean })
       {locked ? null : (
         <Button
           size="lg"
-          title={
-            uploading
-              ? 'अपलोड हो रहा है...'
-              : record.status === 'REJECTED'
-                ? 'सुधार कर पुनः सबमिट करें'
-                : 'KYC सबमिट करें (Submit KYC)'
-          }
+          title={record.status === 'REJECTED' ? 'सुधार कर पुनः सबमिट करें' : 'KYC सबमिट करें (Submit KYC)'}
           loading={isSubmitting}
-          disabled={capturing || uploading !== null}
+          disabled={capturing}
           onPress={kycForm.handleSubmit}
         />
       )}
