@@ -33,6 +33,7 @@ test('a moderator takes down a reported listing, which settles the report', asyn
   await press(page, 'Profile & settings')
   await page.getByRole('button', { name: /^Admin \(Quorvane team\)/ }).click()
   await page.getByRole('tab', { name: 'Reports 2' }).click()
+  await see(page, /^Wrong price — The agent asked/)
   await page.getByRole('button', { name: 'Listing block' }).first().click()
   const reason = page.getByPlaceholder('जैसे: fake photos, गलत rent, spam…')
   await reason.fill('  ab ')

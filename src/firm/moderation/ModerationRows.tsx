@@ -113,7 +113,8 @@ export function ReportRow({ report, busy, onBlock, onDismiss }: ReportRowProps) 
     <NativeCard style={styles.row}>
       <ListingTitle title={listing.title} slug={listing.slug} />
       <Txt v="small" color="danger">
-        {details ? `${reason} — ${written(details)}` : reason}
+        {reason}
+        {details ? ` — ${written(details)}` : ''}
       </Txt>
       <Txt v="caption" color="muted">
         {`${written(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}

@@ -39,7 +39,7 @@ export function LeadStages({ current, rights, busy, onPress, onSharePhotos, onFo
             onPlaced={(x) => row.current?.scrollTo({ x: x - 60, animated: false })}
           />
         )
-        if (stage === 'FOLLOW_UP')
+        if (stage === 'FOLLOW_UP' && rights.plans)
           return [
             chip,
             <Chip

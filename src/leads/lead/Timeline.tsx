@@ -54,15 +54,17 @@ export function Timeline({ lead, rights, openSheet, draftAction }: TimelineProps
           onPress={() => openSheet('call')}
           style={styles.action}
         />
-        <Button
-          title="Follow-up"
-          icon="alarm-clock"
-          size="sm"
-          variant="secondary"
-          disabled={!rights.schedule}
-          onPress={() => openSheet('followUp')}
-          style={styles.action}
-        />
+        {rights.plans ? (
+          <Button
+            title="Follow-up"
+            icon="alarm-clock"
+            size="sm"
+            variant="secondary"
+            disabled={!rights.schedule}
+            onPress={() => openSheet('followUp')}
+            style={styles.action}
+          />
+        ) : null}
       </Row>
       <UnsentNote leadId={lead.id} onPress={() => openSheet('note')} />
       <UnsentCall leadId={lead.id} onPress={() => openSheet('call')} />

@@ -15,10 +15,18 @@ test.each([
   [
     'an admin',
     { role: 'BROKER_ADMIN' as const },
-    'edit schedule editContact remove assign inventory sharePhotos assistant captures',
+    'edit plans schedule editContact remove assign inventory sharePhotos assistant captures',
   ],
-  ['an agent', { role: 'BROKER_AGENT' as const }, 'edit schedule inventory sharePhotos assistant captures'],
-  ['an agent who may only change leads', some('BROKER_AGENT', 'leads:view', 'leads:edit'), 'edit assistant'],
+  [
+    'an agent',
+    { role: 'BROKER_AGENT' as const },
+    'edit plans schedule inventory sharePhotos assistant captures',
+  ],
+  [
+    'an agent who may only change leads',
+    some('BROKER_AGENT', 'leads:view', 'leads:edit'),
+    'edit plans assistant',
+  ],
   [
     'a sub-admin for leads, whose follow-ups are never sent,',
     sub('leads:view', 'leads:create', 'leads:edit', 'leads:delete', 'leads:assign'),

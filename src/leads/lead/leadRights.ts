@@ -18,11 +18,13 @@ export function leadRights(user: Viewer, modules?: ModulePolicyMap) {
     ...access: Parameters<typeof hasDelegatedAccess> extends [unknown, ...infer Rest] ? Rest : never
   ) => hasDelegatedAccess(user, ...access)
   const role = moduleRole(user?.role)
+  const plans = sendableKinds(user).includes('FOLLOW_UP_CREATE')
   const inventory = moduleAllowed(modules, 'inventory', role) && may('inventory', 'view')
   return {
     edit: may('leads', 'edit'),
-    /** Follow-ups and visits: a form for what is never sent would only lead astray. */
-    schedule: may('leads', 'create') && sendableKinds(user).includes('FOLLOW_UP_CREATE'),
+    /** Whether the role schedules follow-ups and visits at all. Where it doesn't, nobody can grant it. */
+    plans,
+    schedule: plans && may('leads', 'create'),
     editContact: hasAdminAccess(user, 'leads', 'view', 'edit'),
     remove: hasAdminAccess(user, 'leads', 'view', 'delete'),
     assign: hasAdminAccess(user, 'leads', 'assign'),
