@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { navigate } from '@/device/navigation'
 import { path, written } from '@/domain'
 import { useMayOpen } from '@/session/mayOpen'
@@ -7,8 +6,11 @@ import { captureEntryTitle } from '../capturedText'
 import { EntryEditor, type EntryProps } from './EntryEditor'
 
 /** One message or register row, closed until somebody reviews it. */
-export function Entry(props: EntryProps) {
-  const [expanded, setExpanded] = useState(false)
+export function Entry({
+  expanded,
+  onOpen,
+  ...props
+}: EntryProps & { expanded: boolean; onOpen: () => void }) {
   const { pageNo, rowNo, reviewState, rawText, extracted, inventories } = props.entry
   const mayOpen = useMayOpen()
   const stock = mayOpen('/inventory/[id]') ? (inventories ?? []) : []
@@ -28,7 +30,7 @@ export function Entry(props: EntryProps) {
             variant={expanded ? 'ghost' : 'secondary'}
             icon={expanded ? 'chevron-up' : 'clipboard-check'}
             title={expanded ? 'Collapse' : 'Review source & fields'}
-            onPress={() => setExpanded(!expanded)}
+            onPress={expanded ? props.onClose : onOpen}
           />
           {stock.map(({ id }, index) => (
             <Button
