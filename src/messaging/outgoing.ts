@@ -32,16 +32,8 @@ export const readAttempt = (
     .then(JSON.parse)
     .catch(() => ({}))
 
-const endAttempt = (id: string, account: AccountContext) => saveInboxDraft(ATTEMPT + id, '', account)
-
-/**
- * What was taken out of a message that had no answer doesn't come back with it, and whatever is written from now on is
- * another message, also in the same words.
- */
-export async function takeOut(part: 'text' | 'file' | 'replyToId', id: string, account: AccountContext) {
-  const attempt = await readAttempt(id, account)
-  if (attempt[part]) await endAttempt(id, account)
-}
+/** The same words are a new message from now on. */
+export const endAttempt = (id: string, account: AccountContext) => saveInboxDraft(ATTEMPT + id, '', account)
 
 /** The conversations with a message that had no answer. */
 export async function unsentConversations(): Promise<string[]> {
