@@ -144,7 +144,7 @@ function Review({ id, all }: { id: string; all: boolean }) {
         <QueryState
           query={query}
           empty={
-            isReading || batch?.total ? null : (
+            isReading || batch?.total || open.length ? null : (
               <Empty icon="clipboard-check" title="No entries match this view." />
             )
           }
@@ -181,6 +181,7 @@ function Review({ id, all }: { id: string; all: boolean }) {
             image={batch?.sourceType === 'IMAGE'}
             folderMonth={folderMonth}
             survey={requestedTarget === 'SURVEY'}
+            isListed={!!batch?.entries.includes(entry)}
             expanded={open.some((each) => each.entry.id === entry.id)}
             onOpen={() => setOpen([...open, { entry, index }])}
             onClose={() => setOpen((now) => now.filter((each) => each.entry.id !== entry.id))}
