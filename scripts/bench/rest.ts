@@ -81,19 +81,20 @@ export async function run(): Promise<Measurement[]> {
     return ((meter.bytes - before) * 60) / MINUTES / MEGABYTE
   }
 
-  const PAGES: [name: string, path: string, pull?: number][] = [
-    ['All Inventory after a long scroll', '/inventory-ledger', 60],
-    ['Today', '/dashboard'],
-    ['the pipeline', '/pipeline'],
-    ['a lead', '/lead/lead-1'],
-    ['the inbox', '/inbox'],
-    ['a thread', '/wa/whatsapp-lead-101'],
-    ['a source under review', '/import-review/import-1'],
+  const PAGES: [name: string, path: string, limit: number, pull?: number][] = [
+    ['All Inventory after a long scroll', '/inventory-ledger', 2, 60],
+    ['Today', '/dashboard', 2],
+    ['the pipeline', '/pipeline', 2],
+    ['a lead', '/lead/lead-1', 2],
+    ['the inbox', '/inbox', 2],
+    ['a thread', '/wa/whatsapp-lead-101', 2],
+    // Read every five seconds: somebody waits for what is found.
+    ['a source under review', '/import-review/import-1', 2.5],
   ]
   try {
     const results: Measurement[] = []
-    for (const [name, path, pull] of PAGES)
-      results.push({ name: `an hour on ${name}`, ratio: await hourAtRest(path, pull), limit: 2, unit: 'MB' })
+    for (const [name, path, limit, pull] of PAGES)
+      results.push({ name: `an hour on ${name}`, ratio: await hourAtRest(path, pull), limit, unit: 'MB' })
     return results
   } finally {
     await browser.close()

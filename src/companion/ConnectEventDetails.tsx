@@ -137,7 +137,7 @@ function SurveyCard({
   const state = applied ? 'Applied' : conflict ? 'Conflicts with current value' : 'Needs review'
   return (
     <Card style={{ gap: 6 }}>
-      <Txt>{`${label || SURVEY_LABELS[field] || field} · ${formatConnectSurveyValue(previous)} → ${value}`}</Txt>
+      <Txt>{`${written(label) || SURVEY_LABELS[field] || field} · ${formatConnectSurveyValue(previous)} → ${value}`}</Txt>
       <Txt>{joined(state, sure(confidence))}</Txt>
       {evidence ? <Txt v="small">{written(evidence)}</Txt> : null}
     </Card>

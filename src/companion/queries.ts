@@ -53,7 +53,8 @@ export interface ConnectEvent {
     }
     survey?: {
       field: string
-      label?: string
+      /** Of a field that the firm has added. */
+      label?: Own
       previous?: SurveyValue
       proposed?: SurveyValue
       required?: boolean

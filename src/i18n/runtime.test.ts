@@ -142,7 +142,7 @@ test.each([
   const t = translatorFor('hi')
   expect(t(written(words))).toBe(words)
   expect(t(`Projects in ${written(words)}`)).toBe(`${words} में प्रोजेक्ट`)
-  expect(translateChildren(t, [written(words), ' · ', 'Rent'])).toEqual([words, ' · ', t('Rent')])
+  expect(translateChildren(t, [written(words), ' · ', 'Rent'])).toBe(`${words} · ${t('Rent')}`)
 })
 
 test('an alert is translated, its options and other fields are not touched', () => {

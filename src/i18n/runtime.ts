@@ -77,7 +77,8 @@ const LATIN = /(?:[₹~≤≥+#] ?)*[A-Za-z0-9](?:(?:[^\u0600-\u06FF…·•|()�
 
 /** Keeps each such piece whole and in its own order, where the text around it runs right to left. */
 export function isolateLatin(drawn: ReactNode): ReactNode {
-  if (typeof drawn === 'string') return drawn.replace(LATIN, '\u2066$&\u2069')
+  // An arrow between two words leads on to the second.
+  if (typeof drawn === 'string') return drawn.replace(LATIN, '\u2066$&\u2069').replaceAll(' → ', ' ← ')
   return Array.isArray(drawn) ? drawn.map(isolateLatin) : drawn
 }
 

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { navigate } from '@/device/navigation'
 import { path, written } from '@/domain'
 import { useMayOpen } from '@/session/mayOpen'
@@ -6,14 +5,20 @@ import { Button, NativeCard, Row, Txt } from '@/ui'
 import { captureEntryTitle } from '../capturedText'
 import { EntryEditor, type EntryProps } from './EntryEditor'
 
+type EntryCardProps = EntryProps & {
+  /** False once a colleague has reviewed it, or the list has moved on. */
+  isListed: boolean
+  expanded: boolean
+  onOpen: () => void
+}
+
 /** One message or register row, closed until somebody reviews it. */
-export function Entry(props: EntryProps) {
-  const [expanded, setExpanded] = useState(false)
+export function Entry({ isListed, expanded, onOpen, ...props }: EntryCardProps) {
   const { pageNo, rowNo, reviewState, rawText, extracted, inventories } = props.entry
   const mayOpen = useMayOpen()
   const stock = mayOpen('/inventory/[id]') ? (inventories ?? []) : []
   const page = pageNo ? `Page ${pageNo} · ` : ''
-  const state = reviewState.replaceAll('_', ' ')
+  const state = isListed ? reviewState.replaceAll('_', ' ') : 'No longer in this list'
   return (
     <>
       <NativeCard style={{ gap: 10 }}>
@@ -28,7 +33,7 @@ export function Entry(props: EntryProps) {
             variant={expanded ? 'ghost' : 'secondary'}
             icon={expanded ? 'chevron-up' : 'clipboard-check'}
             title={expanded ? 'Collapse' : 'Review source & fields'}
-            onPress={() => setExpanded(!expanded)}
+            onPress={expanded ? props.onClose : onOpen}
           />
           {stock.map(({ id }, index) => (
             <Button

@@ -2,6 +2,7 @@ import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query
 import { path } from '@/domain'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
+import { requestKeys } from '@/session/requestKeys'
 import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
 import type { ImportBatch, ImportEntry } from './records'
@@ -9,7 +10,7 @@ import type { Review, ReviewDestination } from './reviewRules'
 
 const READ_AGAIN_MS = 5000
 
-type Place = { page: number; sourcePage: string | null; pendingOnly: boolean }
+export type Place = { page: number; sourcePage: string | null; pendingOnly: boolean }
 
 const fetchImport = (id: string, { page, sourcePage, pendingOnly }: Place) =>
   api<ImportBatch>(
@@ -47,8 +48,10 @@ export function sendReview(
   { entryId, entities, expectedUpdatedAt }: Review,
   verdict: Verdict,
   destination: ReviewDestination,
-  ownerContext: AccountContext,
+  account: AccountContext,
 ) {
+  // Pressed again after a lost answer it is still one.
+  const ownerContext = { ...account, keys: requestKeys() }
   const ignore = verdict === 'ignore'
   const body = { entities: ignore ? [] : entities, ignore, expectedUpdatedAt, destination }
   return verdict === 'save'

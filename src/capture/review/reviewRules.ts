@@ -42,6 +42,14 @@ export const newRequirement = (): ReviewRecord => ({
   warnings: [],
 })
 
+export type OpenEntry = { entry: ImportEntry; index: number }
+
+/** What somebody has open stays where it was, also when a colleague has reviewed it or the list has moved on. */
+export const withOpen = (listed: readonly ImportEntry[], open: readonly OpenEntry[]): ImportEntry[] =>
+  open
+    .filter(({ entry }) => !listed.some(({ id }) => id === entry.id))
+    .reduce((entries, { entry, index }) => entries.toSpliced(index, 0, entry), [...listed])
+
 export const isBeingRead = ({ status }: ImportBatch) => status === 'PENDING' || status === 'PROCESSING'
 
 /** The month under which a source's properties are filed, when they are to go into the stock. */

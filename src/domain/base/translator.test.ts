@@ -123,6 +123,16 @@ test('facts in a row are translated one by one', () => {
   expect(facts('Rent · 2 BHK · ≤ ₹35,000 · Furnished')).toBe('किराया · 2 BHK · ≤ ₹35,000 · सुसज्जित')
   const rest = makeTranslator({ 'Rent · {n}': 'किराया · {n}', Furnished: 'सुसज्जित' })
   expect(rest('Rent · 2 BHK · Furnished')).toBe('किराया · 2 BHK · सुसज्जित')
+  const known = {
+    '{n} source · {n}': '{n} स्रोत · {n}',
+    'Unclassified source': 'बिना वर्ग का स्रोत',
+    New: 'नया',
+    Won: 'जीती',
+  }
+  const row = makeTranslator(known)
+  expect(row('Unclassified source · 1')).toBe('बिना वर्ग का स्रोत · 1')
+  expect(row(`New → Won · ${written('Won by New')}`)).toBe('नया → जीती · Won by New')
+  expect(row('New → Elsewhere')).toBe('नया → Elsewhere')
 })
 
 test('a catalog of patterns alone translates nothing', () => {

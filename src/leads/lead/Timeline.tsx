@@ -102,11 +102,21 @@ function UnsentCall({ leadId, onPress }: UnsentProps) {
 
 const words = (code: string) => code.replaceAll('_', ' ')
 
+/** The server names the stages, "New → Lost · Too dear"; all else is somebody's own. */
+const contentOf = ({ type, content }: LeadActivity) =>
+  type === 'STAGE_CHANGE' && content
+    ? content
+        .split(' · ')
+        .map((part) => (part.includes(' → ') ? part : written(part)))
+        .join(' · ')
+    : written(content)
+
 type EntryProps = { activity: LeadActivity; now: number; place: number; isLast: boolean }
 
 function Entry({ activity, now, place, isLast }: EntryProps) {
   const { c } = useTheme()
-  const { type, callOutcome, content, user, createdAt } = activity
+  const { type, callOutcome, user, createdAt } = activity
+  const content = contentOf(activity)
   return (
     <Animated.View entering={FadeInDown.delay(Math.min(place, 10) * 30)} style={styles.entry}>
       <View style={styles.rail}>
@@ -122,7 +132,7 @@ function Entry({ activity, now, place, isLast }: EntryProps) {
             {timeAgo(createdAt, now)}
           </Txt>
         </Row>
-        {content ? <Txt>{written(content)}</Txt> : null}
+        {content ? <Txt>{content}</Txt> : null}
         {user?.name ? <Txt v="caption" color="muted">{`— ${written(user.name)}`}</Txt> : null}
       </Card>
     </Animated.View>
