@@ -8,7 +8,7 @@
 import { createStore } from 'zustand'
 import { randomUUID } from '@/device/crypto'
 import { stepsInOrder } from '@/device/inOrder'
-import { ApiError, reasonOf } from '@/session/client'
+import { ApiError, isRefusal, reasonOf } from '@/session/client'
 import { nameArrived } from '@/session/phonePhotos'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import type { Changes } from './fields'
@@ -71,6 +71,8 @@ export interface DraftFormState<T> {
   values: T
   status: string
   error: string
+  /** There is no such record any more: another try would not bring it back. */
+  isGone: boolean
   /** What somebody else changed too while this draft lay on the phone; null when the record stands. */
   overtaken: string[] | null
   /**
@@ -116,6 +118,7 @@ export function makeDraftForm<T extends object>(start: T) {
     values: start,
     status: '',
     error: '',
+    isGone: false,
     overtaken: null,
     layer: 0,
     isRestored: false,
@@ -217,7 +220,7 @@ export function makeDraftForm<T extends object>(start: T) {
       if (from.keepAtOnce) keep(values)
       if (draft) await catchUp()
     } catch (error) {
-      if (turn === opening) fail(error)
+      if (turn === opening) set({ error: reasonOf(error), isGone: isRefusal(error, 404) })
     }
   }
 

@@ -194,7 +194,7 @@ export const Clashes = ({ clashes }: { clashes: string[] }) => (
 export function DraftError<T extends object>({ form }: FormProps<T>) {
   const error = useFormState(form, (state) => state.error)
   const isOvertaken = useFormState(form, (state) => state.error === overtakenText(state.overtaken ?? []))
-  const closed = useFormState(form, (state) => state.phase === 'opening')
+  const mayRetry = useFormState(form, ({ phase, isGone }) => phase === 'opening' && !isGone)
   if (!error) return null
   return (
     <>
@@ -206,7 +206,7 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
       {/* Whoever was refused for it reads it here, beside the button that sends it again. */}
       <Overtaken form={form} />
       <LegacyDraftRecovery error={error} onStart={form.startSeparate} />
-      {closed && error !== LEGACY_DRAFT_REVIEW ? (
+      {mayRetry && error !== LEGACY_DRAFT_REVIEW ? (
         <Button size="sm" variant="secondary" title="फिर कोशिश करें" onPress={form.openAgain} />
       ) : null}
     </>

@@ -68,8 +68,6 @@ export type ActivityInput = z.input<typeof activityInputSchema>
 export const followUpInputSchema = z.object({
   /** Also moves the lead's stage on; there is no way to ask for the opposite. */
   advanceStage: z.literal(true).optional(),
-  /** Where the lead stood at the press. It stays on the phone. */
-  stageThen: z.enum(LeadStage).optional(),
   leadId: z.string().min(1),
   clientMutationId: clientMutationId.optional(),
   type: z.enum(FollowUpType).default('CALL'),
