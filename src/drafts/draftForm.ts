@@ -133,7 +133,8 @@ export function makeDraftForm<T extends object>(start: T) {
   let id = randomUUID()
   let baseline: T | undefined
   let sent: Sent[] = []
-  let hasRow = false
+  /** The row that the text is from; the form's own once something was typed. */
+  let stored: string | undefined
   let separate = false
   /** The row that the person has thrown away; the screen may have been opened for it. */
   let discarded = ''
@@ -150,7 +151,7 @@ export function makeDraftForm<T extends object>(start: T) {
     const row = id
     const { values, overtaken } = now()
     const rest = baseline && { _editorBaseline: baseline, _sent: sent, _overtaken: overtaken }
-    hasRow = true
+    stored = id
     return inOrder(async () => {
       if (now().phase === 'finished' || holders.get(row) !== self) return
       await saveDraft(kind, draftKey, { ...values, ...rest }, row, account)
@@ -160,7 +161,7 @@ export function makeDraftForm<T extends object>(start: T) {
   /** Shows the values and stores them. */
   function keep(values: T) {
     edits += 1
-    if (now().phase !== 'open' || (!hasRow && source?.isEmpty?.(values))) return set({ values })
+    if (now().phase !== 'open' || (stored !== id && source?.isEmpty?.(values))) return set({ values })
     set({ values, status: 'Saving draft…' })
     const edit = edits
     write().then(
@@ -202,21 +203,22 @@ export function makeDraftForm<T extends object>(start: T) {
     try {
       await from.first?.(account)
       const row = await inOrder(() => findRow(from))
-      const stored = row ? decodeForm<T>(row, account) : undefined
-      const draft = stored && (await withoutConfirmed<T, Draft<T>>(stored, account))
+      const form = row ? decodeForm<T>(row, account) : undefined
+      const draft = form && (await withoutConfirmed<T, Draft<T>>(form, account))
       const opened = await from.open(draft, account)
       assertAccountContext(account)
       // Whoever has gone on typing in an open form keeps what is there.
       if (turn !== opening || (now().phase === 'open' && seen !== edits)) return
-      hasRow = !!row && isEditable(row)
-      id = row && hasRow ? row.id : randomUUID()
+      stored = row?.id
+      const isRestored = !!row && isEditable(row)
+      id = isRestored ? row.id : randomUUID()
       holders.set(id, self)
       place = from
       baseline = opened.baseline
-      sent = stored?.sent ?? []
+      sent = form?.sent ?? []
       fetchCurrent = opened.fetchCurrent
-      const { values, status = hasRow ? 'Draft restored' : '', overtaken = null } = opened
-      set({ phase: 'open', values, status, error: '', overtaken, isRestored: hasRow })
+      const { values, status = isRestored ? 'Draft restored' : '', overtaken = null } = opened
+      set({ phase: 'open', values, status, error: '', overtaken, isRestored })
       if (from.keepAtOnce) keep(values)
       if (draft) await catchUp()
     } catch (error) {
@@ -287,19 +289,14 @@ export function makeDraftForm<T extends object>(start: T) {
 
     /** The page is in front again. On one above it somebody may have gone on in the same draft, or sent it. */
     resume() {
-      const isOpen = () => now().phase === 'open'
+      if (now().phase !== 'open') return
       const loadAnew = () => {
-        if (!source || !isOpen()) return
+        if (!source || now().phase !== 'open') return
         set({ phase: 'opening', error: '', layer: now().layer + 1 })
         void load(source)
       }
-      if (isOpen() && holders.get(id) !== self) loadAnew()
-      // "Retry" sends a refused row as it is: what is typed here from now on would find no place.
-      else if (isOpen() && hasRow)
-        getLocalDraft(id, account).then(
-          (row) => row && !isEditable(row) && loadAnew(),
-          () => {},
-        )
+      if (holders.get(id) !== self) loadAnew()
+      else inOrder(() => findRow(place!)).then((row) => row?.id !== stored && loadAnew(), loadAnew)
     },
 
     openAgain() {
