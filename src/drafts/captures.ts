@@ -13,7 +13,7 @@ import { stepsInOrder } from '@/device/inOrder'
 import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
-import { type DraftFile, type DraftPayload, forAccount, ownerColumns, saveDraft } from './store'
+import { type DraftFile, type DraftPayload, MINE, rowsOf, saveDraft } from './store'
 
 const MAX_INLINE_TEXT = 100_000
 
@@ -36,14 +36,9 @@ const saveQueued = (
 ) => saveDraft(kind, id, payload, id, context, file, 'QUEUED')
 
 async function nextRegisterPage(registerSessionId: string, context: AccountContext): Promise<number> {
-  const row = await forAccount(context, (database) =>
-    database.getFirstAsync<{ page: number | null }>(
-      `SELECT MAX(CAST(json_extract(payload, '$.registerPageNo') AS INTEGER)) AS page FROM local_mutations
-       WHERE owner_id = ? AND owner_scope = ? AND kind = 'CAPTURE'
-         AND json_extract(payload, '$.registerSessionId') = ?`,
-      [...ownerColumns(context), registerSessionId],
-    ),
-  )
+  const [row] = await rowsOf<{ page: number | null }>(context)`
+    SELECT MAX(CAST(json_extract(payload, '$.registerPageNo') AS INTEGER)) AS page FROM local_mutations
+    WHERE ${MINE} AND kind = 'CAPTURE' AND json_extract(payload, '$.registerSessionId') = ${registerSessionId}`
   return (row?.page ?? 0) + 1
 }
 

@@ -3,7 +3,17 @@ import { randomUUID } from '@/device/crypto'
 import { followUpInputSchema, LeadStage, type Own, visitInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
-import { decodeDraft, forAccount, getLocalDraft, type LocalMutation, ownerColumns, TASK_KINDS } from './store'
+import {
+  changeOf,
+  decodeDraft,
+  getLocalDraft,
+  type LocalMutation,
+  MINE,
+  ownerColumns,
+  rowsOf,
+  TASK_KINDS,
+  unsentRows,
+} from './store'
 import { syncDrafts } from './sync'
 
 const TASK_SCHEMAS = {
@@ -24,23 +34,15 @@ export async function submitTask<Kind extends TaskKind>(
   assertMaySend(kind)
   const { clientMutationId: _, ...task } = TASK_SCHEMAS[kind].parse(input)
   const payload = JSON.stringify(task)
-  const sameTask = [...ownerColumns(context), kind, task.leadId]
-  const activeTask = `FROM local_mutations
-    WHERE owner_id = ? AND owner_scope = ? AND kind = ? AND draft_key = ?
-      AND state IN ('QUEUED', 'SYNCING', 'FAILED')`
-
   let id: string = randomUUID()
-  const { changes } = await forAccount(context, (database) =>
-    database.runAsync(
-      `INSERT INTO local_mutations (id, owner_id, owner_scope, kind, draft_key, payload, state, updated_at)
-       SELECT ?, ?, ?, ?, ?, ?, 'QUEUED', ? WHERE NOT EXISTS (SELECT 1 ${activeTask})`,
-      [id, ...sameTask, payload, Date.now(), ...sameTask],
-    ),
-  )
+  const row = [id, ...ownerColumns(context), kind, task.leadId, payload, 'QUEUED', Date.now()]
+  const changes = await changeOf(context)`
+    INSERT INTO local_mutations (id, owner_id, owner_scope, kind, draft_key, payload, state, updated_at)
+    SELECT * FROM (VALUES ${row}) WHERE NOT EXISTS (
+      SELECT 1 FROM local_mutations WHERE ${MINE} AND kind = ${kind} AND draft_key = ${task.leadId}
+        AND state IN ('QUEUED', 'SYNCING', 'FAILED'))`
   if (!changes) {
-    const active = await forAccount(context, (database) =>
-      database.getFirstAsync<LocalMutation>(`SELECT * ${activeTask} LIMIT 1`, sameTask),
-    )
+    const active = (await unsentRows(kind, task.leadId, context)).find(({ state }) => state !== 'DRAFT')
     if (active?.payload !== payload || active.state === 'FAILED') {
       throw new Error(
         'A previous task submission is saved on this device. Check Saved drafts before scheduling again.',
@@ -49,9 +51,9 @@ export async function submitTask<Kind extends TaskKind>(
     id = active.id
   }
   await syncDrafts()
-  const row = await getLocalDraft(id, context)
-  if (!row) throw new Error('Saved task could not be read. Check Saved drafts before retrying.')
-  return row
+  const stored = await getLocalDraft(id, context)
+  if (!stored) throw new Error('Saved task could not be read. Check Saved drafts before retrying.')
+  return stored
 }
 
 export interface UnsentTask {
@@ -67,14 +69,9 @@ export interface UnsentTask {
 /** What was scheduled for a lead and still waits on the phone, the earliest first. */
 export async function unsentTasks(leadId: string): Promise<UnsentTask[]> {
   const context = captureAccountContext()
-  const rows = await forAccount(context, (database) =>
-    database.getAllAsync<LocalMutation>(
-      `SELECT * FROM local_mutations
-       WHERE owner_id = ? AND owner_scope = ? AND draft_key = ?
-         AND kind IN ${TASK_KINDS} AND state IN ('QUEUED', 'SYNCING', 'FAILED')`,
-      [...ownerColumns(context), leadId],
-    ),
-  )
+  const rows = await rowsOf(context)`
+    SELECT * FROM local_mutations WHERE ${MINE} AND draft_key = ${leadId}
+      AND kind IN ${TASK_KINDS} AND state IN ('QUEUED', 'SYNCING', 'FAILED')`
   return rows
     .map((row) => {
       const { type, dueAt, scheduledAt, note, address } = decodeDraft(row, context) as Record<string, string>
