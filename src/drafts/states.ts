@@ -58,6 +58,7 @@ function seen(states: readonly unknown[], now: unknown): unknown {
   if (!Array.isArray(now)) return opened
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
   const has = (list: unknown[], entry: unknown) => list.some((each) => same(each, entry))
-  const removed = lists[0]!.filter((entry) => !has(now, entry) && lists.every((list) => has(list, entry)))
-  return [...now.filter((entry) => lists.some((list) => has(list, entry))), ...removed]
+  // In the order in which they stood.
+  const left = lists[0]!.filter((entry) => has(now, entry) || lists.every((list) => has(list, entry)))
+  return [...left, ...now.filter((entry) => !has(left, entry) && lists.some((list) => has(list, entry)))]
 }
