@@ -1,6 +1,6 @@
 import type { AccountContext } from '@/session/store'
 import { withChanges } from './layOver'
-import { isRecord, same } from './sameRecord'
+import { eachField, isRecord, same, without } from './sameRecord'
 import { getLocalDraft, rulesOf, type Sent } from './store'
 
 interface Based<T> {
@@ -35,29 +35,21 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
 export function seenOf<T>(states: readonly unknown[], now: T): T {
-  return seen(states, now) as T
-}
-
-function seen(states: readonly unknown[], now: unknown): unknown {
   const [opened, ...saved] = states
-  if (!saved.length) return opened
+  if (!saved.length) return opened as T
   if (states.some((state) => same(state, now))) return now
   if (isRecord(now)) {
-    const at = (state: unknown, field: string) => (isRecord(state) ? state[field] : undefined)
-    const fields = Object.keys({ ...(opened as object), ...now })
-    return Object.fromEntries(
-      fields.map((field) => [
-        field,
-        seen(
-          states.map((state) => at(state, field)),
-          now[field],
-        ),
-      ]),
-    )
+    const records = states.map((state) => (isRecord(state) ? state : {}))
+    const seen = (field: string) =>
+      seenOf(
+        records.map((record) => record[field]),
+        now[field],
+      )
+    return eachField([records[0]!, now], seen) as T
   }
-  if (!Array.isArray(now)) return opened
+  if (!Array.isArray(now)) return opened as T
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
-  const has = (list: unknown[], entry: unknown) => list.some((each) => same(each, entry))
-  const removed = lists[0]!.filter((entry) => !has(now, entry) && lists.every((list) => has(list, entry)))
-  return [...now.filter((entry) => lists.some((list) => has(list, entry))), ...removed]
+  const added = lists.reduce(without, now)
+  const inEach = lists.reduce((kept, list) => without(kept, without(kept, list)))
+  return [...without(now, added), ...without(inEach, now)] as T
 }
