@@ -21,38 +21,34 @@ export function layOver<T extends object>(mine: T, base: object | undefined, now
       )
     if (same(own, current) || same(current, before)) return own
     if (Array.isArray(own) && Array.isArray(current))
-      return mergeLists(own, Array.isArray(before) ? before : [], current, field)
+      return mergeLists(field, own, Array.isArray(before) ? before : [], current)
     clashes.add(of ? `${words(field)} (${written(nameOf(of))})` : words(field))
     return own
   }
 
   /** What only one side has added, changed or removed needs no guess. What both have changed has to be recognised. */
-  function mergeLists(own: unknown[], before: unknown[], current: unknown[], field: string): unknown[] {
-    const known = versionsOf(own, before, current)
-    const merged = new Map<unknown, unknown>(
-      known.map(([mine, old, theirs]) => [mine, merge(mine, old, theirs, field, mine)]),
+  function mergeLists(field: string, ...lists: [unknown[], unknown[], unknown[]]): unknown[] {
+    const known = versionsOf(...lists)
+    const merged = known.map(([own, before, current]) => merge(own, before, current, '', own))
+    // As if all had written it like that.
+    const [own = [], before = [], current = []] = lists.map((list, side) =>
+      list.map((entry) => merged[known.findIndex((versions) => versions[side] === entry)] ?? entry),
     )
-    const [mine = [], old = [], theirs = []] = [own, before, current].map((list, side) =>
-      list.filter((entry) => !known.some((versions) => versions[side] === entry)),
-    )
-    const gone = without(old, theirs)
-    const changed = without(mine, old)
-    const added = without(without(theirs, old), changed)
+    const gone = without(before, current)
+    const changed = without(own, before)
+    const added = without(without(current, before), changed)
 
     // Both have touched a record, and any of the new ones may be it.
-    const isLost = without(gone, mine).some(isRecord)
-    const mayBeAdded = (entry: unknown) =>
-      added.some((other) => isStill(entry, other) || isStill(other, entry))
+    const isLost = without(gone, own).some(isRecord)
+    const isUnsure = (entry: unknown) =>
+      isLost || added.some((other) => isStill(entry, other) || isStill(other, entry))
     // Without a base nobody knows what the person had removed.
-    const unsure = [
-      ...changed.filter((entry) => isLost || mayBeAdded(entry)),
-      ...(isLost || !base ? added : []),
-    ]
-    for (const entry of unsure) clashes.add(isRecord(entry) ? written(nameOf(entry)) : words(field))
+    for (const entry of [...changed.filter(isUnsure), ...(isLost || !base ? added : [])])
+      clashes.add(isRecord(entry) ? written(nameOf(entry)) : words(field))
 
     const placed = [
-      ...without(own, gone).map((entry) => ({ at: own.indexOf(entry), entry: merged.get(entry) ?? entry })),
-      ...added.map((entry) => ({ at: current.indexOf(entry), entry })),
+      ...without(own, gone).map((entry) => ({ entry, at: own.indexOf(entry) })),
+      ...added.map((entry) => ({ entry, at: current.indexOf(entry) })),
     ]
     return placed.sort((one, other) => one.at - other.at).map(({ entry }) => entry)
   }

@@ -11,7 +11,10 @@ export const eachField = (records: object[], of: (field: string) => unknown): Va
 
 const SHORTEST_PHONE = 10
 
-/** A value as it is compared: a form holds an emptied field as an empty text, a phone, a mail address or an amount in any way. */
+/**
+ * A value as it is compared: a form holds an emptied field as an empty text, and a phone, an amount or an address for
+ * mail in any way.
+ */
 function plain(value: unknown): string {
   if (Array.isArray(value)) return value.some(plain) ? JSON.stringify(value.map(plain)) : ''
   if (isRecord(value)) {
@@ -40,13 +43,13 @@ export function without(list: unknown[], other: unknown[]): unknown[] {
 
 /**
  * The server keeps no ids for records within a record. The first fact here that one has says which one it is, together
- * with those beside it: of a contact, of a property, of a wish, of a deduction, of a photo.
+ * with those beside it: of a contact, of a property, of a wish, of a deduction, of a photo. Where two people have changed
+ * what nothing tells apart, both versions stay.
  */
 const KNOWN_BY = [
   ['phone'],
   ['name'],
-  ['houseNo', 'unitLabel', 'floor'],
-  ['sector', 'bhk', 'roomKind', 'unitLabel', 'floor'],
+  ['sector', 'houseNo', 'unitLabel', 'floor', 'bhk', 'roomKind'],
   ['contactPhone'],
   ['reason'],
   ['url'],
@@ -64,7 +67,7 @@ export function isStill(before: unknown, after: unknown): boolean {
   return !!facts?.every((fact) => !plain(old[fact]) || same(old[fact], now[fact]))
 }
 
-/** A record as the person has it, as it was, unless both have added it, and as it is now. */
+/** A record as the person has it, as it was (nothing where both have added it) and as it is now. */
 type Versions = [own: Values, before: unknown, now: unknown]
 
 /** The records of three lists that no other could be meant by: a guess would put one flat's rent on another. */

@@ -35,20 +35,16 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
 export function seenOf<T>(states: readonly unknown[], now: T): T {
-  const [opened, ...saved] = states
-  if (!saved.length) return opened as T
+  const [opened] = states
   if (states.some((state) => same(state, now))) return now
   if (isRecord(now)) {
     const records = states.map((state) => (isRecord(state) ? state : {}))
-    const seen = (field: string) =>
-      seenOf(
-        records.map((record) => record[field]),
-        now[field],
-      )
-    return eachField([records[0]!, now], seen) as T
+    const valuesOf = (field: string) => records.map((record) => record[field])
+    return eachField([records[0]!, now], (field) => seenOf(valuesOf(field), now[field])) as T
   }
   if (!Array.isArray(now)) return opened as T
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
+  // Somebody else has added what is in none of them, and removed what was in each.
   const added = lists.reduce(without, now)
   const inEach = lists.reduce((kept, list) => without(kept, without(kept, list)))
   return [...without(now, added), ...without(inEach, now)] as T

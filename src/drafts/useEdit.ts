@@ -14,20 +14,22 @@ import { seenOf } from './states'
  */
 export function useSaveWhole<Body extends object>() {
   const told = useRef<Body>(undefined)
-  /** What is on the way, or has lost its answer: found in the record, it is nobody else's. */
-  const sent = useRef<Body[]>([])
+  /** The changes that are on the way, or have lost their answer: found in the record, they are nobody else's. */
+  const sent = useRef<Partial<Body>[]>([])
   return async <Reply>(
     typed: Body,
     seen: Body,
     now: Body,
     send: (all: Body) => Promise<Reply>,
   ): Promise<Reply> => {
-    const { values, clashes } = layOver(typed, seenOf([seen, ...sent.current], now), now)
+    const states = [seen, ...sent.current.map((changes) => ({ ...seen, ...changes }))]
+    const { values, clashes } = layOver(typed, seenOf(states, now), now)
     if (clashes.length && !same(told.current, now)) {
       told.current = now
       throw clashError(clashes)
     }
-    sent.current.push(typed)
+    const changes = Object.entries(typed).filter(([field, value]) => !same(value, seen[field as keyof Body]))
+    sent.current.push(Object.fromEntries(changes) as Partial<Body>)
     const reply = await send(values as Body)
     told.current = undefined
     sent.current = []
