@@ -73,7 +73,8 @@ type Versions = [own: Values, before: unknown, now: unknown]
 /** The records of three lists that no other could be meant by: a guess would put one flat's rent on another. */
 export function versionsOf(own: unknown[], before: unknown[], now: unknown[]): Versions[] {
   const originsOf = (record: unknown) => before.filter((old) => isStill(old, record))
-  return own.filter(isRecord).flatMap((record): Versions[] => {
+  const touched = new Set([...without(own, before), ...without(own, now)].filter(isRecord))
+  return [...touched].flatMap((record): Versions[] => {
     const [old, ...others] = originsOf(record)
     const isIt = (other: unknown) =>
       old ? isStill(old, other) : isStill(record, other) && isStill(other, record)
