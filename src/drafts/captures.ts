@@ -50,6 +50,12 @@ export interface CaptureOptions {
   directoryMonth?: string | null
 }
 
+const optionsOf = ({ groupName, target = 'AUTO', directoryMonth }: CaptureOptions) => ({
+  groupName: groupName ?? undefined,
+  target,
+  directoryMonth: directoryMonth ?? undefined,
+})
+
 export interface CapturedFile extends CaptureOptions {
   uri: string
   /** As the sender declared it. */
@@ -88,7 +94,7 @@ export async function captureFile(
   context: AccountContext = captureAccountContext(),
 ): Promise<string> {
   assertAccountContext(context)
-  const { name, groupName, target = 'AUTO', directoryMonth, registerSessionId } = file
+  const { name, registerSessionId } = file
   const id = randomUUID()
   const safeName = (name || 'source').replace(/[^A-Za-z0-9._-]/g, '_').slice(0, 100)
   const uri = await inCapturesFolder(`${id}-${safeName}`)
@@ -101,9 +107,7 @@ export async function captureFile(
   const payload: DraftPayload = {
     sourceType: isImage ? 'IMAGE' : 'CHAT_EXPORT',
     fileName: name || safeName,
-    groupName: groupName ?? undefined,
-    target,
-    directoryMonth: directoryMonth ?? undefined,
+    ...optionsOf(file),
   }
   if (!registerSessionId || !isImage) return saveQueued('CAPTURE', id, payload, context, { uri, mime })
 
@@ -119,28 +123,16 @@ export async function captureFile(
 /** Queues a message; a very long one travels as a file. */
 export async function captureText(
   rawText: string,
-  options: CaptureOptions & { sourceType?: string } = {},
+  { sourceType = 'TEXT', ...options }: CaptureOptions & { sourceType?: string } = {},
   context: AccountContext = captureAccountContext(),
 ): Promise<string> {
   assertAccountContext(context)
-  const { sourceType = 'TEXT', groupName, target = 'AUTO', directoryMonth } = options
   const id = randomUUID()
-  if (rawText.length <= MAX_INLINE_TEXT) {
-    const payload = {
-      sourceType,
-      rawText,
-      groupName: groupName ?? undefined,
-      target,
-      directoryMonth: directoryMonth ?? undefined,
-    }
-    return saveQueued('CAPTURE', id, payload, context)
-  }
+  if (rawText.length <= MAX_INLINE_TEXT)
+    return saveQueued('CAPTURE', id, { sourceType, rawText, ...optionsOf(options) }, context)
   const uri = await inCapturesFolder(`${id}-message.txt`)
   await writeBytes(uri, new TextEncoder().encode(rawText))
-  const row = await captureFile(
-    { uri, type: 'text/plain', name: 'message.txt', groupName, target, directoryMonth },
-    context,
-  )
+  const row = await captureFile({ uri, type: 'text/plain', name: 'message.txt', ...options }, context)
   // The row has a copy, which goes with its account; nobody would find this one again.
   await deleteFile(uri).catch(() => {})
   return row

@@ -154,11 +154,11 @@ type FormProps<T extends object> = { form: DraftForm<T> }
 /** What the phone keeps, and whether the record was changed meanwhile. A component of its own: it changes often. */
 export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   const status = useFormState(form, (state) => state.status)
-  const hasError = useFormState(form, (state) => !!state.error)
+  const overtaken = useFormState(form, (state) => (state.error ? null : state.overtaken))
   const canStartAgain = useFormState(form, ({ isRestored, phase }) => isRestored && phase === 'open')
   return (
     <>
-      {hasError ? null : <Overtaken form={form} />}
+      <Clashes clashes={overtaken} />
       {status || canStartAgain ? (
         <Row justify="space-between">
           <Txt v="caption" color="muted">
@@ -178,33 +178,29 @@ export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   )
 }
 
-function Overtaken<T extends object>({ form }: FormProps<T>) {
-  const overtaken = useFormState(form, (state) => state.overtaken)
-  return overtaken ? <Clashes clashes={overtaken} /> : null
-}
-
 /** What somebody else has changed too, for the person to look at. */
-export const Clashes = ({ clashes }: { clashes: string[] }) => (
-  <Txt v="small" color="warning" accessibilityRole="alert">
-    {overtakenText(clashes)}
-  </Txt>
-)
+export const Clashes = ({ clashes }: { clashes: string[] | null }) =>
+  clashes && (
+    <Txt v="small" color="warning" accessibilityRole="alert">
+      {overtakenText(clashes)}
+    </Txt>
+  )
 
 /** Why a form did not open, store or save, with the way on. */
 export function DraftError<T extends object>({ form }: FormProps<T>) {
   const error = useFormState(form, (state) => state.error)
-  const isOvertaken = useFormState(form, (state) => state.error === overtakenText(state.overtaken ?? []))
+  const overtaken = useFormState(form, (state) => state.overtaken)
   const mayRetry = useFormState(form, ({ phase, isGone }) => phase === 'opening' && !isGone)
   if (!error) return null
   return (
     <>
-      {error === OVERTAKEN || isOvertaken ? null : (
+      {error === OVERTAKEN || (overtaken && error === overtakenText(overtaken)) ? null : (
         <Txt v="small" color="danger" accessibilityRole="alert">
           {error}
         </Txt>
       )}
       {/* Whoever was refused for it reads it here, beside the button that sends it again. */}
-      <Overtaken form={form} />
+      <Clashes clashes={overtaken} />
       <LegacyDraftRecovery error={error} onStart={form.startSeparate} />
       {mayRetry && error !== LEGACY_DRAFT_REVIEW ? (
         <Button size="sm" variant="secondary" title="फिर कोशिश करें" onPress={form.openAgain} />

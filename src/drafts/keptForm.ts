@@ -49,7 +49,7 @@ const hasWords = (value: unknown): value is string => typeof value === 'string' 
  * What was typed before the older text had been read, laid over it field by field. The newer value holds, but a list
  * has the entries of both, and where whole words stood the newer ones follow them.
  */
-export function laidOver<T extends object>(older: Partial<T>, newer: Partial<T>): Partial<T> {
+function joinTyped<T extends object>(older: Partial<T>, newer: Partial<T>): Partial<T> {
   const together = (before: unknown, now: unknown) => {
     if (isSame(before, now)) return now
     if (Array.isArray(before) && Array.isArray(now))
@@ -141,7 +141,7 @@ function makeKeptForm<T extends object>(
         const older = kept.text ? parse(kept.text) : {}
         if (!Object.keys(older).length) return isEmpty() || keep(changes)
         store.setState({ isRestored: true })
-        keep(laidOver(older, changes))
+        keep(joinTyped(older, changes))
       })
       .catch(onError)
       .finally(() => {

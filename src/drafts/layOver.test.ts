@@ -170,6 +170,22 @@ describe('of a list of records', () => {
       ['Mrs Gill'],
     ],
     [
+      'a phone that one corrected stays, though the other removed its owner',
+      [gill],
+      [{ ...gill, phone: '98105 41231' }],
+      [],
+      [{ ...gill, phone: '98105 41231' }],
+      ['Mrs Gill'],
+    ],
+    [
+      'the same number in another sector is another house',
+      [first],
+      [flat('1', { monthlyRent: '35000' })],
+      [flat('1', { sector: 'Sector 46', monthlyRent: 60_000 })],
+      [flat('1', { monthlyRent: '35000' }), flat('1', { sector: 'Sector 46', monthlyRent: 60_000 })],
+      [FIRST, '114, 1st floor, Sector 46'],
+    ],
+    [
       'the same house added by both, by one of them without its floor, may be two flats',
       [],
       [flat('')],

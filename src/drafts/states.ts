@@ -1,6 +1,6 @@
 import type { AccountContext } from '@/session/store'
 import { withChanges } from './layOver'
-import { isRecord, same } from './sameRecord'
+import { eachField, isRecord, same, without } from './sameRecord'
 import { getLocalDraft, rulesOf, type Sent } from './store'
 
 interface Based<T> {
@@ -35,30 +35,17 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
 export function seenOf<T>(states: readonly unknown[], now: T): T {
-  return seen(states, now) as T
-}
-
-function seen(states: readonly unknown[], now: unknown): unknown {
-  const [opened, ...saved] = states
-  if (!saved.length) return opened
+  const [opened] = states
   if (states.some((state) => same(state, now))) return now
   if (isRecord(now)) {
-    const at = (state: unknown, field: string) => (isRecord(state) ? state[field] : undefined)
-    const fields = Object.keys({ ...(opened as object), ...now })
-    return Object.fromEntries(
-      fields.map((field) => [
-        field,
-        seen(
-          states.map((state) => at(state, field)),
-          now[field],
-        ),
-      ]),
-    )
+    const records = states.map((state) => (isRecord(state) ? state : {}))
+    const valuesOf = (field: string) => records.map((record) => record[field])
+    return eachField([records[0]!, now], (field) => seenOf(valuesOf(field), now[field])) as T
   }
-  if (!Array.isArray(now)) return opened
+  if (!Array.isArray(now)) return opened as T
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
-  const has = (list: unknown[], entry: unknown) => list.some((each) => same(each, entry))
-  // In the order in which they stood.
-  const left = lists[0]!.filter((entry) => has(now, entry) || lists.every((list) => has(list, entry)))
-  return [...left, ...now.filter((entry) => !has(left, entry) && lists.some((list) => has(list, entry)))]
+  // Somebody else has added what is in none of them, and removed what was in each.
+  const added = lists.reduce(without, now)
+  const inEach = lists.reduce((kept, list) => without(kept, without(kept, list)))
+  return [...without(now, added), ...without(inEach, now)] as T
 }

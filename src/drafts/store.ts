@@ -112,28 +112,31 @@ export async function forAccount<T>(
 /** In a statement: of the account that it is for. */
 export const MINE = Symbol()
 type Value = SqlValue | readonly SqlValue[] | typeof MINE
+type Statement = [parts: readonly string[], ...values: Value[]]
 
-/** The text of a statement, and the values that stand in it. */
-function bound(context: AccountContext, parts: readonly string[], values: Value[]): [string, SqlValue[]] {
-  const texts = values.map((value) => {
-    if (value === MINE) return 'owner_id = ? AND owner_scope = ?'
-    return Array.isArray(value) ? `(${value.map(() => '?')})` : '?'
-  })
-  const params = values.flatMap((value) => (value === MINE ? ownerColumns(context) : value))
-  return [parts.map((part, at) => part + (texts[at] ?? '')).join(''), params as SqlValue[]]
-}
+/** ``sqlFor(context)`SELECT … WHERE ${MINE} AND id = ${id}` `` gives the text of a statement and the values in it. */
+export const sqlFor =
+  (context: AccountContext) =>
+  (...[parts, ...values]: Statement): [string, SqlValue[]] => {
+    const texts = values.map((value) => {
+      if (value === MINE) return 'owner_id = ? AND owner_scope = ?'
+      return Array.isArray(value) ? `(${value.map(() => '?')})` : '?'
+    })
+    const params = values.flatMap((value) => (value === MINE ? ownerColumns(context) : value))
+    return [parts.map((part, at) => part + (texts[at] ?? '')).join(''), params as SqlValue[]]
+  }
 
-/** ``rowsOf(context)`SELECT … WHERE ${MINE} AND id = ${id}` `` */
+/** The rows that such a statement gives. */
 export const rowsOf =
   <Row = LocalMutation>(context: AccountContext) =>
-  (parts: readonly string[], ...values: Value[]): Promise<Row[]> =>
-    forAccount(context, (database) => database.getAllAsync<Row>(...bound(context, parts, values)))
+  (...statement: Statement): Promise<Row[]> =>
+    forAccount(context, (database) => database.getAllAsync<Row>(...sqlFor(context)(...statement)))
 
-/** Carries out such a statement and gives how many rows it has changed. */
+/** Carries it out and gives how many rows it has changed. */
 export const changeOf =
   (context: AccountContext) =>
-  async (parts: readonly string[], ...values: Value[]): Promise<number> =>
-    (await forAccount(context, (database) => database.runAsync(...bound(context, parts, values)))).changes
+  async (...statement: Statement): Promise<number> =>
+    (await forAccount(context, (database) => database.runAsync(...sqlFor(context)(...statement)))).changes
 
 /** A row may be read and changed only by the account and workspace that wrote it. */
 function assertDraftScope(
