@@ -10,14 +10,18 @@ interface Based<T> {
   sent: Sent[]
 }
 
+const withSaves = <T extends object>(baseline: T, sent: Sent[]): T =>
+  sent.reduce((record, { changes }) => withChanges(record, changes), baseline)
+
 /**
  * All that a record may say without anybody else: as it was opened, and as each save since may have made it. What an
  * owner had proposed before may be accepted by now.
  */
 export function statesOf<T extends object>({ baseline, sent }: Based<T>): T[] {
   const { pendingChanges } = baseline as { pendingChanges?: { changes?: object } | null }
-  const changes = [pendingChanges?.changes, ...sent.map((save) => save.changes)]
-  return [baseline, ...changes.flatMap((each) => (each ? [withChanges(baseline, each)] : []))]
+  const states = [baseline]
+  if (pendingChanges?.changes) states.push(withChanges(baseline, pendingChanges.changes))
+  return [...states, ...sent.map((_, at) => withSaves(baseline, sent.slice(0, at + 1)))]
 }
 
 /** What the server has confirmed was there from the start: whatever has become of it since, somebody else has done. */
@@ -30,7 +34,7 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
   // An owner's changes have only been proposed.
   const last = rows.findLastIndex((row) => row?.state === 'SYNCED' && !rulesOf(row.kind).byOwners)
   if (!baseline || last === -1) return draft
-  return { ...draft, baseline: withChanges(baseline, sent[last]!.changes), sent: sent.slice(last + 1) }
+  return { ...draft, baseline: withSaves(baseline, sent.slice(0, last + 1)), sent: sent.slice(last + 1) }
 }
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
