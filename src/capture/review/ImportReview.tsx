@@ -17,6 +17,7 @@ import {
   QueryState,
   Row,
   ScrollView,
+  StillView,
   Txt,
   useBottomSpace,
   useStillHere,
@@ -166,16 +167,18 @@ function Review({ id, all }: { id: string; all: boolean }) {
             </Txt>
           </Row>
         ) : null}
-        {batch?.entries.map((entry) => (
-          <Entry
-            key={entry.id}
-            batchId={id}
-            entry={entry}
-            image={batch.sourceType === 'IMAGE'}
-            folderMonth={folderMonth}
-            survey={requestedTarget === 'SURVEY'}
-          />
-        ))}
+        <StillView of={batch?.entries.map((entry) => entry.id).join()} style={styles.entries}>
+          {batch?.entries.map((entry) => (
+            <Entry
+              key={entry.id}
+              batchId={id}
+              entry={entry}
+              image={batch.sourceType === 'IMAGE'}
+              folderMonth={folderMonth}
+              survey={requestedTarget === 'SURVEY'}
+            />
+          ))}
+        </StillView>
         <Pager page={page} totalPages={batch?.totalPages} onPage={setPage} />
       </ScrollView>
       <Ends
@@ -216,6 +219,7 @@ function Ends({ onTop, onBottom }: { onTop: () => void; onBottom: () => void }) 
 
 const styles = StyleSheet.create({
   page: { gap: 14, padding: 16 },
+  entries: { gap: 14 },
   fill: { flex: 1 },
   chip: { minHeight: 44 },
   failed: { gap: 12 },

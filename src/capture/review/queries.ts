@@ -3,7 +3,7 @@ import { path } from '@/domain'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
-import { useApiMutation } from '@/ui'
+import { refreshAfterPress, useApiMutation } from '@/ui'
 import type { ImportBatch, ImportEntry } from './records'
 import type { Review, ReviewDestination } from './reviewRules'
 
@@ -64,5 +64,4 @@ const REVIEWED_KEYS: QueryKey[] = [
   ['broker-requirements'],
 ]
 
-export const refreshReviewed = () =>
-  Promise.all(REVIEWED_KEYS.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
+export const refreshReviewed = () => refreshAfterPress(REVIEWED_KEYS)
