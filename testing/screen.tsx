@@ -3,6 +3,7 @@ import { render } from '@testing-library/react-native'
 import type { PropsWithChildren, ReactElement } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { queryClient } from '@/session/queryClient'
+import { useOutcomes } from '@/ui/StillView'
 
 const phone = {
   frame: { x: 0, y: 0, width: 390, height: 844 },
@@ -16,5 +17,8 @@ export const Frame = ({ children }: PropsWithChildren) => (
   </QueryClientProvider>
 )
 
-/** Draws a screen, or a piece of one, as it stands in the app. */
-export const show = (screen: ReactElement) => render(screen, { wrapper: Frame })
+/** Draws a screen, or a piece of one, as it stands in the app; what was pressed before is seen by then. */
+export function show(screen: ReactElement) {
+  useOutcomes.setState({ unseen: [] })
+  return render(screen, { wrapper: Frame })
+}

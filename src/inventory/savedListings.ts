@@ -3,6 +3,7 @@ import { path } from '@/domain'
 import { api, del, post } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { AccountScopeChangedError, useSession } from '@/session/store'
+import { refreshAfterPress } from '@/ui'
 
 const savedIdsKey = ['saved-ids'] as const
 const savedKey = ['saved'] as const
@@ -25,8 +26,19 @@ const setSaved = (id: string, saved: boolean) =>
     return saved ? [...others, id] : others
   })
 
-/** Changes the screen at once and takes it back when the server refuses. */
+const onTheirWay = new Set<string>()
+
+/**
+ * Changes the heart at once and takes it back when the server refuses. The next press on it waits until the saved
+ * homes show the first.
+ */
 export async function toggleSaved(id: string, wasSaved: boolean): Promise<void> {
+  if (onTheirWay.has(id)) return
+  onTheirWay.add(id)
+  await change(id, wasSaved).finally(() => onTheirWay.delete(id))
+}
+
+async function change(id: string, wasSaved: boolean) {
   const before = queryClient.getQueryState<string[]>(savedIdsKey)
   setSaved(id, !wasSaved)
   const saved = path`/listings/${id}/save`
@@ -39,8 +51,9 @@ export async function toggleSaved(id: string, wasSaved: boolean): Promise<void> 
     void queryClient.invalidateQueries({ queryKey: savedIdsKey })
     throw error
   }
-  void queryClient.invalidateQueries({ queryKey: savedKey })
+  const shown = refreshAfterPress([savedKey])
   // A list that was not there yet holds only this home now, and one on its way may lack it.
   if (!before?.data || before.fetchStatus === 'fetching')
     void queryClient.invalidateQueries({ queryKey: savedIdsKey })
+  await shown
 }

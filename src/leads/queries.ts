@@ -46,7 +46,7 @@ export function useChoice<Choice>(
   const latest = useRef<{ choice?: Choice; turn: number }>({ turn: 0 })
   const { mutate, isPending } = useApiMutation(
     ({ choice }: { choice: Choice; turn: number }, account) => inOrder(() => send(choice, account)),
-    { ...told, recordOf: ({ turn }) => String(turn) },
+    { ...told, untilShown: true, recordOf: ({ turn }) => String(turn) },
   )
   const choose = (choice: Choice) => {
     const { turn, choice: last } = latest.current

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, use } from 'react'
 import {
   type GestureResponderEvent,
   Pressable,
@@ -12,6 +12,7 @@ import { hapticSelection } from '@/device/haptics'
 import { useT } from '@/i18n/runtime'
 import { errorMessage } from '@/session/client'
 import { reportAppError } from '@/session/errorReports'
+import { StandsStill } from './StillView'
 import { toast } from './toast'
 
 const LAYOUT_KEYS = [
@@ -84,6 +85,7 @@ export function PressableScale({
   ...rest
 }: PressableScaleProps) {
   const t = useT()
+  const isStill = use(StandsStill)
   const { outer, inner } = splitPressStyle(style)
   const scale = useSharedValue(1)
   const pressed = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }))
@@ -104,6 +106,7 @@ export function PressableScale({
         onPressOut?.(event)
       }}
       onPress={(event) => {
+        if (!isStill) return
         if (haptic) hapticSelection()
         run(onPress, event)
       }}

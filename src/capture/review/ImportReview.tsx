@@ -17,6 +17,7 @@ import {
   QueryState,
   Row,
   ScrollView,
+  StillView,
   Txt,
   useBottomSpace,
   useStillHere,
@@ -61,6 +62,7 @@ function Review({ id, all }: { id: string; all: boolean }) {
   const query = useImport(id, place)
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
+  const entries = withOpen(batch?.entries ?? [], open)
   // An approval can take the last entry off the last page.
   const lastPage = Math.max(1, batch?.totalPages ?? page)
   if (page > lastPage && !query.isPlaceholderData) setPlace({ ...place, page: lastPage })
@@ -173,20 +175,22 @@ function Review({ id, all }: { id: string; all: boolean }) {
             </Txt>
           </Row>
         ) : null}
-        {withOpen(batch?.entries ?? [], open).map((entry, index) => (
-          <Entry
-            key={entry.id}
-            batchId={id}
-            entry={entry}
-            image={batch?.sourceType === 'IMAGE'}
-            folderMonth={folderMonth}
-            survey={requestedTarget === 'SURVEY'}
-            isListed={!!batch?.entries.includes(entry)}
-            expanded={open.some((each) => each.entry.id === entry.id)}
-            onOpen={() => setOpen([...open, { entry, index }])}
-            onClose={() => setOpen((now) => now.filter((each) => each.entry.id !== entry.id))}
-          />
-        ))}
+        <StillView of={entries.map((entry) => entry.id).join()} style={styles.entries}>
+          {entries.map((entry, index) => (
+            <Entry
+              key={entry.id}
+              batchId={id}
+              entry={entry}
+              image={batch?.sourceType === 'IMAGE'}
+              folderMonth={folderMonth}
+              survey={requestedTarget === 'SURVEY'}
+              isListed={!!batch?.entries.includes(entry)}
+              expanded={open.some((each) => each.entry.id === entry.id)}
+              onOpen={() => setOpen([...open, { entry, index }])}
+              onClose={() => setOpen((now) => now.filter((each) => each.entry.id !== entry.id))}
+            />
+          ))}
+        </StillView>
         <Pager page={page} totalPages={batch?.totalPages} onPage={(next) => turnTo({ page: next })} />
       </ScrollView>
       <Ends
@@ -227,6 +231,7 @@ function Ends({ onTop, onBottom }: { onTop: () => void; onBottom: () => void }) 
 
 const styles = StyleSheet.create({
   page: { gap: 14, padding: 16 },
+  entries: { gap: 14 },
   fill: { flex: 1 },
   chip: { minHeight: 44 },
   failed: { gap: 12 },

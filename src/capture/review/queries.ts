@@ -4,7 +4,7 @@ import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { requestKeys } from '@/session/requestKeys'
 import type { AccountContext } from '@/session/store'
-import { useApiMutation } from '@/ui'
+import { refreshAfterPress, useApiMutation } from '@/ui'
 import type { ImportBatch, ImportEntry } from './records'
 import type { Review, ReviewDestination } from './reviewRules'
 
@@ -67,5 +67,4 @@ const REVIEWED_KEYS: QueryKey[] = [
   ['broker-requirements'],
 ]
 
-export const refreshReviewed = () =>
-  Promise.all(REVIEWED_KEYS.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
+export const refreshReviewed = () => refreshAfterPress(REVIEWED_KEYS)

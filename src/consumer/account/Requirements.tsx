@@ -15,6 +15,7 @@ import {
   Row,
   Screen,
   SectionTitle,
+  StillView,
   Tappable,
   Txt,
   useTheme,
@@ -54,14 +55,16 @@ export function Requirements() {
         ListHeaderComponent={
           <View style={styles.header}>
             <QueryState query={requirements} empty={data?.length ? null : <NoRequirements />} />
-            {data?.map((requirement) => (
-              <RequirementCard
-                key={requirement.id}
-                requirement={requirement}
-                isChosen={requirement.id === chosen}
-                onChoose={() => setTapped(requirement.id)}
-              />
-            ))}
+            <StillView of={data} style={styles.cards}>
+              {data?.map((requirement) => (
+                <RequirementCard
+                  key={requirement.id}
+                  requirement={requirement}
+                  isChosen={requirement.id === chosen}
+                  onChoose={() => setTapped(requirement.id)}
+                />
+              ))}
+            </StillView>
             {chosen ? (
               <>
                 <SectionTitle
@@ -145,6 +148,7 @@ const styles = StyleSheet.create({
   more: { marginRight: 6 },
   list: { padding: 16 },
   header: { gap: 14, paddingBottom: 14 },
+  cards: { gap: 14 },
   card: { borderWidth: 1.5 },
   texts: { gap: 6 },
   title: { flex: 1 },

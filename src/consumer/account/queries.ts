@@ -110,13 +110,13 @@ export const useRequirementAlerts = () =>
         body: { status: status === 'ACTIVE' ? 'PAUSED' : 'ACTIVE' },
         ownerContext,
       }),
-    { success: 'Updated', invalidate: [REQUIREMENTS], recordOf: ({ id }) => id },
+    { success: 'Updated', invalidate: [REQUIREMENTS], untilShown: true, recordOf: ({ id }) => id },
   )
 
 export const useDeleteRequirement = () =>
   useApiMutation(
     (id: string, ownerContext) => api(path`/requirements/${id}`, { method: 'DELETE', ownerContext }),
-    { invalidate: [REQUIREMENTS], recordOf: (id) => id },
+    { invalidate: [REQUIREMENTS], untilShown: true, recordOf: (id) => id },
   )
 
 export interface NewRequirementReply {
@@ -157,7 +157,7 @@ export const useCancelVisit = () =>
   useApiMutation(
     (id: string, ownerContext) =>
       api(path`/me/visits/${id}/cancel`, { method: 'PATCH', body: {}, ownerContext }),
-    { invalidate: [VISITS], recordOf: (id) => id },
+    { invalidate: [VISITS], untilShown: true, recordOf: (id) => id },
   )
 
 export type EnquiryView = 'sent' | 'received'

@@ -12,6 +12,7 @@ import {
   InlineLoader,
   Placeholder,
   Row,
+  StillView,
   Txt,
   useTheme,
 } from '@/ui'
@@ -73,7 +74,9 @@ export function TimeLoggingCard() {
         }
       />
       <Badge label={badge} color={color} icon={<View style={[styles.dot, { backgroundColor: color }]} />} />
-      {isOff ? <OffDuty {...actions} /> : <OnShift state={state} {...actions} />}
+      <StillView of={state} style={styles.shift}>
+        {isOff ? <OffDuty {...actions} /> : <OnShift state={state} {...actions} />}
+      </StillView>
     </Card>
   )
 }
@@ -242,6 +245,7 @@ const Shape = () => (
 
 const styles = StyleSheet.create({
   card: { gap: 14, borderWidth: 1.5 },
+  shift: { gap: 14 },
   dot: { width: 7, height: 7, borderRadius: 4 },
   time: { alignItems: 'center', gap: 2, paddingVertical: 4 },
   clock: { fontSize: 46, lineHeight: 56, fontVariant: ['tabular-nums'], letterSpacing: 0 },

@@ -4,7 +4,7 @@ import { isLocationOn, mayLocate } from '@/device/location'
 import { openSettings } from '@/device/openUrl'
 import { alert } from '@/i18n/runtime'
 import { reasonOf } from '@/session/client'
-import { showError, toast } from '@/ui'
+import { showError, showOutcome, toast } from '@/ui'
 import type { ActionResult } from '../shiftState'
 import { useTimeTrackingStore } from '../timeTracking'
 import { clockText } from './attendance'
@@ -45,7 +45,10 @@ export function useShiftActions() {
     running.current = true
     setBusy(action)
     try {
-      if (await work()) refreshAttendance()
+      const done = work()
+      // Another button will stand in this one's place.
+      showOutcome(done)
+      if (await done) refreshAttendance()
     } catch (error) {
       hapticError()
       alert(failure, reasonOf(error))

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { dateAndTime, type InventoryRecord, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Chip, Placeholder, QueryState, Row, Txt, toggled } from '@/ui'
+import { Button, Card, CardTitle, Chip, Placeholder, QueryState, Row, StillView, Txt, toggled } from '@/ui'
 import {
   type AccessRow,
   useAccessRows,
@@ -87,9 +87,11 @@ function AccessForAgents({ item }: ItemProps) {
           )
         }
       />
-      {rows.data?.map((row) => (
-        <AgentAccess key={row.agentId} row={row} review={review} />
-      ))}
+      <StillView of={rows.data} style={styles.rows}>
+        {rows.data?.map((row) => (
+          <AgentAccess key={row.agentId} row={row} review={review} />
+        ))}
+      </StillView>
     </Card>
   )
 }
@@ -180,6 +182,7 @@ function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeo
 const styles = StyleSheet.create({
   card: { gap: 12 },
   start: { alignSelf: 'flex-start' },
+  rows: { gap: 12 },
   row: { gap: 8 },
   until: { textAlign: 'center' },
 })

@@ -117,7 +117,7 @@ export const useReviewAccess = (id: string) =>
         body: { action, expectedUpdatedAt: updatedAt },
         ownerContext,
       }),
-    { success: 'Property access updated', invalidate: [...ACCESS_KEYS] },
+    { success: 'Property access updated', invalidate: [...ACCESS_KEYS], untilShown: true },
   )
 
 export const useGrantAccess = (id: string) =>

@@ -90,6 +90,7 @@ export const useFinishFollowUp = () =>
   useApiMutation((id: string) => patch(path`/follow-ups/${id}`, { status: 'DONE' }), {
     success: 'Done ✅',
     invalidate: TASK_KEYS,
+    untilShown: true,
     onSuccess: reviewReminders,
   })
 

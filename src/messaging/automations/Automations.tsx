@@ -16,6 +16,7 @@ import {
   Row,
   ScrollView,
   SectionTitle,
+  StillView,
   Toggle,
   Txt,
   useTheme,
@@ -77,32 +78,35 @@ export function Automations() {
             )
           }
         />
-        {own?.map((rule) => (
-          <RuleCard
-            key={rule.id}
-            rule={rule}
-            busy={isPending}
-            onSwitch={() => mutate({ kind: 'switch', id: rule.id, isActive: !rule.isActive })}
-            onHistory={() => setShown(rule.id)}
-          />
-        ))}
+        {/* Only another rule moves them. */}
+        <StillView of={own?.length} style={styles.cards}>
+          {own?.map((rule) => (
+            <RuleCard
+              key={rule.id}
+              rule={rule}
+              busy={isPending}
+              onSwitch={() => mutate({ kind: 'switch', id: rule.id, isActive: !rule.isActive })}
+              onHistory={() => setShown(rule.id)}
+            />
+          ))}
 
-        <View style={styles.suggested}>
-          <SectionTitle
-            title="Suggested workflows"
-            subtitle="Rules start disabled. Review each action before enabling outbound messages."
-          />
-        </View>
-        <QueryState query={presets} loading={<LoadingArtwork h={96} />} />
-        {offeredPresets(presets.data ?? [], own ?? []).map((preset) => (
-          <PresetCard
-            key={preset.name}
-            preset={preset}
-            busy={isPending}
-            ready={rules.isSuccess}
-            onAdd={() => mutate({ kind: 'add', preset })}
-          />
-        ))}
+          <View style={styles.suggested}>
+            <SectionTitle
+              title="Suggested workflows"
+              subtitle="Rules start disabled. Review each action before enabling outbound messages."
+            />
+          </View>
+          <QueryState query={presets} loading={<LoadingArtwork h={96} />} />
+          {offeredPresets(presets.data ?? [], own ?? []).map((preset) => (
+            <PresetCard
+              key={preset.name}
+              preset={preset}
+              busy={isPending}
+              ready={rules.isSuccess}
+              onAdd={() => mutate({ kind: 'add', preset })}
+            />
+          ))}
+        </StillView>
       </ScrollView>
       <HistorySheet id={shown} onClose={() => setShown(null)} />
     </BrokerScreen>
@@ -200,6 +204,7 @@ const PresetCard = ({ preset, busy, ready, onAdd }: PresetCardProps) => (
 const styles = StyleSheet.create({
   page: { padding: 16, gap: 14 },
   counts: { marginTop: 8 },
+  cards: { gap: 14 },
   suggested: { marginTop: 10 },
   name: { flex: 1, minWidth: 0, gap: 5 },
   steps: { gap: 9, padding: 12, borderRadius: 12 },
