@@ -120,7 +120,7 @@ export const sqlFor =
   (context: AccountContext) =>
   (...[parts, ...values]: Statement): [string, SqlValue[]] => {
     const texts = values.map((value) => {
-      if (value === MINE) return 'owner_id = ? AND owner_scope = ?'
+      if (value === MINE) return '(owner_id, owner_scope) = (?, ?)'
       return Array.isArray(value) ? `(${value.map(() => '?')})` : '?'
     })
     const params = values.flatMap((value) => (value === MINE ? ownerColumns(context) : value))
