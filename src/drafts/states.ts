@@ -10,18 +10,18 @@ interface Based<T> {
   sent: Sent[]
 }
 
-const withSaves = <T extends object>(baseline: T, sent: Sent[]): T =>
-  sent.reduce((record, { changes }) => withChanges(record, changes), baseline)
+/** The record as it was opened, and as each save since would have it. */
+const savesOf = <T extends object>({ baseline, sent }: Based<T>): T[] =>
+  sent.reduce((states, { changes }) => [...states, withChanges(states.at(-1)!, changes)], [baseline])
 
 /**
  * All that a record may say without anybody else: as it was opened, and as each save since may have made it. What an
  * owner had proposed before may be accepted by now.
  */
-export function statesOf<T extends object>({ baseline, sent }: Based<T>): T[] {
-  const { pendingChanges } = baseline as { pendingChanges?: { changes?: object } | null }
-  const states = [baseline]
-  if (pendingChanges?.changes) states.push(withChanges(baseline, pendingChanges.changes))
-  return [...states, ...sent.map((_, at) => withSaves(baseline, sent.slice(0, at + 1)))]
+export function statesOf<T extends object>(draft: Based<T>): T[] {
+  const { pendingChanges } = draft.baseline as { pendingChanges?: { changes?: object } | null }
+  const states = savesOf(draft)
+  return pendingChanges?.changes ? [...states, withChanges(draft.baseline, pendingChanges.changes)] : states
 }
 
 /** What the server has confirmed was there from the start: whatever has become of it since, somebody else has done. */
@@ -34,7 +34,7 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
   // An owner's changes have only been proposed.
   const last = rows.findLastIndex((row) => row?.state === 'SYNCED' && !rulesOf(row.kind).byOwners)
   if (!baseline || last === -1) return draft
-  return { ...draft, baseline: withSaves(baseline, sent.slice(0, last + 1)), sent: sent.slice(last + 1) }
+  return { ...draft, baseline: savesOf({ baseline, sent })[last + 1], sent: sent.slice(last + 1) }
 }
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
