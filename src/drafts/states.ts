@@ -11,8 +11,11 @@ interface Based<T> {
 }
 
 /** The record as it was opened, and as each save since would have it. */
-const savesOf = <T extends object>({ baseline, sent }: Based<T>): T[] =>
-  sent.reduce((states, { changes }) => [...states, withChanges(states.at(-1)!, changes)], [baseline])
+function savesOf<T extends object>({ baseline, sent }: Based<T>): T[] {
+  const states = [baseline]
+  for (const { changes } of sent) states.push(withChanges(states.at(-1)!, changes))
+  return states
+}
 
 /**
  * All that a record may say without anybody else: as it was opened, and as each save since may have made it. What an

@@ -39,6 +39,8 @@ export type EditorValues = PropertyValues &
     _activateInDirectory?: boolean
     /** Saving marks the record rented out. */
     _markRented?: boolean
+    /** Only in drafts of earlier versions: "Save" was pressed for either of these, and refused. */
+    _wasPressed?: boolean
     _additionalUnits?: UnitValues[]
   }
 
@@ -137,6 +139,8 @@ export function openedValues(
   if (proposed?.details) values.details = { ...from.details, ...proposed.details }
   const isAvailable = from.availability === 'AVAILABLE'
   if (!isDraft && !isAvailable) values.availableSince = null
+  // Asked for only now: what was pressed before was another change.
+  if (job.isActivating || job.isRented) delete values._wasPressed
   if (job.isActivating) {
     // In a draft the month was chosen, or would have been.
     const isKept = isAvailable || from._activateInDirectory !== undefined
@@ -145,8 +149,10 @@ export function openedValues(
     delete values._markRented
   } else if (job.id && !job.draft) {
     // A plain edit asks for neither, but what was saved and waits still stands.
-    values._markRented = job.isRented || saved.availability === 'RENTED' || undefined
-    values._activateInDirectory = (!values._markRented && !!saved.directoryMonth) || undefined
+    const { _markRented, _activateInDirectory } = values._wasPressed ? from : {}
+    const isRented = job.isRented || _markRented || saved.availability === 'RENTED'
+    values._markRented = isRented || undefined
+    values._activateInDirectory = (!isRented && (_activateInDirectory || !!saved.directoryMonth)) || undefined
   }
   return values
 }
