@@ -45,10 +45,7 @@ export function useShiftActions() {
     running.current = true
     setBusy(action)
     try {
-      const done = work()
-      // Another button will stand in this one's place.
-      showOutcome(done)
-      if (await done) refreshAttendance()
+      if (await work()) refreshAttendance()
     } catch (error) {
       hapticError()
       alert(failure, reasonOf(error))
@@ -56,6 +53,8 @@ export function useShiftActions() {
       refreshAttendance()
     } finally {
       running.current = false
+      // Another button comes to this one's place.
+      showOutcome(Promise.resolve())
       setBusy(null)
     }
   }
