@@ -43,12 +43,12 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
 export function seenOf<T>(states: readonly unknown[], now: T): T {
   const [opened] = states
-  if (states.some((state) => same(state, now))) return now
   if (isRecord(now)) {
     const records = states.map((state) => (isRecord(state) ? state : {}))
     const valuesOf = (field: string) => records.map((record) => record[field])
     return eachField([records[0]!, now], (field) => seenOf(valuesOf(field), now[field])) as T
   }
+  if (states.some((state) => same(state, now))) return now
   if (!Array.isArray(now)) return opened as T
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
   // Somebody else has added what is in none of them, and removed what was in each.
