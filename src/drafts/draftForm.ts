@@ -223,6 +223,7 @@ export function makeDraftForm<T extends object>(start: T) {
       baseline = opened.baseline
       sent = form?.sent ?? []
       fetchCurrent = opened.fetchCurrent
+      storeError = ''
       const { values, status = isRestored ? 'Draft restored' : '', overtaken = null } = opened
       set({ phase: 'open', values, status, error: '', overtaken, isRestored })
       if (from.keepAtOnce) keep(values)
@@ -298,18 +299,21 @@ export function makeDraftForm<T extends object>(start: T) {
     resume() {
       if (now().phase !== 'open') return
       const loadAnew = () => {
-        // What could not be stored is here alone.
-        if (now().phase !== 'open' || storeError) return
+        if (now().phase !== 'open') return
         set({ phase: 'opening', error: '', layer: now().layer + 1 })
         void load()
       }
-      const look = async () => {
+      const isOutdated = async () => {
         const row = (await inOrder(() => findRows(source!))).at(-1)
         // "Retry" sends a refused row as it is: what is typed here from now on would find no place in it.
-        if (row?.id !== stored || (row?.id === id && !isEditable(row))) loadAnew()
+        return row?.id !== stored || (row?.id === id && !isEditable(row))
       }
       if (holders.get(id) !== store) loadAnew()
-      else look().catch(loadAnew)
+      else
+        isOutdated()
+          .catch(() => true)
+          // What could not be stored is here alone.
+          .then((isIt) => isIt && !storeError && loadAnew())
     },
 
     openAgain() {

@@ -124,8 +124,8 @@ export function freshValues(job: EditorJob, user: SessionUser | null): EditorVal
 }
 
 /**
- * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what the newest
- * save says that the server has not confirmed.
+ * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what was
+ * saved that the server has not confirmed.
  */
 export function openedValues(
   job: EditorJob,
