@@ -1,6 +1,6 @@
 import type { AccountContext } from '@/session/store'
 import { withChanges } from './layOver'
-import { eachField, isRecord, same, without } from './sameRecord'
+import { eachField, isRecord, isStill, same, without } from './sameRecord'
 import { getLocalDraft, rulesOf, type Sent } from './store'
 
 interface Based<T> {
@@ -48,8 +48,17 @@ export function seenOf<T>(states: readonly unknown[], now: T): T {
   }
   if (!Array.isArray(now)) return opened as T
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
-  // Somebody else has added what is in none of them, and removed what was in each.
+  // Somebody else has added what is in none of them, removed what was in each, and changed what is still recognised.
   const added = lists.reduce(without, now)
-  const inEach = lists.reduce((kept, list) => without(kept, without(kept, list)))
-  return [...without(now, added), ...without(inEach, now)] as T
+  const missing = lists.map((list) => without(list, now))
+  const changed = added.flatMap((entry) => {
+    const origins = missing.flat().filter((old) => isStill(old, entry))
+    return origins.length ? [seenOf(origins, entry)] : []
+  })
+  const isIn = (list: unknown[], entry: unknown) =>
+    list.some((other) => same(entry, other) || isStill(entry, other))
+  const removed = missing[0]!.filter(
+    (entry) => missing.every((list) => isIn(list, entry)) && !isIn(added, entry),
+  )
+  return [...without(now, added), ...changed, ...removed] as T
 }
