@@ -12,10 +12,11 @@ export const editorSource = (job: EditorJob, user: SessionUser | null): DraftSou
     const opened = job.id
       ? await recordOrDraft(draft, () => fetchEditable(job, account!))
       : (draft ?? { values: freshValues(job, user) })
+    const saved: EditorValues = Object.assign({}, ...(draft?.sent ?? []).map(({ changes }) => changes))
     const isProposed = job.ownerMode && !draft && opened.values.pendingChanges
     return {
       ...opened,
-      values: openedValues(job, opened.values, !!draft, draft?.sent?.at(-1)?.changes),
+      values: openedValues(job, opened.values, !!draft, saved),
       status: isProposed ? 'Editing the changes you sent for review' : undefined,
     }
   },

@@ -122,8 +122,8 @@ export function freshValues(job: EditorJob, user: SessionUser | null): EditorVal
 }
 
 /**
- * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what the newest
- * save says that the server has not confirmed.
+ * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what was saved
+ * that the server has not confirmed.
  */
 export function openedValues(
   job: EditorJob,
@@ -145,7 +145,8 @@ export function openedValues(
     delete values._markRented
   } else if (job.id && !job.draft) {
     // A plain edit asks for neither, but what was saved and waits still stands.
-    values._markRented = job.isRented || saved.availability === 'RENTED' || undefined
+    // "Rented" among the choices of a plain edit can be taken back there, and asks for no facts.
+    values._markRented = job.isRented || saved.status === 'RENTED' || undefined
     values._activateInDirectory = (!values._markRented && !!saved.directoryMonth) || undefined
   }
   return values
