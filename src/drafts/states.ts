@@ -39,7 +39,8 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
 export function seenOf<T>(states: readonly unknown[], now: T): T {
-  const [opened] = states
+  const [opened, ...others] = states
+  if (!others.length) return opened as T
   if (states.some((state) => same(state, now))) return now
   if (isRecord(now)) {
     const records = states.map((state) => (isRecord(state) ? state : {}))
@@ -52,8 +53,10 @@ export function seenOf<T>(states: readonly unknown[], now: T): T {
   const added = lists.reduce(without, now)
   const missing = lists.map((list) => without(list, now))
   const changed = added.flatMap((entry) => {
-    const origins = missing.flat().filter((old) => isStill(old, entry))
-    return origins.length ? [seenOf(origins, entry)] : []
+    const origins = missing
+      .map((list) => list.filter((old) => isStill(old, entry)))
+      .filter((found) => found.length === 1)
+    return origins.length ? [seenOf(origins.flat(), entry)] : []
   })
   const isIn = (list: unknown[], entry: unknown) =>
     list.some((other) => same(entry, other) || isStill(entry, other))
