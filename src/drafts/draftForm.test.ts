@@ -130,6 +130,18 @@ it('goes on with what was typed in the same draft on a page above it, or begins 
   expect(server.world.inventory.slice(0, 2).map(({ houseNo }) => houseNo)).toEqual(['58', '57'])
 })
 
+it('shows what was saved on a page above it', async () => {
+  const beneath = await opened(EDIT)
+  const above = await opened(EDIT)
+  above.change({ notes: 'Mine' })
+  const { expectedRevision } = above.read()
+  expect(await above.send({ id: 'inv-1', notes: 'Mine', expectedRevision })).toMatchObject({
+    state: 'SYNCED',
+  })
+  beneath.resume()
+  await until(() => beneath.read().notes === 'Mine')
+})
+
 it('waits for a connection with what was saved', async () => {
   const form = await opened(NEW)
   server.disturb({ path: '/inventory', cut: 'before' })
