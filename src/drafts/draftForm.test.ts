@@ -140,6 +140,18 @@ it('keeps on the screen what the phone could not store, also when its page comes
   expect(form.read().notes).toMatch('Too long.')
 })
 
+it('shows what was saved on a page above it', async () => {
+  const beneath = await opened(EDIT)
+  const above = await opened(EDIT)
+  above.change({ notes: 'Mine' })
+  const { expectedRevision } = above.read()
+  expect(await above.send({ id: 'inv-1', notes: 'Mine', expectedRevision })).toMatchObject({
+    state: 'SYNCED',
+  })
+  beneath.resume()
+  await until(() => beneath.read().notes === 'Mine')
+})
+
 it('waits for a connection with what was saved', async () => {
   const form = await opened(NEW)
   server.disturb({ path: '/inventory', cut: 'before' })

@@ -249,7 +249,8 @@ export function makeDraftForm<T extends object>(start: T) {
     const { values, clashes } = layOver(typedOf(typed!), seen, record)
     const isNewer = stampOf(record) !== stampOf(baseline)
     // What the person's own save has changed besides is nothing to tell.
-    const isTold = clashes.length > 0 || (!sent.length && !same(typedOf(seen), typedOf(record)))
+    const isTold =
+      clashes.length > 0 || (stored === id && !sent.length && !same(typedOf(seen), typedOf(record)))
     const overtaken = isTold ? [...new Set([...(now().overtaken ?? []), ...clashes])] : now().overtaken
     baseline = record
     sent = known.sent
@@ -299,21 +300,20 @@ export function makeDraftForm<T extends object>(start: T) {
     resume() {
       if (now().phase !== 'open') return
       const loadAnew = () => {
-        if (now().phase !== 'open') return
+        // What could not be stored is here alone.
+        if (now().phase !== 'open' || storeError) return
         set({ phase: 'opening', error: '', layer: now().layer + 1 })
         void load()
       }
-      const isOutdated = async () => {
+      const look = async () => {
         const row = (await inOrder(() => findRows(source!))).at(-1)
         // "Retry" sends a refused row as it is: what is typed here from now on would find no place in it.
-        return row?.id !== stored || (row?.id === id && !isEditable(row))
+        if (row?.id !== stored || (row?.id === id && !isEditable(row))) throw new Error(OVERTAKEN)
+        // Where nothing was typed yet, the form shows what was saved on a page above it.
+        if (stored !== id) await catchUp()
       }
       if (holders.get(id) !== store) loadAnew()
-      else
-        isOutdated()
-          .catch(() => true)
-          // What could not be stored is here alone.
-          .then((isIt) => isIt && !storeError && loadAnew())
+      else look().catch(loadAnew)
     },
 
     openAgain() {

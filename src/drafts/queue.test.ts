@@ -423,6 +423,12 @@ it('autosaves one row and leaves a queued one alone', async () => {
   expect(JSON.parse((await row(id)).payload)).toEqual({ houseNo: '12' })
 })
 
+it('refuses what is too long, but not for what a form remembers of its saves', async () => {
+  const notes = 'n'.repeat(250_000)
+  await expect(saveDraft('PROPERTY_EDIT', 'inv-1', { notes })).rejects.toThrow(/not discarded/)
+  await saveDraft('PROPERTY_EDIT', 'inv-1', { notes: 'n', _sent: [{ row: 'r', changes: { notes } }] })
+})
+
 it('lists every row once, also those of one moment', async () => {
   const database = await privateDraftDatabase()
   for (let i = 0; i < 120; i++) await saveDraft('PROPERTY_CREATE', `k${i}`, {})

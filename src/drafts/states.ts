@@ -1,6 +1,6 @@
 import type { AccountContext } from '@/session/store'
 import { withChanges } from './layOver'
-import { eachField, isRecord, same, without } from './sameRecord'
+import { eachField, isRecord, isStill, same, without } from './sameRecord'
 import { getLocalDraft, rulesOf, type Sent } from './store'
 
 interface Based<T> {
@@ -42,7 +42,8 @@ export async function withoutConfirmed<T extends object, Draft extends Partial<B
 
 /** The record as it would be `now` if nobody else had changed it. Of a list each entry counts by itself. */
 export function seenOf<T>(states: readonly unknown[], now: T): T {
-  const [opened] = states
+  const [opened, ...others] = states
+  if (!others.length) return opened as T
   if (isRecord(now)) {
     const records = states.map((state) => (isRecord(state) ? state : {}))
     const valuesOf = (field: string) => records.map((record) => record[field])
@@ -51,8 +52,19 @@ export function seenOf<T>(states: readonly unknown[], now: T): T {
   if (states.some((state) => same(state, now))) return now
   if (!Array.isArray(now)) return opened as T
   const lists = states.map((state) => (Array.isArray(state) ? state : []))
-  // Somebody else has added what is in none of them, and removed what was in each.
+  // Somebody else has added what is in none of them, removed what was in each, and changed what is still recognised.
   const added = lists.reduce(without, now)
-  const inEach = lists.reduce((kept, list) => without(kept, without(kept, list)))
-  return [...without(now, added), ...without(inEach, now)] as T
+  const missing = lists.map((list) => without(list, now))
+  const changed = added.flatMap((entry) => {
+    const origins = missing
+      .map((list) => list.filter((old) => isStill(old, entry)))
+      .filter((found) => found.length === 1)
+    return origins.length ? [seenOf(origins.flat(), entry)] : []
+  })
+  const isIn = (list: unknown[], entry: unknown) =>
+    list.some((other) => same(entry, other) || isStill(entry, other))
+  const removed = missing[0]!.filter(
+    (entry) => missing.every((list) => isIn(list, entry)) && !isIn(added, entry),
+  )
+  return [...without(now, added), ...changed, ...removed] as T
 }

@@ -214,7 +214,9 @@ export async function saveDraft(
   assertAccountContext(context)
   if ('fileDataUrl' in payload) throw new Error('Binary files belong in private files, not draft JSON')
   const text = JSON.stringify(payload)
-  if (text.length > MAX_PAYLOAD_LENGTH) {
+  // What a form remembers of its saves is nothing that anybody could shorten: a long note is in each of them.
+  const isLong = text.length > MAX_PAYLOAD_LENGTH
+  if (isLong && JSON.stringify({ ...payload, _sent: undefined }).length > MAX_PAYLOAD_LENGTH) {
     throw new Error('Use a text file for large imports. Your input was not discarded.')
   }
   const changes = await changeOf(context)`

@@ -150,6 +150,12 @@ it('what is put on offer is so in the end, but a colleague who has rented it out
   server.disturb({ ...EDIT, cut: 'before', times: 100 })
   expect(await (await app.open({ makeRented: '1' })).save()).toBe(false)
   expect(await (await app.open({ makeAvailable: '1' })).save()).toBe(false)
+  for (const floor of ['3', '4']) {
+    const edit = await app.open()
+    edit.change({ floor })
+    expect(await edit.save()).toBe(false)
+  }
+  expect((await app.open()).read()).toMatchObject({ _activateInDirectory: true, directoryMonth: '2026-03' })
   server.world.troubles = []
   await app.sync()
   expect(record()).toMatchObject({ availability: 'AVAILABLE', status: 'ACTIVE' })

@@ -124,8 +124,8 @@ export function freshValues(job: EditorJob, user: SessionUser | null): EditorVal
 }
 
 /**
- * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what was
- * saved that the server has not confirmed.
+ * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what was saved
+ * that the server has not confirmed.
  */
 export function openedValues(
   job: EditorJob,
@@ -150,7 +150,8 @@ export function openedValues(
   } else if (job.id && !job.draft) {
     // A plain edit asks for neither, but what was saved and waits still stands.
     const { _markRented, _activateInDirectory } = values._wasPressed ? from : {}
-    const isRented = job.isRented || _markRented || saved.availability === 'RENTED'
+    // "Rented" among the choices of a plain edit can be taken back there, and asks for no facts.
+    const isRented = job.isRented || _markRented || saved.status === 'RENTED'
     values._markRented = isRented || undefined
     values._activateInDirectory = (!isRented && (_activateInDirectory || !!saved.directoryMonth)) || undefined
   }

@@ -138,7 +138,9 @@ it('a plain edit puts no home on offer and takes none back, though that was begu
     openedValues(jobOf({ id: 'inv-1' }), begun, true, { notes: 'Corner house', ...changes })
   expect(saved({})).toEqual({ ...RECORD, floor: '3' })
   expect(saved({ directoryMonth: '2026-03' })).toEqual({ ...RECORD, floor: '3', _activateInDirectory: true })
-  expect(saved({ availability: 'RENTED' })).toEqual({ ...RECORD, floor: '3', _markRented: true })
+  expect(saved({ availability: 'RENTED', status: 'RENTED' })).toHaveProperty('_markRented', true)
+  // Chosen among the fields of a plain edit, it stays one.
+  expect(saved({ availability: 'RENTED' })).toEqual({ ...RECORD, floor: '3' })
 })
 
 it('confirms a record that is available already in its own month', () => {
