@@ -18,11 +18,14 @@ export function showOutcome(shown: Promise<unknown>, record = '') {
   void shown.then(wait, wait)
 }
 
-/** The value as the eye has it: what a press of one's own changes, it has a moment later. All else people wait for. */
+/**
+ * The value as the eye has it: what a press of one's own changes, it has a moment later. `undefined`, nothing is there:
+ * people wait for what comes.
+ */
 export function useSeen<Value>(value: Value): Value {
   const isChanging = useOutcomes(({ unseen }) => unseen.length > 0)
   const [seen, see] = useState(value)
-  if (!isChanging && seen !== value) see(value)
+  if (seen !== value && (!isChanging || value === undefined)) see(value)
   return seen
 }
 
@@ -41,7 +44,7 @@ export function Place({ isStill, style, ...props }: ViewProps & { isStill: boole
 
 /** Around what a press changes or moves outside a `JumpFlatList`, whose rows stand still by themselves. */
 export const StillView = ({ of, ...props }: ViewProps & { of: unknown }) => (
-  <Place isStill={useSeen(of) === of} {...props} />
+  <Place isStill={[of, undefined].includes(useSeen(of))} {...props} />
 )
 
 const styles = StyleSheet.create({ moved: { pointerEvents: 'none', opacity: 0.5 } })

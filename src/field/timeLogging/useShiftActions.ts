@@ -45,10 +45,10 @@ export function useShiftActions() {
     running.current = true
     setBusy(action)
     try {
-      const done = work()
-      // Another button will stand in this one's place.
-      showOutcome(done)
-      if (await done) refreshAttendance()
+      if (!(await work())) return
+      refreshAttendance()
+      // Another button stands in this one's place by now.
+      showOutcome(Promise.resolve())
     } catch (error) {
       hapticError()
       alert(failure, reasonOf(error))
