@@ -19,13 +19,14 @@ export function showOutcome(shown: Promise<unknown>, record = '') {
 }
 
 /**
- * The value as the eye has it: what a press of one's own changes, it has a moment later. `undefined`, nothing is there:
- * people wait for what comes.
+ * The value as the eye has it: what a press of one's own changes, it has a moment later. Where nothing stood,
+ * `undefined`, people wait for what comes.
  */
 export function useSeen<Value>(value: Value): Value {
   const isChanging = useOutcomes(({ unseen }) => unseen.length > 0)
   const [seen, see] = useState(value)
-  if (seen !== value && (!isChanging || value === undefined)) see(value)
+  const isAwaited = seen === undefined || value === undefined
+  if (seen !== value && (isAwaited || !isChanging)) see(value)
   return seen
 }
 
@@ -42,9 +43,12 @@ export function Place({ isStill, style, ...props }: ViewProps & { isStill: boole
   )
 }
 
-/** Around what a press changes or moves outside a `JumpFlatList`, whose rows stand still by themselves. */
+/**
+ * Around what a press changes or moves outside a `JumpFlatList`, whose rows stand still by themselves. `of` says what
+ * one sees there, such as a row's place and state.
+ */
 export const StillView = ({ of, ...props }: ViewProps & { of: unknown }) => (
-  <Place isStill={[of, undefined].includes(useSeen(of))} {...props} />
+  <Place isStill={useSeen(of) === of} {...props} />
 )
 
 const styles = StyleSheet.create({ moved: { pointerEvents: 'none', opacity: 0.5 } })

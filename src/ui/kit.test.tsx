@@ -296,6 +296,8 @@ test('the row of a press and those that it moved take none for a moment, nor one
   rerender(list())
   rerender(list(c, d))
   expect(pressed('c', 'd')).toEqual(['c', 'd'])
+  rerender(list(d, b))
+  expect(pressed('d', 'b')).toEqual([])
   rerender(list(b, a, d))
   await act(async () => show())
   act(() => jest.advanceTimersByTime(1000))
