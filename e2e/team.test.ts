@@ -68,7 +68,9 @@ test('an admin changes a member, exports the team and removes somebody whose wor
   // A colleague is faster: the change is looked at before one's own goes on top.
   Object.assign(personOf('u-priya'), { phone: '+91 98100 55555', updatedAt: new Date().toISOString() })
   await save.click()
-  await see(page, /^इस सदस्य में दूसरे बदलाव आए हैं।/)
+  // The page goes to where it says so.
+  const notice = await page.getByText(/^इस सदस्य में दूसरे बदलाव आए हैं।/).elementHandle()
+  await page.waitForFunction((text) => text!.getBoundingClientRect().top > 0, notice)
   await takeShot(page, 'member-changed')
   await page.getByRole('button', { name: 'नए बदलाव लें' }).click()
   await page.getByLabel('Deals target').fill('')

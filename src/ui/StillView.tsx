@@ -18,11 +18,15 @@ export function showOutcome(shown: Promise<unknown>, record = '') {
   void shown.then(wait, wait)
 }
 
-/** The value as the eye has it: what a press of one's own changes, it has a moment later. All else people wait for. */
+/**
+ * The value as the eye has it: what a press of one's own changes, it has a moment later. Where nothing stood,
+ * `undefined`, people wait for what comes.
+ */
 export function useSeen<Value>(value: Value): Value {
   const isChanging = useOutcomes(({ unseen }) => unseen.length > 0)
   const [seen, see] = useState(value)
-  if (!isChanging && seen !== value) see(value)
+  const isAwaited = seen === undefined || value === undefined
+  if (seen !== value && (isAwaited || !isChanging)) see(value)
   return seen
 }
 
@@ -39,7 +43,10 @@ export function Place({ isStill, style, ...props }: ViewProps & { isStill: boole
   )
 }
 
-/** Around what a press changes or moves outside a `JumpFlatList`, whose rows stand still by themselves. */
+/**
+ * Around what a press changes or moves outside a `JumpFlatList`, whose rows stand still by themselves. `of` says what
+ * one sees there, such as a row's place and state.
+ */
 export const StillView = ({ of, ...props }: ViewProps & { of: unknown }) => (
   <Place isStill={useSeen(of) === of} {...props} />
 )

@@ -292,6 +292,13 @@ test('the row of a press and those that it moved take none for a moment, nor one
   fireEvent(button('a'), 'responderRelease', touch)
   expect(onPress).toHaveBeenCalledTimes(4)
   expect(pressed('a', 'b', 'd')).toEqual(['b'])
+  // What a search finds meanwhile is waited for.
+  rerender(list())
+  rerender(list(c, d))
+  expect(pressed('c', 'd')).toEqual(['c', 'd'])
+  rerender(list(d, b))
+  expect(pressed('d', 'b')).toEqual([])
+  rerender(list(b, a, d))
   await act(async () => show())
   act(() => jest.advanceTimersByTime(1000))
   expect(pressed('a', 'b', 'd')).toEqual(['a', 'b', 'd'])

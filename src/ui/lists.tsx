@@ -142,7 +142,8 @@ const Cell = ({ index, ...props }: ViewProps & { index: number }) => (
  */
 export function JumpFlatList<T>(props: JumpFlatListProps<T>) {
   const { data, keyExtractor, horizontal } = props
-  const seen = useSeen(data)
+  // A search empties the list first.
+  const seen = useSeen(data?.length ? data : undefined)
   const unseen = useOutcomes((state) => state.unseen)
   const keyAt = (index: number, rows: typeof data) => {
     const row = rows?.[index]

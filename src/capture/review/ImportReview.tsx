@@ -175,7 +175,7 @@ function Review({ id, all }: { id: string; all: boolean }) {
             </Txt>
           </Row>
         ) : null}
-        <StillView of={entries.map((entry) => entry.id).join()} style={styles.entries}>
+        <StillView of={entries.map((entry) => entry.id).join() || undefined} style={styles.entries}>
           {entries.map((entry, index) => (
             <Entry
               key={entry.id}

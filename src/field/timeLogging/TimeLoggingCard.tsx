@@ -74,7 +74,7 @@ export function TimeLoggingCard() {
         }
       />
       <Badge label={badge} color={color} icon={<View style={[styles.dot, { backgroundColor: color }]} />} />
-      <StillView of={actions.busy ?? state} style={styles.shift}>
+      <StillView of={actions.busy} style={styles.shift}>
         {isOff ? <OffDuty {...actions} /> : <OnShift state={state} {...actions} />}
       </StillView>
     </Card>

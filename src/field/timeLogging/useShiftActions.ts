@@ -45,7 +45,10 @@ export function useShiftActions() {
     running.current = true
     setBusy(action)
     try {
-      if (await work()) refreshAttendance()
+      if (!(await work())) return
+      refreshAttendance()
+      // Another button stands in this one's place by now.
+      showOutcome(Promise.resolve())
     } catch (error) {
       hapticError()
       alert(failure, reasonOf(error))
@@ -53,8 +56,6 @@ export function useShiftActions() {
       refreshAttendance()
     } finally {
       running.current = false
-      // Another button comes to this one's place.
-      showOutcome(Promise.resolve())
       setBusy(null)
     }
   }
