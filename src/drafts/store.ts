@@ -238,7 +238,10 @@ export async function saveDraft(
   return id
 }
 
-/** `body` is what is sent, where the form as it was stored says something else. It takes the place of `earlier` rows. */
+/**
+ * `body` is what is sent, where the form as it was stored says something else. It takes the place of `earlier` rows and
+ * goes behind all others: the number by which SQLite knows a row is its place in the queue.
+ */
 export async function queueDraft(
   id: string,
   context: AccountContext = captureAccountContext(),
@@ -248,6 +251,7 @@ export async function queueDraft(
   const sent = body ? nameArrived(JSON.stringify(body)) : null
   const changes = await changeOf(context)`
     UPDATE local_mutations SET state = 'QUEUED', error = NULL, next_at = 0, updated_at = ${Date.now()},
+      rowid = (SELECT MAX(rowid) + 1 FROM local_mutations),
       form = CASE WHEN ${sent} IS NULL THEN form ELSE payload END, payload = COALESCE(${sent}, payload)
     WHERE id = ${id} AND ${MINE} AND state IN ('DRAFT', 'FAILED')
       AND (kind NOT IN ${TASK_KINDS} OR NOT EXISTS (
