@@ -30,8 +30,10 @@ export function SaveButton({ id, size = 20, light, style }: SaveButtonProps) {
 
   function press() {
     if (!signedIn) return signInFirst()
-    scale.set(withSequence(withTiming(1.35, { duration: 110 }), withSpring(1)))
-    toggleSaved(id, saved).catch(showError)
+    const change = toggleSaved(id, saved)
+    // It leaps only where the press counts.
+    if (change) scale.set(withSequence(withTiming(1.35, { duration: 110 }), withSpring(1)))
+    change?.catch(showError)
   }
 
   const across = size + 18

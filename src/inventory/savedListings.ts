@@ -30,12 +30,12 @@ const onTheirWay = new Set<string>()
 
 /**
  * Changes the heart at once and takes it back when the server refuses. The next press on it waits until the saved
- * homes show the first.
+ * homes show the first: until then it gives nothing.
  */
-export async function toggleSaved(id: string, wasSaved: boolean): Promise<void> {
+export function toggleSaved(id: string, wasSaved: boolean): Promise<void> | undefined {
   if (onTheirWay.has(id)) return
   onTheirWay.add(id)
-  await change(id, wasSaved).finally(() => onTheirWay.delete(id))
+  return change(id, wasSaved).finally(() => onTheirWay.delete(id))
 }
 
 async function change(id: string, wasSaved: boolean) {
