@@ -211,5 +211,3 @@ export function startConversation(account: AccountContext, lang: string) {
     },
   }
 }
-
-export type AssistantConversation = ReturnType<typeof startConversation>
