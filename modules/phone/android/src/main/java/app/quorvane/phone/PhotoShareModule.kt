@@ -1,4 +1,4 @@
-package app.quorvane.photoshare
+package app.quorvane.phone
 
 import android.content.Intent
 import android.net.Uri
