@@ -24,6 +24,7 @@ import { installGlobalErrorHandler } from '@/session/errorReports'
 import { queryClient } from '@/session/queryClient'
 import { authStore, useSession } from '@/session/store'
 import {
+  Cover,
   DialogHost,
   fontFaces,
   LanguageSuggestion,
@@ -107,6 +108,7 @@ export function RootLayout() {
                   />
                 </Stack>
                 <AssistantButton />
+                <Cover />
               </View>
             </Gate>
             <OfflineStrip />
