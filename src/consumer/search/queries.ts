@@ -54,5 +54,6 @@ export const useSaveSearch = () =>
     {
       success: 'Search saved — नई matching listings पर alert मिलेगा 🔔',
       invalidate: [['saved-searches']],
+      reachesPeople: true,
     },
   )

@@ -302,5 +302,6 @@ export const useSendSignLinks = () =>
       success: (manual) =>
         manual.length ? 'Link तैयार — नीचे के button से अपने WhatsApp से भेजें' : 'दोनों को sign link भेज दिया',
       invalidate: [['agreements']],
+      reachesPeople: true,
     },
   )
