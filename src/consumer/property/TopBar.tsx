@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { shareText } from '@/device/share'
-import { formatPriceShort, written } from '@/domain'
+import { formatPriceShort } from '@/domain'
 import { SaveButton } from '@/inventory/SaveButton'
 import { useConfig } from '@/session/config'
 import { goBack, Row, showError, Txt, useTheme } from '@/ui'
@@ -36,7 +36,7 @@ export function TopBar({ l, offset }: { l: PropertyListing; offset: SharedValue<
         <PhotoButton accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack()} />
         <Animated.View style={[styles.title, faded]}>
           <Txt v="title" numberOfLines={1}>
-            {[formatPriceShort(l.price), written(l.locality?.name)].filter(Boolean).join(' · ')}
+            {[formatPriceShort(l.price), l.locality?.name].filter(Boolean).join(' · ')}
           </Txt>
         </Animated.View>
         <PhotoButton
