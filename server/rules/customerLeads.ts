@@ -1,5 +1,6 @@
 import { normalizeIndianPhone } from '@/domain'
 import type { Server } from '../context'
+import type { Said } from '../errors'
 import { type Lead, newLead, type Visit } from '../seed/leadRecords'
 import type { PublicListing } from '../seed/listings'
 import type { World } from '../state'
@@ -13,7 +14,7 @@ export function customerLead(
   firmId: string,
   listing: PublicListing | undefined,
   { name, phone, email, message }: Customer,
-  title: string,
+  title: Said,
 ): Lead {
   const { world } = server
   const number = normalizeIndianPhone(phone) ?? phone

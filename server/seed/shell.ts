@@ -7,13 +7,14 @@ import {
   type ModulePolicy,
   type ModulePolicyMap,
 } from '@/domain'
+import type { Said } from '../errors'
 import { kycFiles } from './kyc'
 
 export interface Notification {
   id: string
   userId: string
   kind: string
-  title: string
+  title: Said
   body: string
   /** A path of the web workspace, or a web address. */
   link: string

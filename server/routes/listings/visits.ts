@@ -111,13 +111,17 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
       status: 'CLAIMED',
       createdAt: now(),
     })
-    const notice = {
-      kind: 'TOKEN_CLAIMED',
-      title: 'Token to confirm',
-      body: `${formatINR(token.amount)} · ${listing.title}`,
-      link: '/broker/tokens',
-    }
-    notifyFirm(server, firmId, notice, [listing.postedById])
+    notifyFirm(
+      server,
+      firmId,
+      {
+        kind: 'TOKEN_CLAIMED',
+        title: 'Token to confirm',
+        body: `${formatINR(token.amount)} · ${listing.title}`,
+        link: '/broker/tokens',
+      },
+      [listing.postedById],
+    )
     return c.json({ ok: true })
   })
 }
