@@ -40,6 +40,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
       {photos.length ? (
         <Row gap={12} style={styles.inset}>
           <Button
+            size="sm"
             title="Previous"
             icon="chevron-left"
             variant="secondary"
@@ -49,6 +50,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
           />
           <Txt v="title" color="muted">{`${index + 1} / ${photos.length}`}</Txt>
           <Button
+            size="sm"
             title="Next"
             variant="secondary"
             disabled={index >= last}
