@@ -281,14 +281,6 @@ export const unsentRows = (
   SELECT * FROM local_mutations WHERE ${MINE} AND kind = ${kind} AND draft_key = ${draftKey}
     AND state IN ('DRAFT', 'QUEUED', 'SYNCING', 'FAILED') ORDER BY state = 'DRAFT', rowid`
 
-/** What the server has taken of the same record since a row was written. */
-export const savedSince = (
-  { id, kind, draft_key }: LocalMutation,
-  context: AccountContext,
-): Promise<LocalMutation[]> => rowsOf(context)`
-  SELECT * FROM local_mutations WHERE ${MINE} AND kind = ${kind} AND draft_key = ${draft_key}
-    AND state = 'SYNCED' AND rowid > (SELECT rowid FROM local_mutations WHERE id = ${id}) ORDER BY rowid`
-
 /** Throws away what was written, unless it is on its way or has arrived; gives whether it is gone. */
 export const discardDraft = async (
   id: string,

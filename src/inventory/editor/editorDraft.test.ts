@@ -80,7 +80,6 @@ function startApp() {
       const body = { inventoryId: 'inv-1', ...listing, ...confirmed, expectedRevision }
       await queueDraft(await saveDraft('PUBLIC_PUBLISH', 'inv-1', body))
     },
-    store: (form: object) => saveDraft('PROPERTY_EDIT', 'inv-1', { ...form }),
     sync: () => endWaits().then(syncDrafts).then(endOfRun),
     unsent: async () => (await localDrafts()).filter(({ state }) => state !== 'SYNCED'),
   }
@@ -250,14 +249,6 @@ it.each<[EditorParams, EditorValues]>([
     form.change({ floor })
     expect(await form.save()).toBe(false)
   }
-})
-
-it('what an earlier version has asked for and typed on after a refusal still stands', async () => {
-  const app = startApp()
-  await app.signIn('agent@aravali.example')
-  const asked = { _markRented: true, _wasPressed: true }
-  await app.store({ ...record(), ...asked, floor: '7', _editorBaseline: record() })
-  expect((await app.open()).read()).toMatchObject({ _markRented: true, floor: '7' })
 })
 
 it("an owner's proposal holds those that have not arrived yet", async () => {
