@@ -137,6 +137,8 @@ it('keeps on the screen what the phone could not store, also when its page comes
   form.resume()
   await form.settled()
   expect(form.store.getState().phase).toBe('open')
+  form.openAgain()
+  await until(() => form.store.getState().error)
   expect(form.read().notes).toMatch('Too long.')
 })
 
