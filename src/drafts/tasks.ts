@@ -14,7 +14,7 @@ import {
   TASK_KINDS,
   unsentRows,
 } from './store'
-import { syncDrafts } from './sync'
+import { trySync } from './trySync'
 
 const TASK_SCHEMAS = {
   /** `stageThen` is where the lead stood at the press. It stays on the phone. */
@@ -50,7 +50,7 @@ export async function submitTask<Kind extends TaskKind>(
     }
     id = active.id
   }
-  await syncDrafts()
+  await trySync(id)
   const stored = await getLocalDraft(id, context)
   if (!stored) throw new Error('Saved task could not be read. Check Saved drafts before retrying.')
   return stored

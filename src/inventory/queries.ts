@@ -67,7 +67,7 @@ export async function addPropertyPhoto(
 ): Promise<InventoryRecord | undefined> {
   const row = await queuePropertyPhoto(id, url, account)
   void queryClient.invalidateQueries({ queryKey: ['local-drafts'] })
-  await trySync()
+  await trySync(row)
   const sent = await getLocalDraft(row, account)
   if (sent?.state === 'FAILED') throw new Error(sent.error ?? undefined)
   // Where the record is shown, it is being fetched already.

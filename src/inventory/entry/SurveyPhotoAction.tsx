@@ -73,7 +73,7 @@ async function keepSurveyPhoto(
 }
 
 async function sendNow(id: string, context: AccountContext) {
-  await trySync()
+  await trySync(id)
   const state = (await getLocalDraft(id, context))?.state
   if (state === 'FAILED') toast.error('Photo is saved on this device. Retry in Saved drafts.')
   if (state !== 'SYNCED') return
