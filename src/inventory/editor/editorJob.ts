@@ -136,7 +136,6 @@ export function openedValues(
   const values: EditorValues = { ...from, ...proposed }
   if (proposed?.details) values.details = { ...from.details, ...proposed.details }
   const isAvailable = from.availability === 'AVAILABLE'
-  if (!isDraft && !isAvailable) values.availableSince = null
   if (job.isActivating) {
     // In a draft the month was chosen, or would have been.
     const isKept = isAvailable || from._activateInDirectory !== undefined
