@@ -64,7 +64,6 @@ export function MessageCard({ capture }: { capture: Capture }) {
         name="text"
         label="Original message"
         multiline
-        numberOfLines={7}
         editable={isReady}
         style={{ minHeight: 150, maxHeight: 320 }}
       />

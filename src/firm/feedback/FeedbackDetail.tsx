@@ -52,7 +52,6 @@ export function FeedbackDetail({ id, onClose }: { id: string | undefined; onClos
           <Row align="flex-end">
             <Input
               multiline
-              numberOfLines={1}
               placeholder="Comment लिखें…"
               value={text}
               onChangeText={(next) => setTyped({ id, text: next })}
