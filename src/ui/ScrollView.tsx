@@ -22,14 +22,16 @@ export function ScrollView({ ref, bottomOffset = 88, children, ...props }: Scrol
       </PlainScrollView>
     )
   return (
-    <KeyboardAwareScrollView
-      keyboardShouldPersistTaps="handled"
-      {...props}
-      contentContainerStyle={ending}
-      bottomOffset={bottomOffset}
-      ref={ref as Ref<never>}
-    >
-      <Uncovered>{children}</Uncovered>
-    </KeyboardAwareScrollView>
+    <Uncovered>
+      <KeyboardAwareScrollView
+        keyboardShouldPersistTaps="handled"
+        {...props}
+        contentContainerStyle={ending}
+        bottomOffset={bottomOffset}
+        ref={ref as Ref<never>}
+      >
+        {children}
+      </KeyboardAwareScrollView>
+    </Uncovered>
   )
 }
