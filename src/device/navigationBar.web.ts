@@ -1,0 +1,1 @@
+export const darkenNavigationBar = async (_isDark: boolean): Promise<void> => {}
