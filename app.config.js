@@ -18,12 +18,14 @@ const ownRecords = [
   ...['/broker/inventory/', '/broker/leads/'],
 ]
 
+const version = process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0'
+
 /** @type {import('expo/config').ExpoConfig} */
 module.exports = {
   name: 'Quorvane',
   slug: 'quorvane',
   scheme: 'quorvane',
-  version: process.env.EXPO_PUBLIC_APP_VERSION ?? '1.0.0',
+  version,
   orientation: 'portrait',
   userInterfaceStyle: 'automatic',
   icon: './assets/icon.png',
@@ -32,6 +34,8 @@ module.exports = {
   web: { output: 'single', bundler: 'metro', favicon: './assets/favicon.png' },
   android: {
     package: 'app.quorvane.mobile',
+    // The store takes a build only with a higher number than the last one: 1002003 for version 1.2.3.
+    versionCode: version.split('.').reduce((code, part) => code * 1000 + Number.parseInt(part, 10), 0),
     // A restored database without its key could never be opened again.
     allowBackup: false,
     adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#5720D4' },
