@@ -89,6 +89,7 @@ expectText('android.intent.action.SEND"', 'The share intent')
 expectText('android.intent.action.SEND_MULTIPLE"', 'The share intent for several files')
 for (const setting of ['expo.modules.notifications', 'com.google.firebase.messaging'])
   expectText(`${setting}.default_notification_icon"`, 'The picture of notifications')
+expectText('|fontScale|locale|layoutDirection"', 'The page that stays when letters or language change')
 if (!hasNoticeIcon) problems.push('The picture of notifications was not made')
 if (!receivesPush) problems.push('The file of the push service is not taken along')
 
