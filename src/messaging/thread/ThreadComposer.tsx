@@ -91,7 +91,8 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
         text={text}
         onChange={composer.write}
         placeholder={canWrite || !isWhatsApp ? 'Message…' : 'Message unavailable'}
-        editable={canWrite && !sending}
+        editable={canWrite}
+        sending={sending}
         maxLength={composer.isSms ? 1600 : composer.isEmail ? 20_000 : undefined}
         sendLabel={isDraft ? 'Open WhatsApp draft' : 'Send in Quorvane'}
         sendColor={palette.whatsapp}
