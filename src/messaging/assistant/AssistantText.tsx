@@ -1,6 +1,7 @@
 import { Platform, StyleSheet, Text, View } from 'react-native'
 import { type AssistantBlock, type AssistantRun, assistantBlocks, assistantInlineDestination } from '@/domain'
 import { fonts, useTheme } from '@/ui'
+import { TextLink } from '../TextLink'
 
 type Links = {
   /** Where the answer's own cards lead. */
@@ -52,13 +53,9 @@ function Run({ run, cardUrls, staff, onNavigate }: Links & { run: AssistantRun }
   const destination = kind === 'link' ? assistantInlineDestination(url, cardUrls, staff, true) : undefined
   if (!destination) return <Text style={runStyles[kind as keyof typeof runStyles]}>{text}</Text>
   return (
-    <Text
-      accessibilityRole="link"
-      onPress={() => onNavigate(destination)}
-      style={[styles.link, { color: c.brand }]}
-    >
+    <TextLink onPress={() => onNavigate(destination)} style={{ color: c.brand }}>
       {text}
-    </Text>
+    </TextLink>
   )
 }
 
@@ -69,7 +66,6 @@ const styles = StyleSheet.create({
   text: { fontFamily: fonts.body, fontSize: 15, lineHeight: 22 },
   quote: { paddingLeft: 10, borderLeftWidth: 2 },
   code: { padding: 10, borderRadius: 10 },
-  link: { textDecorationLine: 'underline' },
 })
 
 const lineStyles = StyleSheet.create({

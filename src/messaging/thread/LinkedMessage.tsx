@@ -2,6 +2,7 @@ import { StyleSheet, Text } from 'react-native'
 import { openUrl } from '@/device/openUrl'
 import type { Own } from '@/domain'
 import { fonts, showError } from '@/ui'
+import { TextLink } from '../TextLink'
 import { messageLinks } from './messageLinks'
 
 /** What somebody wrote, in their own words and never translated; web addresses in it can be opened. */
@@ -10,14 +11,9 @@ export function LinkedMessage({ text, color }: { text: Own; color: string }) {
     <Text selectable style={[styles.text, { color }]}>
       {messageLinks(text).map(({ text: run, url }, index) =>
         url ? (
-          <Text
-            key={index}
-            accessibilityRole="link"
-            onPress={() => void openUrl(url).catch(showError)}
-            style={styles.link}
-          >
+          <TextLink key={index} onPress={() => void openUrl(url).catch(showError)}>
             {run}
-          </Text>
+          </TextLink>
         ) : (
           run
         ),
@@ -28,5 +24,4 @@ export function LinkedMessage({ text, color }: { text: Own; color: string }) {
 
 const styles = StyleSheet.create({
   text: { fontFamily: fonts.body, fontSize: 15, lineHeight: 21 },
-  link: { textDecorationLine: 'underline' },
 })
