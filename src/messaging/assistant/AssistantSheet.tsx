@@ -50,6 +50,9 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
   const send = (words: string) => {
     if (conversation.send(words, path)) setText('')
   }
+  const follow = () => {
+    if (turns.length) list.current?.scrollToEnd({ animated: true })
+  }
   const open = (destination: string) => {
     if (destination.startsWith('https://'))
       return void openUrl(destination).then(onClose, () =>
@@ -113,10 +116,11 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
           ListFooterComponent={
             busy && phases.length ? <AssistantActivity phases={phases} lang={lang} /> : null
           }
-          onContentSizeChange={() => {
-            if (turns.length) list.current?.scrollToEnd({ animated: true })
-          }}
+          // The keyboard opens, or there is more.
+          onLayout={follow}
+          onContentSizeChange={follow}
           keyboardShouldPersistTaps="handled"
+          scrollsChildToFocus={false}
           style={styles.fill}
           contentContainerStyle={styles.talk}
         />
@@ -167,6 +171,7 @@ function Composer({ text, onChange, onSend, busy, transcribe, tell }: ComposerPr
   const { c } = useTheme()
   const recorder = useVoiceRecorder()
   const [recording, setRecording] = useState(false)
+  const isPressed = useRef(false)
 
   const record = async () => {
     if (!recording) {
@@ -181,6 +186,15 @@ function Composer({ text, onChange, onSend, busy, transcribe, tell }: ComposerPr
     // What was typed before stays.
     if (words) onChange((typed) => [typed.trim(), words].filter(Boolean).join(' '))
   }
+  /** A second press right behind the first is the same one: a phone can't end what it has hardly begun. */
+  const press = async () => {
+    if (isPressed.current) return
+    isPressed.current = true
+    await record().catch((error) => tell(`\u26A0\uFE0F ${errorMessage(error)}`))
+    setTimeout(() => {
+      isPressed.current = false
+    }, 500)
+  }
 
   return (
     <ComposerBar
@@ -193,7 +207,7 @@ function Composer({ text, onChange, onSend, busy, transcribe, tell }: ComposerPr
           accessibilityRole="button"
           accessibilityLabel={recording ? 'Stop recording' : 'Speak'}
           disabled={busy && !recording}
-          onPress={() => void record().catch((error) => tell(`\u26A0\uFE0F ${errorMessage(error)}`))}
+          onPress={() => void press()}
           style={[styles.mic, { backgroundColor: recording ? c.danger : c.brandSoft }]}
         >
           <Icon name={recording ? 'square' : 'mic'} size={20} color={recording ? 'white' : 'brand'} />
