@@ -23,7 +23,7 @@ test.each<[string, Partial<BroadcastDraft>, WhatsAppTemplate | undefined, string
     url,
     { type: 'image', url, caption: 'Plan' },
   ],
-  ['values', { values: ' Asha \r\n\n 5 pm' }, plain, undefined, { ...asTemplate, params: ['Asha', '5 pm'] }],
+  ['values', { values: ' Asha \r\n\n 5\tpm' }, plain, undefined, { ...asTemplate, params: ['Asha', '5 pm'] }],
   ['a header without its file', {}, withImage, undefined, { ...asTemplate, params: [] }],
   [
     'a header',

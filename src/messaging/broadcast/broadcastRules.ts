@@ -1,6 +1,7 @@
 import type { PickedFile } from '@/device/pickFiles'
 import { type BroadcastMessage, broadcastHeaderType, broadcastMediaType } from '@/domain'
 import type { BroadcastPreview, WhatsAppTemplate } from '../records'
+import { inOneLine } from '../thread/threadRules'
 
 /** What stays on the phone until the broadcast is queued. */
 export interface BroadcastTexts {
@@ -34,11 +35,7 @@ export const hasMessage = (
   template?: WhatsAppTemplate,
 ) => !!(text.trim() || file || template)
 
-const linesOf = (text: string) =>
-  text
-    .split(/\r?\n/)
-    .map((line) => line.trim())
-    .filter(Boolean)
+const linesOf = (text: string) => text.split(/\r?\n/).map(inOneLine).filter(Boolean)
 
 /** The message as the server takes it; `url` is where the draft's file was uploaded to. */
 export function broadcastMessageOf(

@@ -6,7 +6,7 @@ import type { TemplateMessage } from '../outgoing'
 import { useApprovedTemplates } from '../queries'
 import type { WhatsAppTemplate } from '../records'
 import { LinkedMessage } from './LinkedMessage'
-import { templatePreview, templateValues } from './threadRules'
+import { inOneLine, templatePreview, templateValues } from './threadRules'
 
 type TemplateSheetProps = {
   open: boolean
@@ -77,7 +77,7 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
               onSend({
                 templateName: chosen.name,
                 templateLanguage: chosen.language,
-                templateParams: values,
+                templateParams: values.map(inOneLine),
               })
             }
           />

@@ -78,6 +78,9 @@ export function templateValues(body: string, name?: string | null): string[] {
   return [...marks].map((_, index) => (index === 0 ? (name ?? '') : ''))
 }
 
+/** The provider takes no line breaks or tabs in a value, and a phone pastes them into any field. */
+export const inOneLine = (value: string): string => value.trim().replace(/\s+/g, ' ')
+
 /** The template as it will arrive; what is not filled in yet keeps its mark. */
 export const templatePreview = (body: string, values: readonly string[]): string =>
   renderTemplate(

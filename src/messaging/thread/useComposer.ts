@@ -131,10 +131,10 @@ export function useComposer({ page, messages, account, onSent }: ComposerProps) 
     )
   }
 
-  /** What was taken out of a message that had no answer doesn't come back with it. */
+  /** What was taken out of a message that had no answer doesn't come back with it. An emptied one has ended. */
   async function takeOut(part: 'file' | 'replyToId') {
     const attempt = await readAttempt(id, account)
-    if (attempt[part]) await endAttempt(id, account)
+    if (attempt[part] || !text.trim()) await endAttempt(id, account)
   }
 
   const changeFile = (chosen: PickedFile | null) => {
