@@ -18,8 +18,13 @@ jest.mock('expo-router', () => ({
 
 const ADMIN = 'admin@aravali.example'
 
+let mockCopying: Promise<void> | undefined
+
 jest.mock('@/device/pickFiles', () => ({
-  pickFiles: async () => [{ name: 'plan.pdf', uri: `file://${__filename}`, mimeType: 'application/pdf' }],
+  pickFiles: async () => {
+    await mockCopying
+    return [{ name: 'plan.pdf', uri: `file://${__filename}`, mimeType: 'application/pdf' }]
+  },
 }))
 
 setUpServer()
@@ -71,6 +76,23 @@ test.each([
   await shows('')
   expect(arrived('OK, at 5')).toHaveLength(1)
   expect(screen.queryByText(/^Reply to: /)).toBeNull()
+})
+
+test('a message waits for its file, which may come from the net', async () => {
+  mockId = 'whatsapp-lead-101'
+  await signIn(ADMIN)
+  show(<WaThread />)
+  fireEvent.changeText(await field(), 'As promised')
+  let copied = () => {}
+  mockCopying = new Promise((resolve) => {
+    copied = resolve
+  })
+  await press('Attach file')
+  expect(screen.getByRole('button', { name: /^Send/ })).toBeDisabled()
+  copied()
+  await press(/^Send/)
+  await shows('')
+  expect(arrived('As promised')).toMatchObject([{ mediaUrl: expect.any(String) }])
 })
 
 test('a file whose answer was lost stands there again with its caption, and arrives once', async () => {

@@ -65,7 +65,7 @@ export function PreviewBar({ form, rest, page, runner, onPreview }: PreviewBarPr
 }
 
 type ComposeTabProps = Texts & {
-  onRest: (rest: BroadcastRest) => void
+  onRest: (change: Partial<BroadcastRest>) => void
   page: Page
   runner: Runner
   onContacts: () => void
@@ -77,7 +77,7 @@ export function ComposeTab({ form, rest, onRest, page, runner, onContacts }: Com
   const template = chosenTemplate(page, chosen)
   const choose = (key: string) => {
     form.change({ template: key })
-    onRest({ ...rest, file: null })
+    onRest({ file: null })
   }
   return (
     <>
@@ -127,11 +127,13 @@ export function ComposeTab({ form, rest, onRest, page, runner, onContacts }: Com
             maxLength={4096}
           />
         )}
-        {!template || broadcastHeaderType(template) ? <Attachment rest={rest} onRest={onRest} /> : null}
+        {!template || broadcastHeaderType(template) ? (
+          <Attachment file={rest.file} onRest={onRest} runner={runner} />
+        ) : null}
         <CheckRow
           label="Allow estimated Meta charges for this broadcast"
           checked={rest.allowMetaCharges}
-          onPress={() => onRest({ ...rest, allowMetaCharges: !rest.allowMetaCharges })}
+          onPress={() => onRest({ allowMetaCharges: !rest.allowMetaCharges })}
         />
       </Card>
       <Billing connected={page.connected} runner={runner} />
@@ -139,27 +141,26 @@ export function ComposeTab({ form, rest, onRest, page, runner, onContacts }: Com
   )
 }
 
-function Attachment({ rest, onRest }: Pick<ComposeTabProps, 'rest' | 'onRest'>) {
+type AttachmentProps = Pick<ComposeTabProps, 'onRest' | 'runner'> & Pick<BroadcastRest, 'file'>
+
+function Attachment({ file, onRest, runner }: AttachmentProps) {
+  // A step like the others: no broadcast is previewed without the file that is still being copied.
   const choose = () =>
-    pickFiles(FILE_TYPES).then(
-      ([file]) => file && onRest({ ...rest, file }),
-      (error) => alert('Attachment', errorMessage(error)),
+    runner.run(
+      () => pickFiles(FILE_TYPES).catch((error) => alert('Attachment', errorMessage(error))),
+      (files) => files?.[0] && onRest({ file: files[0] }),
     )
   return (
     <View style={styles.buttons}>
       <Button
-        title={written(rest.file?.name) ?? 'Choose attachment'}
+        title={written(file?.name) ?? 'Choose attachment'}
         icon="paperclip"
         variant="secondary"
-        onPress={() => void choose()}
+        disabled={runner.busy}
+        onPress={choose}
       />
-      {rest.file ? (
-        <Button
-          title="Remove attachment"
-          size="sm"
-          variant="ghost"
-          onPress={() => onRest({ ...rest, file: null })}
-        />
+      {file ? (
+        <Button title="Remove attachment" size="sm" variant="ghost" onPress={() => onRest({ file: null })} />
       ) : null}
     </View>
   )

@@ -72,7 +72,7 @@ function Workspace() {
               <ComposeTab
                 form={texts}
                 rest={rest}
-                onRest={setRest}
+                onRest={(change) => setRest((now) => ({ ...now, ...change }))}
                 page={first}
                 runner={runner}
                 onContacts={() => setTab('contacts')}
