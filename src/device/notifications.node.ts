@@ -86,7 +86,9 @@ export async function scheduledNotifications(): Promise<DeviceNotification[]> {
 export const presentedNotifications = async () => [...notificationService.presented.values()]
 
 export async function scheduleNotification(request: NotificationRequest): Promise<string> {
-  notificationService.scheduled.set(request.identifier, request)
+  // The phone forgets what would have been due.
+  if (request.at > Date.now()) notificationService.scheduled.set(request.identifier, request)
+  else notificationService.scheduled.delete(request.identifier)
   return request.identifier
 }
 

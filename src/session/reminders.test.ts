@@ -83,6 +83,14 @@ describe('reminders', () => {
 
   it('offer the page for exact alarms once, and come to the minute when they may', async () => {
     phone.comesOnTime = false
+    phone.permission.granted = false
+    await schedule()
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    // Where none comes at all, the dialog would promise some.
+    expect(shownDialog()).toBeUndefined()
+
+    phone.permission.granted = true
+    followUp().dueAt = inMinutes(500)
     await schedule()
     await until(shownDialog)
     pressDialogButton('Open Settings')
@@ -101,6 +109,16 @@ describe('reminders', () => {
     await schedule()
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(shownDialog()).toBeUndefined()
+  })
+
+  it('come late where the phone had ended the app at their minute, if the task is still ahead', async () => {
+    followUp().dueAt = inMinutes(20)
+    await schedule()
+    const missed = { ...scheduled()[0]!, identifier: 'missed', at: Date.now() - 60_000 }
+    missed.data = { ...missed.data, minutesBefore: 30 }
+    phone.scheduled.set('missed', missed)
+    await reconcileLocalReminders()
+    expect(phone.scheduled.get('missed')!.at).toBeGreaterThan(Date.now())
   })
 
   it('outlive a restart, unlike those of another account', async () => {

@@ -6,6 +6,7 @@ import {
   type DeviceNotification,
   dismissAllNotifications,
   dismissNotification,
+  notificationPermission,
   openAlarmSettings,
   presentedNotifications,
   scheduledNotifications,
@@ -120,6 +121,9 @@ export function currentTask(data: LocalReminderData, lead: ReminderLead): Remind
  */
 const armed = new Map<string, boolean>()
 
+/** What the phone is given for later must not be due by the time it gets it. */
+const AT_ONCE_MS = 2_000
+
 async function arm(identifier: string, data: LocalReminderData): Promise<string> {
   armed.set(identifier, comesOnTime())
   return scheduleNotification({
@@ -127,14 +131,17 @@ async function arm(identifier: string, data: LocalReminderData): Promise<string>
     title: tr('Quorvane reminder'),
     body: tr('Open Quorvane to review the current task.'),
     data: { ...data },
-    at: fireTime(data),
+    at: Math.max(fireTime(data), Date.now() + AT_ONCE_MS),
   })
 }
 
 const fireTime = ({ at, minutesBefore }: Pick<LocalReminderData, 'at' | 'minutesBefore'>) =>
   Date.parse(at) - minutesBefore * 60_000
 
-/** Hands over anew what the system may have forgotten, or may bring to the minute by now. */
+/**
+ * Hands over anew what the system may have forgotten, or may bring to the minute by now; late, too, while the task is
+ * still ahead.
+ */
 const rearm = ({ scope, holds }: ReturnType<typeof accountFence>) =>
   inOrder(async () => {
     const isExact = comesOnTime()
@@ -142,7 +149,7 @@ const rearm = ({ scope, holds }: ReturnType<typeof accountFence>) =>
       const reminder = dataFor(data)
       if (!holds()) return
       if (reminder?.recipientScope !== scope || armed.get(identifier) === isExact) continue
-      if (fireTime(reminder) > Date.now()) await arm(identifier, reminder)
+      if (Date.parse(reminder.at) > Date.now()) await arm(identifier, reminder)
     }
   })
 
@@ -151,6 +158,8 @@ const OFFERED = 'exact-alarms'
 /** Since Android 14 a phone may bring reminders up to an hour late until the person allows otherwise. */
 async function offerExactAlarms() {
   if (comesOnTime() || !isForeground() || (await readSetting(OFFERED))) return
+  // Where notifications are refused, none comes at all.
+  if (!(await notificationPermission()).granted) return
   await saveSetting(OFFERED, 'offered')
   alert(
     'Reminders may come late',
