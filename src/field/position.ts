@@ -5,6 +5,8 @@ import { inTime } from '@/session/inTime'
 const PATIENCE_MS = 30_000
 const NAME_PATIENCE_MS = 10_000
 const LONGEST_ADDRESS = 500
+/** In metres. A worse position, such as the approximate one that Android offers to give, may lie streets away. */
+const GOOD_FOR_ADDRESS = 200
 
 /** Some phones give 0 for "unknown", and no position is that exact. */
 export const knownAccuracy = ({ accuracy }: DeviceLocation): number | undefined =>
@@ -16,6 +18,7 @@ export const currentPosition = (): Promise<DeviceLocation> =>
 
 /** The address line of a place, or null where it has none or the phone can't tell now. */
 export async function addressOf(place: DeviceLocation): Promise<string | null> {
+  if ((knownAccuracy(place) ?? 0) > GOOD_FOR_ADDRESS) return null
   try {
     const found = await inTime(nameOf(place), NAME_PATIENCE_MS, 'The place was not named in time.')
     if (!found) return null
