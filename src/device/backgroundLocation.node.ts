@@ -1,6 +1,8 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isForeground } from './appState'
 import type { FollowOptions } from './backgroundLocation'
+import { phone } from './location.node'
 import { dataFolder } from './nodeData'
 
 export type { FollowOptions, Positions } from './backgroundLocation'
@@ -8,10 +10,10 @@ export type { FollowOptions, Positions } from './backgroundLocation'
 /** Whether the phone allows it now, what the person says when asked, and whether the notice stands. */
 export const background = { allowed: false, answer: true, hasNotice: false }
 
-export const mayLocateInBackground = async () => background.allowed
+export const mayLocateInBackground = async () => background.allowed && phone.allows
 export async function askToLocateInBackground() {
   background.allowed = background.answer
-  return background.allowed
+  return mayLocateInBackground()
 }
 
 // The phone goes on when the app is closed, so this outlives a restart.
@@ -22,10 +24,13 @@ const write = (tasks: Record<string, FollowOptions>) => writeFileSync(file, JSON
 
 export const isFollowing = async (task: string) => task in followed()
 export async function startFollowing(task: string, options: FollowOptions) {
+  if (!isForeground()) throw new Error('The app is not open.')
+  if (!phone.allows) throw new Error('The position is refused.')
   write({ ...followed(), [task]: options })
   background.hasNotice = true
 }
 export async function stopFollowing(task: string) {
-  const { [task]: _, ...others } = followed()
+  const { [task]: known, ...others } = followed()
+  if (!known) throw new Error(`Nothing is known of the task ${task}.`)
   write(others)
 }

@@ -11,7 +11,9 @@ export const phone: { allows: boolean; isOff?: boolean; place?: DeviceLocation; 
 export const mayLocate = async () => phone.allows
 export const isLocationOn = async () => !phone.isOff
 export const canLocate = async () => phone.allows && !phone.isOff
-export const locate = () =>
-  phone.place ? Promise.resolve(phone.place) : new Promise<DeviceLocation>(() => {})
+export async function locate(): Promise<DeviceLocation> {
+  if (!(await canLocate())) throw new Error('There is no position to be had.')
+  return phone.place ?? new Promise(() => {})
+}
 export const locateRoughly = locate
 export const nameOf = async (_place: DeviceLocation) => phone.placeName

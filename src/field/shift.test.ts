@@ -228,6 +228,13 @@ describe('punching in and out', () => {
     expect(isFollowed()).toBe(false)
   })
 
+  it('names a street only where the position is exact enough', async () => {
+    const { addressOf } = require('./position') as typeof import('./position')
+    app.phone.placeName = { street: 'MG Road' }
+    expect(await addressOf({ ...HOME, accuracy: 2000 })).toBeNull()
+    expect(await addressOf(HOME)).toBe('MG Road')
+  })
+
   it('goes on recording when the server refuses a break or a punch-out', async () => {
     await punchIn()
     server.disturb({ path: '/time-logging/pause', status: 409, message: 'No breaks' })
@@ -275,12 +282,22 @@ describe('punching in and out', () => {
     expect(isFollowed()).toBe(false)
   })
 
-  it('tells when the phone no longer records, and goes on once it may again', async () => {
+  it('asks again after a break where the phone no longer may record, and tells it on a new phone', async () => {
     await punchIn()
     await store().pauseShift()
-    app.background.allowed = false
-    await store().resumeShift()
     const reason = 'Background location permission is required during an active shift.'
+    Object.assign(app.background, { allowed: false, answer: false })
+    const refused = store().resumeShift()
+    await until(() => app.shownDialog() !== undefined)
+    app.pressDialogButton('Continue')
+    expect(await refused).toEqual({ success: false, error: reason })
+    expect(store().isPaused).toBe(true)
+
+    app.background.allowed = true
+    await store().resumeShift()
+    await store().clearLocalShift()
+    app.background.allowed = false
+    await store().syncStatus()
     await until(() => store().error === reason)
     expect(app.useToasts.getState().items.at(-1)?.text).toBe(reason)
     expect(isFollowed()).toBe(false)

@@ -14,23 +14,20 @@ type ShiftAction = 'punchIn' | 'punchOut' | 'pause' | 'resume'
 
 const store = () => useTimeTrackingStore.getState()
 
+const LOCATION_NEEDED =
+  'Agency shift tracking requires foreground GPS location to record attendance. Please enable location access in settings.'
+
 /** Whether the phone may say where it is; tells what to do about it if not. */
-async function mayPunchIn(): Promise<boolean> {
+async function mayWork(whenOff = LOCATION_NEEDED): Promise<boolean> {
   if (!(await isLocationOn())) {
-    alert('GPS Disabled', 'Please enable Location / GPS services on your device to punch in.', [
-      { text: 'OK' },
-    ])
+    alert('GPS Disabled', whenOff, [{ text: 'OK' }])
     return false
   }
   if (await mayLocate()) return true
-  alert(
-    'Location Permission Mandatory',
-    'Agency shift tracking requires foreground GPS location to record attendance. Please enable location access in settings.',
-    [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Open Settings', onPress: () => void openSettings().catch(showError) },
-    ],
-  )
+  alert('Location Permission Mandatory', LOCATION_NEEDED, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Open Settings', onPress: () => void openSettings().catch(showError) },
+  ])
   return false
 }
 
@@ -62,7 +59,7 @@ export function useShiftActions() {
 
   const punchIn = () =>
     run('punchIn', 'Punch In Failed', async () => {
-      if (!(await mayPunchIn())) return false
+      if (!(await mayWork('Please enable Location / GPS services on your device to punch in.'))) return false
       await store().punchIn()
       hapticSuccess()
       toast.success('Punched in successfully! Shift started.')
@@ -97,6 +94,7 @@ export function useShiftActions() {
   ) =>
     run(action, failure, async () => {
       if (!store().activeShift?.id) return false
+      if (action === 'resume' && !(await mayWork())) return false
       const result = await call()
       if (!result.success) throw new Error(result.error)
       done()
