@@ -9,7 +9,7 @@ import { View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
-import { darkenNavigationBar } from '@/device/navigationBar'
+import { darkenNavigationBar } from '@/device/appearance'
 import { onNetworkChange } from '@/device/network'
 // These do something by being loaded, which the other modules are only when they are first used.
 import '@/device/pagesBeneath'

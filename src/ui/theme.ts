@@ -1,4 +1,5 @@
 import { useColorScheme } from 'react-native'
+import { setPhoneMode } from '@/device/appearance'
 import { create } from '@/device/create'
 import { BRAND, DESIGN } from '@/domain'
 
@@ -103,7 +104,10 @@ type ThemeModeState = { mode: ThemeMode; setMode: (mode: ThemeMode) => void }
 /** Lives in memory only: every launch starts with the device's own setting. */
 export const useThemeMode = create<ThemeModeState>((set) => ({
   mode: 'system',
-  setMode: (mode) => set({ mode }),
+  setMode: (mode) => {
+    setPhoneMode(mode)
+    set({ mode })
+  },
 }))
 
 export function useTheme(): { c: ThemeColors; isDark: boolean } {
