@@ -8,9 +8,12 @@ const LONGEST_ADDRESS = 500
 /** In metres. A worse position, such as the approximate one that Android offers to give, may lie streets away. */
 const GOOD_FOR_ADDRESS = 200
 
-/** Some phones give 0 for "unknown", and no position is that exact. */
+/**
+ * In whole metres, as people read it: a phone says 13.467000007629395. Some give 0 for "unknown", and no position is
+ * that exact.
+ */
 export const knownAccuracy = ({ accuracy }: DeviceLocation): number | undefined =>
-  accuracy && accuracy > 0 ? accuracy : undefined
+  accuracy && accuracy > 0 ? Math.ceil(accuracy) : undefined
 
 /** One position now. Indoors a phone may search for ever, and nobody can punch out while it does. */
 export const currentPosition = (): Promise<DeviceLocation> =>
