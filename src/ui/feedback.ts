@@ -1,6 +1,6 @@
 import { type QueryKey, useMutation } from '@tanstack/react-query'
 import { useFocusEffect, useNavigation } from 'expo-router'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { type EffectCallback, useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
 import { back, canGoBack, navigate, replace } from '@/device/navigation'
 import { pushLightStatusBar } from '@/device/statusBar'
@@ -183,8 +183,11 @@ export function useLightStatusBar() {
   useFocusEffect(useCallback(() => pushLightStatusBar(), []))
 }
 
-/** Runs when the page opens, and whenever it is in front again; the function stays the same. */
-export function useInFront(arrive: () => void) {
+/**
+ * Runs when the page opens, and whenever it is in front again; what it returns runs when the page is left. The function
+ * stays the same.
+ */
+export function useInFront(arrive: EffectCallback) {
   useFocusEffect(useCallback(() => arrive(), [arrive]))
 }
 
