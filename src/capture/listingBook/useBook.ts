@@ -45,8 +45,6 @@ const KEPT_BOOK = [
   {
     parse: (text: string) => {
       const kept = JSON.parse(text)
-      // Older versions kept the rows alone.
-      if (Array.isArray(kept)) return { rows: kept }
       // What was being read when the app was closed has to be read again.
       const left = (page: BookPage) => (isUnread(page) ? { ...page, status: 'error' } : page)
       return { ...kept, pages: (kept.pages ?? []).map(left) }

@@ -42,6 +42,5 @@ export async function openPublication(
   const start = await fetchStart(record, account).catch((error) => baseline ?? Promise.reject(error))
   if (!draft) return { values: start, baseline: start }
   const { values, clashes } = layOver(typedFor(record, draft), baseline, start)
-  const hasMoved = baseline ? !same(baseline, start) : clashes.length
-  return { values: values as PublishValues, baseline: start, overtaken: hasMoved ? clashes : null }
+  return { values, baseline: start, overtaken: same(baseline, start) ? null : clashes }
 }

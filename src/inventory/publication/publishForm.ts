@@ -8,7 +8,6 @@ import {
   readAmount,
 } from '@/domain'
 import type { Draft } from '@/drafts/draftForm'
-import { same } from '@/drafts/sameRecord'
 import type { PublicDetails } from './queries'
 
 /** The fields as they are typed; those taken from a published listing travel along unseen. */
@@ -83,15 +82,10 @@ export function startOf(record: InventoryRecord, listing?: PublicDetails): Publi
 }
 
 /** What somebody has typed for a home as it is offered now. A rent is no sale price. */
-export function typedFor(record: InventoryRecord, { values, baseline }: Draft<PublishValues>) {
-  const typed = { ...values, price: baseline?.purpose === record.purpose ? values.price : undefined }
-  if (baseline) return typed
-  // Earlier versions stored the whole form at every look, with the texts that it began with that day.
-  const start = { ...EMPTY_FORM, title: startOf(record).title }
-  const fields = Object.keys(start) as (keyof typeof start)[]
-  const written = fields.filter((field) => !same(typed[field], start[field]))
-  return Object.fromEntries(written.map((field) => [field, typed[field]]))
-}
+export const typedFor = (record: InventoryRecord, { values, baseline }: Draft<PublishValues>) => ({
+  ...values,
+  price: baseline?.purpose === record.purpose ? values.price : undefined,
+})
 
 /** For fields whose rules have no words of their own. */
 const HINTS: Record<string, string> = {
