@@ -42,13 +42,20 @@ export const newRequirement = (): ReviewRecord => ({
   warnings: [],
 })
 
-export type OpenEntry = { entry: ImportEntry; index: number }
-
-/** What somebody has open stays where it was, also when a colleague has reviewed it or the list has moved on. */
-export const withOpen = (listed: readonly ImportEntry[], open: readonly OpenEntry[]): ImportEntry[] =>
-  open
-    .filter(({ entry }) => !listed.some(({ id }) => id === entry.id))
-    .reduce((entries, { entry, index }) => entries.toSpliced(index, 0, entry), [...listed])
+/**
+ * The entries of a page in the order in which they came. Only one's own reviews take them away: what a colleague has
+ * reviewed stays in its place, and what is new comes last, so that nothing moves under somebody's finger.
+ */
+export function inPlace(
+  shown: readonly ImportEntry[],
+  listed: readonly ImportEntry[],
+  reviewed: readonly string[],
+): ImportEntry[] {
+  const stay = shown.flatMap(
+    (entry) => listed.find(({ id }) => id === entry.id) ?? (reviewed.includes(entry.id) ? [] : entry),
+  )
+  return [...stay, ...listed.filter(({ id }) => !shown.some((entry) => entry.id === id))]
+}
 
 export const isBeingRead = ({ status }: ImportBatch) => status === 'PENDING' || status === 'PROCESSING'
 
