@@ -9,6 +9,7 @@ export const phone: { allows: boolean; isOff?: boolean; place?: DeviceLocation; 
 }
 
 export const mayLocate = async () => phone.allows
+export const mayLocateExactly = mayLocate
 export const isLocationOn = async () => !phone.isOff
 export const canLocate = async () => phone.allows && !phone.isOff
 export async function locate(): Promise<DeviceLocation> {

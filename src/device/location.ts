@@ -1,8 +1,14 @@
 import * as Location from 'expo-location'
 import type { DeviceLocation } from '@/domain'
 
-/** Asks where it was not asked before. */
+/** Asks where it was not allowed before. */
 export async function mayLocate(): Promise<boolean> {
+  const { granted } = await Location.getForegroundPermissionsAsync()
+  return granted || mayLocateExactly()
+}
+
+/** Where only an approximate position was allowed, the phone offers to change that. */
+export async function mayLocateExactly(): Promise<boolean> {
   const { granted } = await Location.requestForegroundPermissionsAsync()
   return granted
 }

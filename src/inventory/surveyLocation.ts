@@ -1,4 +1,4 @@
-import { locate, mayLocate } from '@/device/location'
+import { locate, mayLocateExactly } from '@/device/location'
 import { surveyLocationLink } from '@/domain'
 import { inTime } from '@/session/inTime'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
@@ -9,7 +9,7 @@ const PATIENCE_MS = 15_000
 export async function readSurveyLocation(context: AccountContext = captureAccountContext()) {
   assertAccountContext(context)
   if (!context.userId) throw new Error('Sign in before capturing a property location.')
-  const allowed = await mayLocate()
+  const allowed = await mayLocateExactly()
   assertAccountContext(context)
   if (!allowed) throw new Error('Allow location access or enter the property map link.')
 

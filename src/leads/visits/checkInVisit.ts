@@ -1,4 +1,4 @@
-import { locate, mayLocate } from '@/device/location'
+import { locate, mayLocateExactly } from '@/device/location'
 import { path, type VisitUpdate } from '@/domain'
 import { api } from '@/session/client'
 import { inTime } from '@/session/inTime'
@@ -14,7 +14,7 @@ export async function checkInVisit(
 ): Promise<SiteVisit> {
   assertAccountContext(ownerContext)
   if (!ownerContext.userId || !id) throw new Error('Sign in and reopen this visit before checking in.')
-  const allowed = await mayLocate()
+  const allowed = await mayLocateExactly()
   assertAccountContext(ownerContext)
   if (!allowed) throw new Error('Location permission दें')
   const { latitude, longitude } = await inTime(
