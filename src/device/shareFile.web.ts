@@ -12,3 +12,5 @@ export async function shareFile(uri: string, mimeType: string, _title?: string):
   // The download has begun by then.
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
+
+export { shareFile as openFile }

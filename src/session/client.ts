@@ -21,7 +21,10 @@ const MAX_REPLY_BYTES = 20_000_000
 const LONGEST_CALL_MS = 180_000
 /** For calls that the server answers at once. */
 export const QUICK_CALL_MS = 30_000
-const TOO_LARGE = 'Report is too large. Narrow the filters.'
+const TOO_LARGE = {
+  bytes: 'Report is too large. Narrow the filters.',
+  file: 'The file is empty or too large',
+}
 
 export interface RequestOptions {
   /** Sent as JSON; makes POST the default method. */
@@ -216,7 +219,7 @@ async function request(
 
   if (response.ok && responseType) {
     const announced = Number(response.headers.get('Content-Length'))
-    if (announced > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
+    if (announced > MAX_REPLY_BYTES) throw new Error(TOO_LARGE[responseType])
     const bytes = await overNetwork(async () => {
       const received = new Uint8Array(await response.arrayBuffer())
       // The length of a packed reply says nothing about what it holds.
@@ -225,7 +228,7 @@ async function request(
       return received
     })
     checkOwner()
-    if (bytes.length > MAX_REPLY_BYTES) throw new Error(TOO_LARGE)
+    if (bytes.length > MAX_REPLY_BYTES) throw new Error(TOO_LARGE[responseType])
     if (responseType === 'bytes') return bytes
     return { bytes, contentType: response.headers.get('content-type')?.split(';')[0] ?? '' }
   }
