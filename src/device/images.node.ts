@@ -1,7 +1,7 @@
 /** The widths that were asked for, newest last. Nothing is drawn here. */
 export const resized: number[] = []
 
-export async function resizeImage(uri: string, width: number, _quality: number): Promise<string> {
+export async function resizeImage(uri: string, width = 0, ..._rest: unknown[]): Promise<string> {
   resized.push(width)
   return uri
 }

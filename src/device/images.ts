@@ -1,11 +1,18 @@
 import { Image } from 'expo-image'
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
 
-/** Writes a copy of this width, as JPEG, and gives its address. */
-export async function resizeImage(uri: string, width: number, quality: number): Promise<string> {
-  const work = ImageManipulator.manipulate(uri).resize({ width })
+/** Writes a copy, of this width where one is given, and tells its address. */
+export async function resizeImage(
+  uri: string,
+  width: number | undefined,
+  quality: number,
+  type: 'image/jpeg' | 'image/png' = 'image/jpeg',
+): Promise<string> {
+  const whole = ImageManipulator.manipulate(uri)
+  const work = width ? whole.resize({ width }) : whole
   const image = await work.renderAsync()
-  const { uri: copy } = await image.saveAsync({ format: SaveFormat.JPEG, compress: quality })
+  const format = type === 'image/png' ? SaveFormat.PNG : SaveFormat.JPEG
+  const { uri: copy } = await image.saveAsync({ format, compress: quality })
   // A dozen open pictures of a camera are more than a small phone's memory.
   image.release()
   work.release()

@@ -2,16 +2,20 @@ import { resizeImage } from '@/device/images'
 import { assertAccountContext, captureAccountContext } from '@/session/store'
 import { pickFromLibrary } from '@/ui'
 
+export interface SquarePhoto {
+  uri: string
+  type: string
+}
+
 /** A square picture from the phone, for a person or a firm; nothing when none was chosen. */
-export async function pickSquarePhoto(): Promise<string | undefined> {
+export async function pickSquarePhoto(): Promise<SquarePhoto | undefined> {
   const account = captureAccountContext()
-  const { assets } = await pickFromLibrary({
-    mediaTypes: ['images'],
-    allowsEditing: true,
-    aspect: [1, 1],
-    quality: 0.9,
-  })
-  const picture = assets?.[0] && (await resizeImage(assets[0].uri, 600, 0.85))
+  const { assets } = await pickFromLibrary({ mediaTypes: ['images'], allowsEditing: true, aspect: [1, 1] })
+  const picked = assets?.[0]
+  if (!picked) return
+  // What is transparent in a logo would turn black in a JPEG.
+  const type = picked.mimeType === 'image/png' ? 'image/png' : 'image/jpeg'
+  const uri = await resizeImage(picked.uri, 600, 0.85, type)
   assertAccountContext(account)
-  return picture
+  return { uri, type }
 }

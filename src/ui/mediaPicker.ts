@@ -41,7 +41,8 @@ export const takeWithCamera = (options: PickOptions, place: string): Promise<Pic
     }
   }, CANCELED)
 
-const PHOTOS: PickOptions = { mediaTypes: ['images'], quality: 0.9 }
+// Without a `quality`: to encode them anew, the phone lets every call to the server wait, and all are made smaller anyway.
+const PHOTOS: PickOptions = { mediaTypes: ['images'] }
 
 /** A photo for a form; undefined where the person refuses the permission. */
 export async function takePhotos(place: string): Promise<PickedAsset[] | undefined> {

@@ -99,7 +99,7 @@ export const useSendFeedback = (keys: RequestKeys) =>
 
 /** A picture from the phone, small enough to send; nothing when none was chosen. */
 export async function pickScreenshot(): Promise<string | undefined> {
-  const { assets } = await pickFromLibrary({ mediaTypes: ['images'], quality: 0.8 })
+  const { assets } = await pickFromLibrary({ mediaTypes: ['images'] })
   return assets?.[0] && resizeImage(assets[0].uri, 1400, 0.8)
 }
 

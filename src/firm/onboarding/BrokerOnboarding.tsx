@@ -58,7 +58,7 @@ export function BrokerOnboarding() {
     async () => {
       const photo = await pickSquarePhoto()
       if (!photo) return
-      const { url } = await uploadUri(photo, 'logo')
+      const { url } = await uploadUri(photo.uri, 'logo', photo.type)
       form.change({ logoUrl: url })
     },
     { invalidate: [] },
