@@ -29,8 +29,15 @@ export async function readBytes(uri: string, offset = 0, length?: number): Promi
 
 export const readText = (uri: string): Promise<string> => readFile(fileURLToPath(uri), 'utf8')
 
-export const copyFile = (from: string, to: string): Promise<void> =>
-  copy(fileURLToPath(from), fileURLToPath(to))
+/** What another app hands over, by its `content:` address. It can only be copied, and not for ever. */
+export const handedOver = new Map<string, Uint8Array>()
+
+export async function copyFile(from: string, to: string): Promise<void> {
+  if (!from.startsWith('content:')) return copy(fileURLToPath(from), fileURLToPath(to))
+  const bytes = handedOver.get(from)
+  if (!bytes) throw new Error(`Permission denial: ${from}`)
+  await writeFile(fileURLToPath(to), bytes)
+}
 
 export const deleteFile = (uri: string): Promise<void> => rm(fileURLToPath(uri), { force: true })
 

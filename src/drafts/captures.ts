@@ -9,6 +9,7 @@ import {
   readBytes,
   writeBytes,
 } from '@/device/files'
+import { resizeImage } from '@/device/images'
 import { stepsInOrder } from '@/device/inOrder'
 import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
@@ -67,6 +68,13 @@ export interface CapturedFile extends CaptureOptions {
   registerFolderId?: string | null
 }
 
+/** Some phones take photos as HEIC, which the server doesn't read. */
+async function asReadable(file: CapturedFile): Promise<CapturedFile> {
+  if (!/^image\/hei[cf]/.test(file.type ?? '')) return file
+  const uri = await resizeImage(file.uri, undefined, 0.9)
+  return { ...file, uri, type: 'image/jpeg', name: `${file.name ?? 'photo'}.jpg` }
+}
+
 /** Gives what the copy holds, if it is a source that the server reads. */
 async function copySource(source: CapturedFile, uri: string): Promise<string> {
   await copyFile(source.uri, uri)
@@ -90,10 +98,11 @@ async function copySource(source: CapturedFile, uri: string): Promise<string> {
 
 /** Keeps a copy of a file and queues it for the server, which reads it. */
 export async function captureFile(
-  file: CapturedFile,
+  source: CapturedFile,
   context: AccountContext = captureAccountContext(),
 ): Promise<string> {
   assertAccountContext(context)
+  const file = await asReadable(source)
   const { name, registerSessionId } = file
   const id = randomUUID()
   const safeName = (name || 'source').replace(/[^A-Za-z0-9._-]/g, '_').slice(0, 100)

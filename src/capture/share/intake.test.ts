@@ -1,4 +1,5 @@
 import { cacheDirectory, writeBytes } from '@/device/files'
+import { handedOver } from '@/device/files.node'
 import { share, sharedItems } from '@/device/sharedContent.node'
 import { localDrafts } from '@/drafts/store'
 import { privateDraftDatabase } from '@/session/database'
@@ -23,6 +24,20 @@ test.each([
   ['content://%E0%A4%A/x', false],
 ])('%s comes from another app: %s', (address, expected) => {
   expect(isForeignFile(address)).toBe(expected)
+})
+
+test('photos that a gallery shares are stored, also those that the server could not read as they are', async () => {
+  const photos = ['image/jpeg', 'image/heic'].map((mimeType, index) => {
+    const value = `content://media/external/images/${index}`
+    handedOver.set(value, new Uint8Array([1, 2, 3]))
+    return { shareType: 'file', value, mimeType }
+  })
+  share(...photos)
+  await takeShared()
+  expect(useIntake.getState().error).toBe('')
+  const database = await privateDraftDatabase()
+  const jpeg = { mime: 'image/jpeg' }
+  expect(await database.getAllAsync('SELECT mime FROM local_mutations')).toEqual([jpeg, jpeg])
 })
 
 test('each shared item is stored once, also when one of them fails', async () => {
