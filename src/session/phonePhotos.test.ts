@@ -15,12 +15,18 @@ it('clears away after a day what no text on this phone names, in whatever column
   await writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff]))
   const addresses = await Promise.all([1, 2].map(() => keepPhoto(uri, 'listing')))
   const [named = '', forgotten = ''] = addresses.map(pictureOf)
-  for (const file of [named, forgotten]) utimesSync(fileURLToPath(file), 0, 0)
+  // The listing book names a page as the picker left it.
+  const [page = '', picked = ''] = ['page', 'picked'].map(
+    (name) => `${cacheDirectory}ImagePicker/${name}.jpg`,
+  )
+  for (const copy of [page, picked]) await writeBytes(copy, new Uint8Array([0xff, 0xd8, 0xff]))
+  const files = [named, page, forgotten, picked]
+  for (const file of files) utimesSync(fileURLToPath(file), 0, 0)
   const database = await privateDraftDatabase()
   await database.execAsync('ALTER TABLE inbox_drafts_scoped ADD COLUMN added_later TEXT')
   await database.runAsync(
     `INSERT INTO inbox_drafts_scoped (owner_id, owner_scope, target, body, added_later) VALUES ('', '', '', '', ?)`,
-    [addresses[0]!],
+    [JSON.stringify([addresses[0], page])],
   )
 
   // It looks for them once in each run of the app.
@@ -30,9 +36,7 @@ it('clears away after a day what no text on this phone names, in whatever column
     await (require('./phonePhotos') as typeof import('./phonePhotos')).keepPhoto(uri, 'listing')
   })
   const end = Date.now() + 5000
-  while ((await fileInfo(forgotten)).exists && Date.now() < end) await new Promise(setImmediate)
-  expect(await Promise.all([named, forgotten].map(async (file) => (await fileInfo(file)).exists))).toEqual([
-    true,
-    false,
-  ])
+  while ((await fileInfo(picked)).exists && Date.now() < end) await new Promise(setImmediate)
+  const infos = await Promise.all(files.map(fileInfo))
+  expect(infos.map(({ exists }) => exists)).toEqual([true, true, false, false])
 })

@@ -1,5 +1,6 @@
 import { randomUUID } from '@/device/crypto'
 import {
+  cacheDirectory,
   copyFile,
   deleteFile,
   deleteFolder,
@@ -40,6 +41,9 @@ export const pictureOf = (address: string): string =>
     ? folder + address.slice(HOST.length)
     : address
 
+/** Where the phone's pickers leave a copy of each photo, and where smaller ones are made of them. */
+const COPIES = ['ImagePicker', 'ImageManipulator', 'DocumentPicker'].map((name) => cacheDirectory + name)
+
 let isSwept = false
 
 /** Keeps a copy of a photo that is ready to be sent, until nothing on this phone names it any more. */
@@ -56,21 +60,24 @@ export async function keepPhoto(
   await makeDirectory(folder + ownFolder(userId))
   await copyFile(uri, file)
   if (!(await fileInfo(file)).size) throw new Error('Selected file is empty. Choose the file again.')
-  if (!isSwept) sweep(folder + ownFolder(userId)).catch(() => {})
+  if (!isSwept) sweep([folder + ownFolder(userId), ...COPIES]).catch(() => {})
   isSwept = true
   return address
 }
 
 /** Deletes what has arrived or was thrown away: no text on the phone names it. The last day's are left alone. */
-async function sweep(from: string) {
+async function sweep(folders: readonly string[]) {
+  const found = async (since: number) =>
+    (await Promise.all(folders.map((each) => filesSince(each, since)))).flat()
   // In this order: a photo that is kept meanwhile is in the second list alone, and stays.
-  const all = await filesSince(from, 0)
-  const recent = new Set(await filesSince(from, Date.now() - DAY_MS))
+  const all = await found(0)
+  const recent = new Set(await found(Date.now() - DAY_MS))
   const old = all.filter((uri) => !recent.has(uri))
   if (!old.length) return
   const database = await privateDraftDatabase()
   const tables = await database.getAllAsync<{ name: string; isNaming: string }>(
-    `SELECT tables.name, group_concat('instr("' || columns.name || '", ''${HOST}'')', ' OR ') AS isNaming
+    `SELECT tables.name, group_concat('instr("' || columns.name || '", ''${HOST}'')
+       OR instr("' || columns.name || '", ''/cache/'')', ' OR ') AS isNaming
      FROM sqlite_master AS tables, pragma_table_info(tables.name) AS columns
      WHERE tables.type = 'table' GROUP BY tables.name`,
   )
