@@ -91,6 +91,8 @@ export function Avatar({ name, uri, size = 40 }: AvatarProps) {
         source={{ uri: img(uri, 3 * size) }}
         contentFit="cover"
         transition={200}
+        // In the row of a list that another person had before, their face would stay until this one has come.
+        recyclingKey={uri}
         onError={onError}
         style={circle}
       />
