@@ -44,7 +44,10 @@ export function PhotoViewer({ photos, index, label, onClose }: PhotoViewerProps)
           onIndexChange={setShown}
           renderItem={(url, at) => (
             <View style={{ width, height }}>
-              <Photo url={url} width={1600} whole label={`${t(label)} ${at + 1}`} />
+              {/* The phone reads a photo only as finely as its place is large: drawn smaller, it has more to show when enlarged. */}
+              <View style={[styles.fine, { width: 2 * width, height: 2 * height }]}>
+                <Photo url={url} width={1600} whole label={`${t(label)} ${at + 1}`} />
+              </View>
             </View>
           )}
         />
@@ -62,6 +65,7 @@ export function PhotoViewer({ photos, index, label, onClose }: PhotoViewerProps)
 }
 
 const styles = StyleSheet.create({
+  fine: { transform: 'scale(0.5)', transformOrigin: 'top left' },
   ground: { flex: 1, backgroundColor: '#000' },
   head: {
     position: 'absolute',
