@@ -53,12 +53,12 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
       <Input
         {...field('Landlord', landlordName, landlordPhone)}
         value={landlordEmail}
-        onChangeText={(text) => onChange({ ...emails, landlordEmail: text.trim() })}
+        onChangeText={(text) => onChange({ ...emails, landlordEmail: text })}
       />
       <Input
         {...field('Tenant', tenantName, tenantPhone)}
         value={tenantEmail}
-        onChangeText={(text) => onChange({ ...emails, tenantEmail: text.trim() })}
+        onChangeText={(text) => onChange({ ...emails, tenantEmail: text })}
       />
       <Txt v="caption" color="muted">
         Email न हो तो link और OTP आपकी firm के अपने WhatsApp से जाएँगे। Final PDF में confirmation certificate (समय,
