@@ -97,6 +97,19 @@ function fromServer(response: Response): Response {
 const askServer = async (signal: AbortSignal) =>
   fromServer(await fetch(`${API_URL}/public/config`, { headers: { 'Cache-Control': 'no-store' }, signal }))
 
+/** How far the phone's clock is ahead of the server's: some are wrong by minutes. */
+let clockAhead = 0
+
+/** Asks what time it is there. A reply to a GET may come from the phone's cache. */
+function noteTime({ headers }: Response, method: string) {
+  const time = Date.parse(headers.get('Date') ?? '')
+  if (method !== 'GET' && time) clockAhead = Date.now() - time
+}
+
+/** When something that the server dates happens by the phone's own clock. */
+export const byPhoneClock = (instant: string): string =>
+  new Date(Date.parse(instant) + clockAhead).toISOString()
+
 type RefreshResult = 'stored' | 'refused' | 'incomplete'
 
 let refreshing: { epoch: number; result: Promise<RefreshResult> } | null = null
@@ -199,6 +212,7 @@ async function request(
         body: json,
         signal,
       })
+      noteTime(response, method)
       return fromServer(response)
     })
 

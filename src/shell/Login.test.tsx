@@ -5,6 +5,7 @@ import { useToasts } from '@/ui'
 import { server, setUpServer } from '../../testing/server'
 import { GoogleButton } from './GoogleButton'
 import { LoginOtpForm } from './LoginOtpForm'
+import { challengeIn, signIn } from './signInQueries'
 
 setUpServer()
 
@@ -85,6 +86,21 @@ describe('second factor', () => {
     expect(isDisabled('Verify and continue')).toBe(true)
     expect(isDisabled('Resend OTP')).toBe(true)
     jest.useRealTimers()
+  })
+
+  test('a code lives as long as the server says, also by a clock that is ten minutes fast', async () => {
+    const at = (seconds: number) => new Date(Date.now() - 600_000 + seconds * 1000)
+    const details = { challenge: 'c', destination: '', expiresAt: at(300), resendAt: at(30) }
+    const refusal = { statusCode: 403, code: 'LOGIN_OTP_REQUIRED', message: 'Email OTP', details }
+    const headers = { Date: at(0).toUTCString() }
+    const answers = jest
+      .spyOn(global, 'fetch')
+      .mockResolvedValue(Response.json(refusal, { status: 403, headers }))
+    const error = await signIn({ email: 'a@b.example', password: 'x' }).catch((thrown) => thrown)
+    answers.mockRestore()
+    const { expiresAt = '', resendAt = '' } = challengeIn(error) ?? {}
+    expect(Math.round((Date.parse(expiresAt) - Date.now()) / 10_000)).toBe(30)
+    expect(Math.round((Date.parse(resendAt) - Date.now()) / 10_000)).toBe(3)
   })
 
   test('a session that the phone cannot store is told, although the code was right', async () => {

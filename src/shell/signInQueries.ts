@@ -1,5 +1,5 @@
 import type { GoogleLoginInput, LoginInput, OtpRequestInput, OtpVerifyInput, RegisterInput } from '@/domain'
-import { ApiError, api } from '@/session/client'
+import { ApiError, api, byPhoneClock } from '@/session/client'
 import type { Session } from '@/session/store'
 
 /** A sign-in that waits for the code sent by e-mail. */
@@ -9,6 +9,12 @@ export type DeviceSession = { id: string; userAgent: string; ip: string; lastUse
 
 /** A sign-in that waits for room: one of the account's devices has to go. */
 export type SessionLimitDetails = { challenge: string; sessions: DeviceSession[] }
+
+const received = (challenge: LoginChallenge): LoginChallenge => ({
+  ...challenge,
+  expiresAt: byPhoneClock(challenge.expiresAt),
+  resendAt: byPhoneClock(challenge.resendAt),
+})
 
 /** Without the token of whoever is signed in now: it says nothing about who signs in. */
 const send = <T = Session>(path: string, body: unknown) => api<T>(path, { auth: false, body })
@@ -24,13 +30,16 @@ export const replaceDevice = (challenge: string, sessionId: string) =>
 
 export const verifySecondFactor = (challenge: string, code: string) =>
   send('/auth/login/otp/verify', { challenge, code, factor: 'EMAIL' })
-export const resendSecondFactor = (challenge: string) =>
-  send<LoginChallenge>('/auth/login/otp/resend', { challenge })
+export const resendSecondFactor = async (challenge: string) =>
+  received(await send<LoginChallenge>('/auth/login/otp/resend', { challenge }))
 
 function detailsOf<T>(error: unknown, code: string): T | undefined {
   return error instanceof ApiError && error.body.code === code ? (error.body.details as T) : undefined
 }
 
-export const challengeIn = (error: unknown) => detailsOf<LoginChallenge>(error, 'LOGIN_OTP_REQUIRED')
+export function challengeIn(error: unknown) {
+  const challenge = detailsOf<LoginChallenge>(error, 'LOGIN_OTP_REQUIRED')
+  return challenge && received(challenge)
+}
 export const deviceLimitIn = (error: unknown) =>
   detailsOf<SessionLimitDetails>(error, 'SESSION_LIMIT_REACHED')
