@@ -13,7 +13,11 @@ function write(items: Record<string, string>) {
 }
 
 export const getItem = async (key: string): Promise<string | null> => read()[key] ?? null
-export const setItem = async (key: string, value: string) => write({ ...read(), [key]: value })
+export async function setItem(key: string, value: string) {
+  // As the phone's store has it.
+  if (!/^[\w.-]+$/.test(key)) throw new Error(`Invalid key provided to SecureStore: ${key}`)
+  write({ ...read(), [key]: value })
+}
 export async function deleteItem(key: string) {
   const { [key]: _, ...rest } = read()
   write(rest)

@@ -1,9 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { askGoogleIdToken, type GoogleClients } from '@/device/googleSignIn'
+import { noConnection } from '@/session/client'
 import type { Session } from '@/session/store'
 import { Button, Txt, useDebounced } from '@/ui'
 import type { AccountType } from './signInForm'
 import { signInWithGoogle } from './signInQueries'
+
+/** How the phone's Google services say that there is no connection; their words are "NETWORK_ERROR". */
+const OFFLINE = '7'
 
 type GoogleButtonProps = {
   clients: GoogleClients
@@ -31,7 +35,7 @@ export function GoogleButton({ clients, accountType, inviteCode, onSignedIn, onE
     try {
       setIdToken(await askGoogleIdToken(clients))
     } catch (error) {
-      onError(error)
+      onError((error as { code?: unknown }).code === OFFLINE ? noConnection() : error)
     }
     setBusy(false)
   }
