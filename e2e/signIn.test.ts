@@ -20,7 +20,9 @@ test('signs in by a code sent by e-mail', async () => {
   await page.getByRole('textbox', { name: 'Email' }).press('Enter')
   await see(page, 'OTP आपके email पर भेजा गया')
 
-  // The cursor waits in the field of the code already.
+  // The cursor waits in the field of the code already, also if the phone closed the app behind the mail.
+  await page.reload()
+  await see(page, 'Verify & continue')
   await page.keyboard.type(codeFor(email))
   await takeShot(page, 'sign-in-code')
   await page.getByRole('button', { name: 'Verify & continue' }).click()
@@ -55,6 +57,7 @@ test('signs in with a second factor', async () => {
   await see(page, 'OTP गलत है')
   await takeShot(page, 'sign-in-second-factor')
 
+  await page.reload()
   await page.getByRole('textbox', { name: 'Email OTP' }).fill(code)
   await page.getByRole('button', { name: 'Verify and continue' }).click()
   await page.waitForURL(HOME)

@@ -1,15 +1,17 @@
-// Expo config plugin: what the app was opened with (a share, a link, a tapped notification) arrives once.
+// Expo config plugin: what the app was opened with (a share, a link, a tapped notification) arrives once, and whoever
+// comes back to an app that Android has ended in the background stands where they were.
 const { withMainActivity } = require('expo/config-plugins')
 
 const ON_CREATE = 'override fun onCreate(savedInstanceState: Bundle?) {\n'
 
 const PLAIN_START = `    // A restored activity is handed the intent that it was first started with, long after that was answered.
     val fromHistory = (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
-    if (savedInstanceState != null || fromHistory) intent = Intent(Intent.ACTION_MAIN)
+    if (savedInstanceState != null) intent = Intent(Intent.ACTION_VIEW, Uri.parse("quorvane://last-page"))
+    else if (fromHistory) intent = Intent(Intent.ACTION_MAIN)
 `
 const NEW_INTENT = `  override fun onNewIntent(intent: Intent) {
-    // While JavaScript starts nobody listens yet: it reads the activity's own intent.
-    setIntent(intent)
+    // While JavaScript starts nobody listens yet: it reads the activity's own intent. The icon leads nowhere else.
+    if (intent.action == Intent.ACTION_VIEW) setIntent(intent)
     super.onNewIntent(intent)
   }
 
@@ -25,7 +27,7 @@ module.exports = (config) =>
     project.modResults.contents =
       `${before.trimEnd()}\n${NEW_INTENT}${ON_CREATE}${PLAIN_START}${after}`.replace(
         'import android.os.Build\n',
-        'import android.content.Intent\nimport android.os.Build\n',
+        'import android.content.Intent\nimport android.net.Uri\nimport android.os.Build\n',
       )
     return project
   })

@@ -1,4 +1,3 @@
 import '@/device/webLinks'
-import { normalizeNativeIntent } from '@/domain'
 
-export const redirectSystemPath = ({ path }: { path: string }) => normalizeNativeIntent(path)
+export { redirectSystemPath } from '@/shell/lastPage'

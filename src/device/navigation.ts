@@ -18,6 +18,9 @@ export const returnTo = (path: To): void => router.dismissTo(path as Href)
 /** The page that is open, with what it was opened for. The shell says it at every change. */
 export const openPage = (): To => page
 export const setOpenPage = (path: string): void => {
-  // The router writes a space in its own way.
-  page = path.replaceAll('+', '%20') as Path
+  // The router writes a space in its own way, and goes on naming a parameter that was taken back.
+  page = path
+    .replaceAll('+', '%20')
+    .replace(/(?<=[?&])\w+=undefined(&|$)/g, '')
+    .replace(/[?&]$/, '') as Path
 }

@@ -2,9 +2,11 @@ import { act, render, waitFor } from '@testing-library/react-native'
 import { setForeground } from '@/device/appState.node'
 import { navigate, screens } from '@/device/navigation.node'
 import { clearSharedItems, share } from '@/device/sharedContent.node'
+import type { To } from '@/domain'
 import { authStore, type Session } from '@/session/store'
 import { pageOfLeftPhoto } from '@/ui/leftPhoto'
 import { Arrivals } from './Arrivals'
+import { LAST_PAGE, redirectSystemPath } from './lastPage'
 
 jest.mock('expo-router', () => ({
   useUnstableGlobalHref: () => '/home',
@@ -40,6 +42,20 @@ test('a share leads to its page at the start and at every return, but to a refus
   share(text('Rent 45k'))
   comeBack()
   expect(screens.at(-1)).toBe('/handle-share')
+})
+
+test('whoever comes back to an app that Android has ended stands where they were', async () => {
+  render(<Arrivals />)
+  const restored = () => redirectSystemPath({ path: LAST_PAGE, initial: true })
+  for (const [left, found] of [
+    ['/login?codeFor=asha%40aravali.example', '/login?codeFor=asha%40aravali.example'],
+    ['/home', '/'],
+  ]) {
+    navigate(left as To)
+    act(() => setForeground(false))
+    await waitFor(async () => expect(await restored()).toBe(found))
+  }
+  expect(redirectSystemPath({ path: LAST_PAGE, initial: false })).toBe('/')
 })
 
 test('whoever took a photo that never arrived stands on its page again', async () => {

@@ -5,6 +5,7 @@ import { navigate, setOpenPage } from '@/device/navigation'
 import { sharedItems } from '@/device/sharedContent'
 import { useSession } from '@/session/store'
 import { pageOfLeftPhoto } from '@/ui/leftPhoto'
+import { keepLastPage } from './lastPage'
 
 /** The shares that somebody was led to: whoever leaves a refused one behind is not sent back to it. */
 let shown = ''
@@ -24,6 +25,7 @@ export function Arrivals() {
   const userId = useSession((state) => state.session?.user.id)
 
   useEffect(() => setOpenPage(page), [page])
+  useEffect(keepLastPage, [])
   useEffect(() => {
     if (!isReady) return
     openShared()

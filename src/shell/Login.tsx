@@ -1,4 +1,4 @@
-import { useLocalSearchParams } from 'expo-router'
+import { useLocalSearchParams, useNavigation } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { finishPendingSignIn } from '@/device/googleSignIn'
@@ -61,19 +61,40 @@ type GoogleConfig = {
   iosClientId?: string
 }
 
+/** They stand in the page's address, so that whoever reads the code in another app finds them on the way back. */
+type SentCode = Partial<LoginChallenge> & {
+  /** The address that a code for the sign-in without a password went to. */
+  codeFor?: string
+}
+
+const NO_CHALLENGE = {
+  challenge: undefined,
+  destination: undefined,
+  expiresAt: undefined,
+  resendAt: undefined,
+}
+
 export function Login() {
-  /** Set by a page that needs an account and wants the person back. */
-  const { back: cameFor } = useLocalSearchParams<{ back?: string }>()
+  const {
+    /** Set by a page that needs an account and wants the person back. */
+    back: cameFor,
+    codeFor,
+    challenge: challengeId,
+    destination = '',
+    expiresAt = '',
+    resendAt = '',
+  } = useLocalSearchParams<{ back?: string } & SentCode>()
+  const challenge = challengeId ? { challenge: challengeId, destination, expiresAt, resendAt } : null
+  const codeSent = !!codeFor
+  const { setParams: setSentCode } = useNavigation<{ setParams(code: SentCode): void }>()
   const { c } = useTheme()
   const { setSession } = useAuth()
   const { app, integrations } = useConfig()
-  const [chosenMode, setMode] = useState<SignInMode>('password')
+  const [chosenMode, setMode] = useState<SignInMode>(codeFor ? 'otp' : 'password')
   const [accountType, setAccountType] = useState<AccountType>('USER')
-  const [form, setForm] = useState(emptyForm)
-  const [codeSent, setCodeSent] = useState(false)
+  const [form, setForm] = useState({ ...emptyForm, email: codeFor ?? '' })
   const [busy, setBusy] = useState(false)
   const [passwordShown, setPasswordShown] = useState(false)
-  const [challenge, setChallenge] = useState<LoginChallenge | null>(null)
   const [deviceLimit, setDeviceLimit] = useState<SessionLimitDetails | null>(null)
   const onceHere = useOnceHere()
   const inputs = useRef<Partial<Record<SignInField, TextInput | null>>>({})
@@ -94,7 +115,7 @@ export function Login() {
 
   function chooseMode(next: SignInMode) {
     setMode(next)
-    setCodeSent(false)
+    setSentCode({ codeFor: undefined })
     setPasswordShown(false)
   }
 
@@ -117,7 +138,7 @@ export function Login() {
     const nextChallenge = challengeIn(error)
     const limit = deviceLimitIn(error)
     if (nextChallenge) {
-      setChallenge(nextChallenge)
+      setSentCode(nextChallenge)
       setForm((now) => ({ ...now, password: '', code: '' }))
       setPasswordShown(false)
     } else if (limit) {
@@ -145,7 +166,7 @@ export function Login() {
       if (mode === 'signup') return complete(await register(registerBody(form, accountType)))
       if (codeSent) return complete(await verifyCode(verifyBody(form, accountType)))
       await sendCode(form.email.trim())
-      setCodeSent(true)
+      setSentCode({ codeFor: form.email.trim() })
       toast.success('OTP आपके email पर भेजा गया')
     })
 
@@ -157,7 +178,7 @@ export function Login() {
   }
 
   const startAgain = () => {
-    setCodeSent(false)
+    setSentCode({ codeFor: undefined })
     change('code', '')
   }
 
@@ -178,7 +199,7 @@ export function Login() {
             <Card style={styles.card}>
               <LoginOtpForm
                 challenge={challenge}
-                setChallenge={setChallenge}
+                setChallenge={(next) => setSentCode(next ?? NO_CHALLENGE)}
                 onSignedIn={complete}
                 onDeviceLimit={setDeviceLimit}
               />

@@ -1,0 +1,28 @@
+import { onAppState } from '@/device/appState'
+import { openPage } from '@/device/navigation'
+import { normalizeNativeIntent } from '@/domain'
+import { homeFor } from '@/session/auth'
+import { readSetting, saveSetting } from '@/session/database'
+import { authStore } from '@/session/store'
+
+/** What `scripts/withFreshIntents` opens the app with, where Android had ended it in the background. */
+export const LAST_PAGE = 'quorvane://last-page'
+const KEY = 'last-page'
+
+export const keepLastPage = () =>
+  onAppState((foreground) => {
+    if (foreground) return
+    // The first address leads home by itself, with nothing beneath to go back to.
+    const isHome = homeFor(authStore.get()?.user).endsWith(openPage())
+    saveSetting(KEY, isHome ? '/' : openPage()).catch(() => {})
+  })
+
+const lastPage = (): Promise<string> =>
+  readSetting(KEY).then(
+    (page) => page ?? '/',
+    () => '/',
+  )
+
+/** The page that the router opens for what the system hands over. */
+export const redirectSystemPath = ({ path, initial }: { path: string; initial: boolean }) =>
+  initial && path === LAST_PAGE ? lastPage() : normalizeNativeIntent(path)
