@@ -3,8 +3,6 @@ import { setForeground } from '@/device/appState.node'
 import { navigate, screens } from '@/device/navigation.node'
 import { clearSharedItems, share } from '@/device/sharedContent.node'
 import type { To } from '@/domain'
-import { authStore, type Session } from '@/session/store'
-import { pageOfLeftPhoto } from '@/ui/leftPhoto'
 import { Arrivals } from './Arrivals'
 import { LAST_PAGE, redirectSystemPath } from './lastPage'
 
@@ -12,9 +10,6 @@ jest.mock('expo-router', () => ({
   useUnstableGlobalHref: () => '/home',
   useRootNavigationState: () => ({ key: 'root' }),
 }))
-
-jest.mock('@/ui/leftPhoto')
-const leftPhoto = jest.mocked(pageOfLeftPhoto).mockResolvedValue(undefined)
 
 beforeEach(() => {
   screens.length = 0
@@ -56,12 +51,4 @@ test('whoever comes back to an app that Android has ended stands where they were
     await waitFor(async () => expect(await restored()).toBe(found))
   }
   expect(redirectSystemPath({ path: LAST_PAGE, initial: false })).toBe('/')
-})
-
-test('whoever took a photo that never arrived stands on its page again', async () => {
-  leftPhoto.mockResolvedValue('/inspection/t1?kind=MOVE_OUT')
-  render(<Arrivals />)
-  const user = { id: 'asha', role: 'BROKER_AGENT', organization: null }
-  await act(() => authStore.set({ accessToken: 'a', refreshToken: 'r', user } as unknown as Session))
-  await waitFor(() => expect(screens).toEqual(['/inspection/t1?kind=MOVE_OUT']))
 })

@@ -3,8 +3,6 @@ import { useEffect } from 'react'
 import { onAppState } from '@/device/appState'
 import { navigate, setOpenPage } from '@/device/navigation'
 import { sharedItems } from '@/device/sharedContent'
-import { useSession } from '@/session/store'
-import { pageOfLeftPhoto } from '@/ui/leftPhoto'
 import { keepLastPage } from './lastPage'
 
 /** The shares that somebody was led to: whoever leaves a refused one behind is not sent back to it. */
@@ -17,12 +15,11 @@ function openShared() {
   shown = items
 }
 
-/** Leads to what came in from outside, or was left behind, while the app was closed. */
+/** Leads to what came in from outside while the app was closed, and remembers where the person is. */
 export function Arrivals() {
   const page = useUnstableGlobalHref()
   // The first address only leads to everybody's own home, and would take the place of what opens before that.
   const isReady = Boolean(useRootNavigationState()?.key) && page !== '/'
-  const userId = useSession((state) => state.session?.user.id)
 
   useEffect(() => setOpenPage(page), [page])
   useEffect(keepLastPage, [])
@@ -33,12 +30,5 @@ export function Arrivals() {
       if (foreground) openShared()
     })
   }, [isReady])
-  useEffect(() => {
-    if (!isReady || !userId) return
-    pageOfLeftPhoto().then(
-      (left) => left && navigate(left),
-      () => {},
-    )
-  }, [isReady, userId])
   return null
 }

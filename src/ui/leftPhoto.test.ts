@@ -16,18 +16,15 @@ async function start(user = 'asha') {
   return {
     ...(require('./leftPhoto') as typeof import('./leftPhoto')),
     ...(require('@/device/files') as typeof import('@/device/files')),
-    ...(require('@/device/navigation.node') as typeof import('@/device/navigation.node')),
   }
 }
 
 const PLACE = 'inspection:t1:MOVE_OUT'
-const PAGE = '/inspection/t1?kind=MOVE_OUT'
 const JPEG = new Uint8Array([0xff, 0xd8, 0xff])
 
 /** Android ends the app while the camera is open; what the camera has written by then stays. */
 async function closedBehindCamera(written: Uint8Array) {
-  const { onErrand, navigate, writeBytes, cacheDirectory } = await start()
-  navigate(PAGE)
+  const { onErrand, writeBytes, cacheDirectory } = await start()
   await new Promise<void>((resolve) => {
     void onErrand(PLACE, () => {
       resolve()
@@ -43,17 +40,14 @@ beforeEach(() => {
   process.env.QUORVANE_DATA_DIR = temporaryDirectory()
 })
 
-test('a photo that the app did not live to see is led to its page and arrives there, once', async () => {
+test('a photo that the app did not live to see arrives in its place, once', async () => {
   const uri = await closedBehindCamera(JPEG)
   const app = await start()
-  expect(await app.pageOfLeftPhoto()).toBe(PAGE)
-  expect(await app.pageOfLeftPhoto()).toBeUndefined()
   expect(await app.claimPhoto('inspection:t2:MOVE_OUT')).toBeUndefined()
   // The page was left again before its form was open.
   expect(await app.claimPhoto(PLACE, () => false)).toBeUndefined()
 
   const later = await start()
-  expect(await later.pageOfLeftPhoto()).toBeUndefined()
   expect(await later.claimPhoto(PLACE)).toMatchObject({ uri })
   expect(await later.claimPhoto(PLACE)).toBeUndefined()
   expect(await (await start()).claimPhoto(PLACE)).toBeUndefined()
@@ -62,12 +56,11 @@ test('a photo that the app did not live to see is led to its page and arrives th
 test('another account and a cancelled photo get nothing', async () => {
   await closedBehindCamera(JPEG)
   const other = await start('ravi')
-  expect(await other.pageOfLeftPhoto()).toBeUndefined()
   expect(await other.claimPhoto(PLACE)).toBeUndefined()
-  expect(await (await start()).pageOfLeftPhoto()).toBe(PAGE)
+  expect(await (await start()).claimPhoto(PLACE)).toBeDefined()
 
   await closedBehindCamera(new Uint8Array())
-  expect(await (await start()).pageOfLeftPhoto()).toBeUndefined()
+  expect(await (await start()).claimPhoto(PLACE)).toBeUndefined()
 })
 
 test('after a camera that came back nothing is left', async () => {

@@ -1,7 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
 import { cacheDirectory, filesSince } from '@/device/files'
-import { openPage } from '@/device/navigation'
-import type { To } from '@/domain'
 import { readSetting, saveSetting } from '@/session/database'
 import { accountScope } from '@/session/store'
 import type { PickedAsset } from './mediaPicker'
@@ -10,8 +8,6 @@ import type { PickedAsset } from './mediaPicker'
 interface Errand {
   account: string
   place: string
-  /** Nothing once somebody was led there. */
-  page: To | ''
   at: number
 }
 
@@ -49,22 +45,12 @@ const leftPhoto = () => {
 export async function onErrand<T>(place: string, run: () => Promise<T>): Promise<T> {
   await leftPhoto()
   // Where nothing can be stored, the camera works all the same.
-  await keepErrand({ account: accountScope(), place, page: openPage(), at: Date.now() }).catch(() => {})
+  await keepErrand({ account: accountScope(), place, at: Date.now() }).catch(() => {})
   try {
     return await run()
   } finally {
     await keepErrand().catch(() => {})
   }
-}
-
-/** The page on which a photo was taken that never arrived there; told once. */
-export async function pageOfLeftPhoto(): Promise<To | undefined> {
-  const photo = await leftPhoto()
-  if (!photo?.page || photo.account !== accountScope()) return
-  const { uri: _, page, ...errand } = photo
-  photo.page = ''
-  await keepErrand({ ...errand, page: '' })
-  return page
 }
 
 /** The photo that was taken for this place, once; `isWanted` is asked last. */
