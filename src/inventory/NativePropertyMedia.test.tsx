@@ -107,3 +107,13 @@ it('cuts photos out of a video; a lost answer at the end gives none of them twic
   expect(screen.queryByText('Add selected photos')).toBeNull()
   expect(files.photoUrls.slice(45).map((url) => url.at(-5))).toEqual(['0', '2', '3', '4', '5'])
 })
+
+it('takes one photo away, however quickly its cross is tapped twice', async () => {
+  show(<Property photos={3} />)
+  const tap = () => fireEvent.press(screen.getByRole('button', { name: 'Remove photo 1' }))
+  const clock = jest.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  tap()
+  tap()
+  clock.mockRestore()
+  expect(files.photoUrls).toEqual(old(3).slice(1))
+})

@@ -6,6 +6,7 @@ import { InlineLoader } from './loaders'
 import { Photo } from './Photo'
 import { PhotoViewer } from './PhotoViewer'
 import { Txt } from './Txt'
+import { takeAway } from './takeAway'
 import { radius, useTheme } from './theme'
 
 export type GridPhoto = {
@@ -102,7 +103,7 @@ export function PhotoGrid({
                 label={`Remove photo ${number}`}
                 icon="x"
                 side="right"
-                onPress={() => onRemove(index)}
+                onPress={() => takeAway(() => onRemove(index))}
               />
             ) : null}
             {onChoose ? (

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { BROKERAGE_LABELS, formatPhone, formatPriceShort, PROPERTY_TYPE_LABELS, written } from '@/domain'
-import { Badge, IconBtn, NativeCard, Row, Txt, useTheme } from '@/ui'
+import { Badge, IconBtn, NativeCard, Row, Txt, takeAway, useTheme } from '@/ui'
 import { type BookRow, isReady } from './book'
 
 type ListingCardProps = {
@@ -38,7 +38,12 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
             {title.filter(Boolean).join(' ')}
           </Txt>
           <View style={[styles.dot, { backgroundColor: trust }]} />
-          <IconBtn accessibilityLabel="Remove" icon="trash-2" onPress={onRemove} style={styles.remove} />
+          <IconBtn
+            accessibilityLabel="Remove"
+            icon="trash-2"
+            onPress={() => takeAway(onRemove)}
+            style={styles.remove}
+          />
         </Row>
         <Txt v="small" color={localityId ? 'muted' : 'warning'}>
           {[place, written(societyName)].filter(Boolean).join(' · ')}

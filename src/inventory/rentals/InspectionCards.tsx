@@ -13,6 +13,7 @@ import {
   IconBtn,
   Row,
   Txt,
+  takeAway,
   takePhotos,
   useLeftPhoto,
 } from '@/ui'
@@ -138,7 +139,12 @@ const DeductionRow = ({
     <View style={styles.amount}>
       <FormAmountInput form={deduction} name="amount" placeholder="₹" />
     </View>
-    <IconBtn accessibilityLabel="Deduction हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
+    <IconBtn
+      accessibilityLabel="Deduction हटाएँ"
+      icon="x"
+      onPress={() => takeAway(onRemove)}
+      style={styles.remove}
+    />
   </Row>
 )
 

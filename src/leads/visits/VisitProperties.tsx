@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { type InventoryRecord, MAX_VISIT_PROPERTIES, visitInventoryTitle, written } from '@/domain'
-import { Button, Row, Txt } from '@/ui'
+import { Button, Row, Txt, takeAway } from '@/ui'
 import { VisitPropertyPicker } from '../VisitPropertyPicker'
 import { addStop } from './visitStops'
 
@@ -21,7 +21,7 @@ export function VisitProperties({ items, onChange }: VisitPropertiesProps) {
             accessibilityLabel={`Remove ${visitInventoryTitle(item)}`}
             size="sm"
             variant="ghost"
-            onPress={() => onChange(items.filter((other) => other !== item))}
+            onPress={() => takeAway(() => onChange(items.filter((other) => other !== item)))}
           />
         </Row>
       ))}

@@ -1,0 +1,14 @@
+/** By then the second of two quick taps has landed. */
+const TAPPED_TWICE = 400
+let takenAt = -TAPPED_TWICE
+
+/**
+ * Takes a row or a photo out of what somebody writes. The second of two quick taps does nothing: it would hit the next
+ * one, which has come to that place.
+ */
+export function takeAway(remove: () => void) {
+  const now = performance.now()
+  if (now - takenAt < TAPPED_TWICE) return
+  takenAt = now
+  remove()
+}
