@@ -1,6 +1,7 @@
 import { path } from '@/domain'
 import { api } from '@/session/client'
 import { privateDraftDatabase } from '@/session/database'
+import { authStore } from '@/session/store'
 import { useToasts } from '@/ui/toast'
 import { server, setUpServer, signIn, until } from '../../testing/server'
 import { type DraftSource, makeDraftForm, recordOrDraft, wasSent } from './draftForm'
@@ -269,6 +270,9 @@ it('follows a review that the screen sends itself, and writes nothing more once 
 
 it('belongs to the account that opened it', async () => {
   const form = await opened(NEW)
+  // A colleague changes the writer's rights in the middle of a word.
+  const session = authStore.get()!
+  await authStore.set({ ...session, user: { ...session.user, rolePermissions: ['inventory:view'] } })
   form.change({ notes: 'Mine' })
   await form.settled()
   await signIn('agent@aravali.example')
