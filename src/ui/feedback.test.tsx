@@ -133,6 +133,16 @@ test('a lost answer and an overtaken record make the data old, a refused form do
   }
 })
 
+test('a failure that its screen would have shown is told to whoever has left it', async () => {
+  const { answers, operation } = pending()
+  const { result, unmount } = renderHook(() => useApiMutation(operation, { invalidate: [], ownError: true }))
+  await act(async () => result.current.mutate('a'))
+  await waitFor(() => expect(answers).toHaveLength(1))
+  unmount()
+  await act(async () => answers[0]!.reject(new Error('Refused')))
+  expect(said()).toEqual(['Refused'])
+})
+
 test('a press lasts until the page shows what it has changed, and after a failure no longer', async () => {
   const { answers, operation } = pending()
   let show = () => {}
