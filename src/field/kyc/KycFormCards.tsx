@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { written } from '@/domain'
-import { Button, Card, CardTitle, FieldLabel, Icon, type IconName, Input, Row, Txt, useTheme } from '@/ui'
+import { Button, Card, CardTitle, FieldLabel, Icon, type IconName, Input, type InputProps, Row, Txt, useTheme } from '@/ui'
 import type { AgentKycRecord } from '../agentKyc'
 import { KycMedia } from './KycMedia'
-import { formatAadhaar, isAadhaar, isPan, type KycField, kycValue } from './submission'
+import { formatAadhaar, formatPan, isAadhaar, isPan, type KycField, kycValue } from './submission'
 import type { KycFormState, KycPaperKind } from './useKycForm'
 
 const STANDS: Record<'VERIFIED' | 'PENDING' | 'REJECTED' | 'NONE', [IconName, string, string, string]> = {
@@ -99,9 +99,28 @@ function PaperCard({ kycForm, kind, heading, documentLabel, pick, children }: Pa
   )
 }
 
-export function AadhaarCard(kycForm: KycFormState) {
+type NumberFieldProps = InputProps & {
+  kycForm: KycFormState
+  name: 'aadhaarNumber' | 'panNumber'
+  format: (text: string) => string
+}
+
+/** Stays as it is typed until one leaves it: put in order at each key, the phone's cursor would get among other digits. */
+function NumberField({ kycForm, name, format, ...input }: NumberFieldProps) {
   const { form, record, locked, change } = kycForm
-  const number = kycValue(form, record, 'aadhaarNumber')
+  return (
+    <Input
+      {...input}
+      editable={!locked}
+      value={form[name] ?? ''}
+      onChangeText={(text) => change(name, text)}
+      onBlur={() => change(name, format(kycValue(form, record, name)))}
+      style={styles.number}
+    />
+  )
+}
+
+export function AadhaarCard(kycForm: KycFormState) {
   return (
     <PaperCard
       kycForm={kycForm}
@@ -110,23 +129,20 @@ export function AadhaarCard(kycForm: KycFormState) {
       documentLabel="आधार कार्ड फ़ोटो / डॉक्यूमेंट"
       pick="आधार फ़ोटो चुनें (Upload)"
     >
-      <Input
+      <NumberField
+        kycForm={kycForm}
+        name="aadhaarNumber"
+        format={formatAadhaar}
         label="आधार नंबर (12 Digits)"
         placeholder="XXXX XXXX XXXX"
         keyboardType="number-pad"
-        editable={!locked}
-        valid={isAadhaar(number)}
-        value={formatAadhaar(number)}
-        onChangeText={(text) => change('aadhaarNumber', formatAadhaar(text))}
-        style={styles.number}
+        valid={isAadhaar(kycForm.form.aadhaarNumber ?? '')}
       />
     </PaperCard>
   )
 }
 
 export function PanCard(kycForm: KycFormState) {
-  const { form, record, locked, change } = kycForm
-  const number = kycValue(form, record, 'panNumber')
   return (
     <PaperCard
       kycForm={kycForm}
@@ -135,16 +151,15 @@ export function PanCard(kycForm: KycFormState) {
       documentLabel="पैन कार्ड फ़ोटो / डॉक्यूमेंट"
       pick="पैन फ़ोटो चुनें (Upload)"
     >
-      <Input
+      <NumberField
+        kycForm={kycForm}
+        name="panNumber"
+        format={formatPan}
         label="पैन नंबर (Format: ABCDE1234F)"
         placeholder="ABCDE1234F"
         autoCapitalize="characters"
         autoCorrect={false}
-        editable={!locked}
-        valid={isPan(number)}
-        value={number}
-        onChangeText={(text) => change('panNumber', text.replace(/\W/g, '').toUpperCase().slice(0, 10))}
-        style={styles.number}
+        valid={isPan(kycForm.form.panNumber ?? '')}
       />
     </PaperCard>
   )

@@ -1,5 +1,5 @@
 import { memberRights, papersOf } from './reviewRules'
-import { formatAadhaar, type KycForm, kycSubmission } from './submission'
+import { type KycForm, kycSubmission } from './submission'
 
 const face = (pose: string) => ({ id: pose, docType: 'OTHER', docNumber: `LIVELINESS_${pose}`, fileUrl: 'x' })
 
@@ -15,11 +15,10 @@ const stored = {
 
 test('a submission joins what is typed with what was sent in before', () => {
   const form = {
-    aadhaarNumber: formatAadhaar('9000-3333-4444 5'),
-    panNumber: ' AAAPK3333C ',
+    aadhaarNumber: '9000-3333-4444 ',
+    panNumber: ' aaapk 3333c ',
     panPhotoUrl: '',
   }
-  expect(form.aadhaarNumber).toBe('9000 3333 4444')
   expect(kycSubmission(form, { ...stored, status: 'REJECTED', reviewNote: 'blurred' })).toEqual({
     ...stored,
     aadhaarNumber: '900033334444',
@@ -29,6 +28,7 @@ test('a submission joins what is typed with what was sent in before', () => {
 
 test.each<[string, KycForm]>([
   ['अमान्य आधार नंबर', { aadhaarNumber: '9000 1111' }],
+  ['अमान्य आधार नंबर', { ...stored, aadhaarNumber: '9000 1111 22223' }],
   ['दस्तावेज़ आवश्यक', { ...stored, aadhaarPhotoUrl: '' }],
   ['अमान्य पैन नंबर', { ...stored, panNumber: 'AAAP11111A' }],
   ['फ़ेस लाइवलीनेस अधूरी', { ...stored, livelinessLeftUrl: '' }],

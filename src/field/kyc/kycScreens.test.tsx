@@ -43,10 +43,14 @@ test('whoever has sent nothing yet fills in the form, and a refresh leaves alone
   Object.assign(server.world, { agentKyc: [], kycPapers: [] })
   await signIn('agent@aravali.example')
   show(<AgentKycScreen />)
-  fireEvent.changeText(await screen.findByPlaceholderText('XXXX XXXX XXXX'), ' 9000-5555-6666')
+  const aadhaar = await screen.findByPlaceholderText('XXXX XXXX XXXX')
+  fireEvent.changeText(aadhaar, '9000-5555-6666')
   fireEvent.changeText(screen.getByPlaceholderText('ABCDE1234F'), ' aaapy 5555e')
   await act(() => queryClient.refetchQueries({ queryKey: agentKycKey }))
-  expect(screen.getByDisplayValue('9000 5555 6666')).toBeTruthy()
+  // The phone's cursor would not stay beside the digit that is being corrected.
+  expect(aadhaar.props.value).toBe('9000-5555-6666')
+  fireEvent(aadhaar, 'blur')
+  expect(aadhaar.props.value).toBe('9000 5555 6666')
 
   for (const button of ['आधार फ़ोटो चुनें (Upload)', 'पैन फ़ोटो चुनें (Upload)']) {
     const uri = fileOf('scan.pdf')

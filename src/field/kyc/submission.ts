@@ -23,18 +23,17 @@ export const storedKyc = (record: AgentKycRecord, known: AgentKycRecord = {}): K
   Object.fromEntries(
     KYC_FIELDS.flatMap((field) => {
       const value = record[field]
-      return value && value !== known[field] ? [[field, value]] : []
+      if (!value || value === known[field]) return []
+      return [[field, field === 'aadhaarNumber' ? formatAadhaar(value) : value]]
     }),
   )
 
-/** Twelve digits in three groups of four. */
-export const formatAadhaar = (text: string): string =>
-  digitsOf(text)
-    .slice(0, 12)
-    .replace(/(\d{4})(?=\d)/g, '$1 ')
+/** Twelve digits stand in three groups of four. */
+export const formatAadhaar = (text: string): string => digitsOf(text).replace(/(\d{4})(?=\d)/g, '$1 ')
+export const formatPan = (text: string): string => text.replace(/\W/g, '').toUpperCase()
 
 export const isAadhaar = (text: string): boolean => /^\d{12}$/.test(digitsOf(text))
-export const isPan = (text: string): boolean => /^[A-Z]{5}[0-9]{4}[A-Z]{1}$/.test(text)
+export const isPan = (text: string): boolean => /^[A-Z]{5}[0-9]{4}[A-Z]{1}$/.test(formatPan(text))
 
 type Refusal = { title: string; text: string }
 
@@ -42,7 +41,7 @@ type Refusal = { title: string; text: string }
 export function kycSubmission(form: KycForm, record: AgentKycRecord): AgentKycSubmission | Refusal {
   const value = (field: KycField) => kycValue(form, record, field)
   const aadhaarNumber = digitsOf(value('aadhaarNumber'))
-  const panNumber = value('panNumber').trim().toUpperCase()
+  const panNumber = formatPan(value('panNumber'))
   if (!isAadhaar(aadhaarNumber))
     return { title: 'अमान्य आधार नंबर', text: 'कृपया ठीक 12 अंकों का आधार कार्ड नंबर दर्ज करें।' }
   if (!value('aadhaarPhotoUrl')) return { title: 'दस्तावेज़ आवश्यक', text: 'कृपया आधार कार्ड की फ़ोटो अपलोड करें।' }
