@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { IconBtn } from './Button'
 import { Icon } from './Icon'
@@ -8,15 +9,19 @@ type SearchFieldProps = Omit<InputProps, 'value' | 'onChange' | 'onChangeText' |
   onChange: (text: string) => void
 }
 
+/** Gives the words without the blank behind them, which the keyboard adds to each suggestion that one takes. */
 export function SearchField({ value, onChange, ...rest }: SearchFieldProps) {
+  const [typed, setTyped] = useState('')
   return (
     <Input
-      autoCorrect={false}
       returnKeyType="search"
       {...rest}
       icon="search"
-      value={value}
-      onChangeText={onChange}
+      value={typed.trim() === value ? typed : value}
+      onChangeText={(text) => {
+        setTyped(text)
+        onChange(text.trim())
+      }}
       trailing={
         value ? (
           <IconBtn accessibilityLabel="Clear search" onPress={() => onChange('')} style={styles.clear}>

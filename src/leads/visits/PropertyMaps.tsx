@@ -13,7 +13,6 @@ import {
   Button,
   Card,
   Empty,
-  Input,
   JumpFlatList,
   openOutside,
   QueryState,
@@ -21,6 +20,7 @@ import {
   RecordRow,
   Row,
   RowGroup,
+  SearchField,
   Txt,
 } from '@/ui'
 import type { SiteVisit } from '../records'
@@ -113,7 +113,7 @@ function SectorMaps() {
       />
       {open ? (
         <Card style={styles.card}>
-          <Input label="Sector or locality" autoCorrect={false} value={text} onChangeText={setText} />
+          <SearchField label="Sector or locality" value={text} onChange={setText} />
           {maps.length ? (
             <RowGroup>
               {maps.map(({ name, url }) => (
