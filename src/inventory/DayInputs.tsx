@@ -7,13 +7,13 @@ export const DayInputs = ({ days, onChange }: DayInputsProps) => (
   <>
     <Input
       label="Record date from (YYYY-MM-DD)"
-      keyboardType="numbers-and-punctuation"
+      keyboardType="numeric"
       value={days.dateFrom}
       onChangeText={(dateFrom) => onChange({ ...days, dateFrom })}
     />
     <Input
       label="Record date through (YYYY-MM-DD)"
-      keyboardType="numbers-and-punctuation"
+      keyboardType="numeric"
       value={days.dateTo}
       onChangeText={(dateTo) => onChange({ ...days, dateTo })}
     />

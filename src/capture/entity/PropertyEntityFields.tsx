@@ -75,6 +75,7 @@ function Filing({ form, folderMonth }: PropertyForm & { folderMonth: string }) {
     <>
       <Input
         label="Inventory year and month (YYYY-MM)"
+        keyboardType="numeric"
         maxLength={7}
         editable={!locked}
         value={month}

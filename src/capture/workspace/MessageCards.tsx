@@ -25,7 +25,7 @@ export function TargetCard({ capture: { form, isReady } }: { capture: Capture })
           form={form}
           name="directoryMonth"
           label="Inventory year and month (YYYY-MM)"
-          keyboardType="numbers-and-punctuation"
+          keyboardType="numeric"
           maxLength={7}
           editable={isReady}
         />

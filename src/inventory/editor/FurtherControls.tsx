@@ -35,7 +35,7 @@ export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
               name="directoryMonth"
               label="Inventory year and month (YYYY-MM)"
               maxLength={7}
-              keyboardType="numbers-and-punctuation"
+              keyboardType="numeric"
             />
           ) : null}
         </>

@@ -166,7 +166,9 @@ function DetailField({ field, filters, onChange }: FilterProps & { field: Proper
   return (
     <Input
       label={label}
-      placeholder={DAYS.includes(key) ? 'YYYY-MM-DD' : label}
+      {...(DAYS.includes(key)
+        ? { placeholder: 'YYYY-MM-DD', keyboardType: 'numeric' }
+        : { placeholder: label })}
       value={typeof condition === 'string' ? condition : ''}
       onChangeText={set}
     />

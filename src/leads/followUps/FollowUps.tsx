@@ -81,7 +81,7 @@ export function FollowUps() {
             label="Follow-up month (YYYY-MM)"
             placeholder="2026-12"
             maxLength={7}
-            keyboardType="numbers-and-punctuation"
+            keyboardType="numeric"
             value={filters.month}
             onChangeText={(month) => setFilters({ ...filters, month })}
             hint="Selected month के pending follow-ups यहाँ दिखेंगे। Lead details से future date schedule करें।"
