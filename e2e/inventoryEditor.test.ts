@@ -36,7 +36,12 @@ async function pick(page: Page, button: string, numbers: number[], place = 0) {
 test('a house of nine units is entered over a bad connection, with a kill in between, and is on the server once', async () => {
   let page = await signedInPhone('agent@aravali.example', { clock: true })
   await visit(page, '/inventory-edit')
+  const topOf = async (name: string) => (await field(page, name).boundingBox())!.y
+  const top = await topOf('Owner name')
   await field(page, 'Owner name').fill('Meenakshi Sundararajan')
+  await see(page, 'Draft saved on this device')
+  // Else the next finger meets another field.
+  expect(await topOf('Owner name')).toBe(top)
   // The keyboard's own key leads on.
   await page.keyboard.press('Enter')
   await page.keyboard.type('98105 41230')

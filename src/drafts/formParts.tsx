@@ -159,21 +159,20 @@ export function DraftStatus<T extends object>({ form }: FormProps<T>) {
   return (
     <>
       <Clashes clashes={overtaken} />
-      {status || canStartAgain ? (
-        <Row justify="space-between">
-          <Txt v="caption" color="muted">
-            {status}
-          </Txt>
-          {canStartAgain ? (
-            <Button
-              size="sm"
-              variant="ghost"
-              title="Start again"
-              onPress={() => askToDiscard(() => void form.startAgain())}
-            />
-          ) : null}
-        </Row>
-      ) : null}
+      <Row justify="space-between">
+        {/* An empty line where nothing is said yet: the first letter that one types moves no field. */}
+        <Txt v="caption" color="muted">
+          {status || ' '}
+        </Txt>
+        {canStartAgain ? (
+          <Button
+            size="sm"
+            variant="ghost"
+            title="Start again"
+            onPress={() => askToDiscard(() => void form.startAgain())}
+          />
+        ) : null}
+      </Row>
     </>
   )
 }
