@@ -6,7 +6,7 @@ export { KeyboardAvoidingView } from 'react-native'
 type Props = ScrollViewProps & { ref?: Ref<ScrollView>; bottomOffset?: number }
 
 /** No keyboard covers anything here. */
-export const KeyboardAwareScrollView = ({ bottomOffset: _, ...rest }: Props) => <ScrollView {...rest} />
+export const KeyboardAwareScrollView = (props: Props) => <ScrollView {...props} />
 
 export const KeyboardProvider = ({ children }: PropsWithChildren) => children
 

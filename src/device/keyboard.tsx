@@ -1,4 +1,6 @@
+import { TextInput } from 'react-native'
 import { KeyboardController } from 'react-native-keyboard-controller'
+import { closeKeyboard } from './closeKeyboard'
 
 export {
   KeyboardAvoidingView,
@@ -7,5 +9,12 @@ export {
   KeyboardStickyView,
 } from 'react-native-keyboard-controller'
 
-/** Puts the cursor into the text field after this one. */
-export const focusNextField = () => KeyboardController.setFocusTo('next')
+/** Puts the cursor into the text field after this one. After the last one the keyboard goes. */
+export function focusNextField() {
+  const field = TextInput.State.currentlyFocusedInput()
+  KeyboardController.setFocusTo('next')
+  // The phone doesn't say that there is none.
+  setTimeout(() => {
+    if (TextInput.State.currentlyFocusedInput() === field) closeKeyboard()
+  }, 250)
+}

@@ -21,5 +21,8 @@ export function focusNextField() {
   const fields = [
     ...document.querySelectorAll<HTMLElement>('input:not([readonly]), textarea:not([readonly])'),
   ]
-  fields[fields.indexOf(document.activeElement as HTMLElement) + 1]?.focus()
+  const field = document.activeElement as HTMLElement
+  const next = fields[fields.indexOf(field) + 1]
+  if (next) next.focus()
+  else field.blur()
 }

@@ -2,12 +2,11 @@ import { Image } from 'expo-image'
 import { usePathname } from 'expo-router'
 import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
-import { SafeAreaView } from 'react-native-safe-area-context'
 import Svg, { Defs, LinearGradient, Path, Stop } from 'react-native-svg'
 import { navigate } from '@/device/navigation'
 import { useAuth } from '@/session/auth'
 import { Button, IconBtn } from './Button'
-import { FrameContent, useFrameEdges } from './bottomSpace'
+import { FrameContent, PageFrame, useFrameEdges } from './bottomSpace'
 import { confirmLogout } from './confirmLogout'
 import { Card, type CardProps } from './display'
 import { goBack } from './feedback'
@@ -58,7 +57,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
     : { backgroundColor: 'rgba(255,255,255,0.72)' }
 
   return (
-    <SafeAreaView edges={frame.edges} style={[styles.page, { backgroundColor: c.bg }]}>
+    <PageFrame edges={frame.edges} style={[styles.page, { backgroundColor: c.bg }]}>
       {isDark ? null : <Waves />}
       <View style={[styles.header, headerColors]}>
         {back ? <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack()} /> : null}
@@ -133,7 +132,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
         {superAdmin ? <SettingsButton title="Log out" icon="log-out" onPress={askToLogOut} /> : null}
       </Sheet>
       <LanguageSheet open={languageOpen} onClose={() => setLanguageOpen(false)} />
-    </SafeAreaView>
+    </PageFrame>
   )
 }
 

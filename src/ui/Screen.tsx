@@ -6,11 +6,11 @@ import Animated, {
   useAnimatedStyle,
   useSharedValue,
 } from 'react-native-reanimated'
-import { type Edge, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
+import { type Edge, useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
 import type { To } from '@/domain'
 import { IconBtn } from './Button'
-import { FrameContent, useFrameEdges } from './bottomSpace'
+import { FrameContent, PageFrame, useFrameEdges } from './bottomSpace'
 import { goBack } from './feedback'
 import { NotificationBell } from './NotificationBell'
 import { ScrollView } from './ScrollView'
@@ -49,12 +49,11 @@ export function Screen({
   const page = [styles.fill, { backgroundColor: c.bg }, style]
   if (scroll)
     return (
-      <SafeAreaView edges={frame.edges} style={page}>
+      <PageFrame edges={frame.edges} style={page}>
         <FrameContent {...content}>
           <ScrollView
             style={styles.fill}
             showsVerticalScrollIndicator={false}
-            keyboardShouldPersistTaps="handled"
             refreshControl={
               onRefresh ? <QuietRefresh refreshing={refreshing} onRefresh={onRefresh} /> : undefined
             }
@@ -64,7 +63,7 @@ export function Screen({
           </ScrollView>
         </FrameContent>
         {footer}
-      </SafeAreaView>
+      </PageFrame>
     )
   const body = (
     <>
@@ -75,7 +74,7 @@ export function Screen({
     </>
   )
   return (
-    <SafeAreaView edges={frame.edges} style={page}>
+    <PageFrame edges={frame.edges} style={page}>
       {keyboard ? (
         <KeyboardAvoidingView behavior="padding" style={styles.fill}>
           {body}
@@ -83,7 +82,7 @@ export function Screen({
       ) : (
         body
       )}
-    </SafeAreaView>
+    </PageFrame>
   )
 }
 

@@ -1,6 +1,11 @@
-import { createContext, type ReactNode, use } from 'react'
+import { createContext, type ReactNode, use, useState } from 'react'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
-import { type Edge, SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import {
+  type Edge,
+  SafeAreaInsetsContext,
+  SafeAreaView,
+  type SafeAreaViewProps,
+} from 'react-native-safe-area-context'
 import { useOffline } from '@/session/connection'
 import { useSession } from '@/session/store'
 
@@ -19,6 +24,20 @@ const FOOTER_HEIGHT = 72
 
 /** How far that button reaches over the end of the content. */
 const Corner = createContext(CORNER_HEIGHT)
+
+const BarOnKeyboard = createContext({ height: 0, measure: (_height: number) => {} })
+
+/** Around a whole page. Its `BottomBar` tells its scroll view how far it stands up over the keyboard. */
+export function PageFrame(props: SafeAreaViewProps) {
+  const [height, measure] = useState(0)
+  return (
+    <BarOnKeyboard value={{ height, measure }}>
+      <SafeAreaView {...props} />
+    </BarOnKeyboard>
+  )
+}
+
+export const useBarOnKeyboard = () => use(BarOnKeyboard)
 
 type FrameContentProps = { space: number | undefined; hasFooter: boolean; children: ReactNode }
 

@@ -4,14 +4,16 @@ import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   type ScrollView as PlainScrollView,
+  type ScrollViewProps,
   StyleSheet,
+  useWindowDimensions,
   View,
   type ViewProps,
 } from 'react-native'
 import { IconBtn } from './Button'
 import { useBottomSpace, useCornerHeight, useEnding } from './bottomSpace'
 import { Icon, type IconName } from './Icon'
-import { ScrollView } from './ScrollView'
+import { KeyboardScroll, ScrollView } from './ScrollView'
 import { Place, useOutcomes, useSeen } from './StillView'
 import { radius, useTheme } from './theme'
 
@@ -20,7 +22,8 @@ export type JumpTarget = 'top' | 'middle' | 'bottom'
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
 
 const SCROLLED_WELL_DOWN = 1.75
-const REPORT_EVERY = 64
+// Told less often, a list would not know where it came to rest, and draw nothing there.
+const REPORT_EVERY = 16
 
 /** Whether the jump buttons show, from the scroll events of any list. */
 export function useListJump() {
@@ -108,7 +111,6 @@ export function QuickListScroll({ children, page = 1, totalPages = 1, onPage }: 
       <ScrollView
         ref={view}
         style={styles.fill}
-        keyboardShouldPersistTaps="handled"
         scrollEventThrottle={REPORT_EVERY}
         onScroll={measure}
         onLayout={({ nativeEvent }) => {
@@ -161,6 +163,13 @@ export function JumpFlatList<T>(props: JumpFlatListProps<T>) {
   )
 }
 
+/** A field in a list is a search: the first that it finds stays above the keyboard, too. */
+function ListScroll(props: ScrollViewProps) {
+  const { height } = useWindowDimensions()
+  return <KeyboardScroll {...props} room={height * 0.28} />
+}
+const renderScroll = (props: ScrollViewProps) => <ListScroll {...props} />
+
 function VerticalJumpList<T>({
   ref,
   onScroll,
@@ -195,7 +204,7 @@ function VerticalJumpList<T>({
     <View style={styles.fill}>
       <FlashList
         scrollEventThrottle={REPORT_EVERY}
-        keyboardShouldPersistTaps="handled"
+        renderScrollComponent={renderScroll}
         {...props}
         // The first row in sight stays in place far down only: near the top, new results would carry the reader away.
         maintainVisibleContentPosition={{ disabled: !visible, ...props.maintainVisibleContentPosition }}

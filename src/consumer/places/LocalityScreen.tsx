@@ -56,6 +56,7 @@ function LocalityPage({ place, homes }: LocalityPageProps) {
       <ScrollView
         onScroll={onScroll}
         scrollEventThrottle={16}
+        scrollsChildToFocus={false}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}
       >

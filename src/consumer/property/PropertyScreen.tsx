@@ -61,6 +61,8 @@ function PropertyPage({ l }: { l: PropertyListing }) {
         onContentSizeChange={place.onContentSizeChange}
         onScroll={onScroll}
         scrollEventThrottle={16}
+        // Else the page leaps at a tap on the map or on a long description, which take the focus.
+        scrollsChildToFocus={false}
         showsVerticalScrollIndicator={false}
       >
         <Gallery l={l} offset={offset} />

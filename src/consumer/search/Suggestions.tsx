@@ -38,7 +38,7 @@ export function Suggestions({ words, onPlace }: SuggestionsProps) {
   ]
   if (!rows.length) return null
   return (
-    <Animated.View entering={FadeIn.duration(180)} style={[styles.box, { maxHeight: height * 0.4 }]}>
+    <Animated.View entering={FadeIn.duration(180)} style={[styles.box, { maxHeight: height * 0.3 }]}>
       <ScrollView nestedScrollEnabled showsVerticalScrollIndicator={false}>
         <RowGroup>{rows}</RowGroup>
       </ScrollView>

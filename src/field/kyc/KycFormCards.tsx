@@ -1,7 +1,19 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { written } from '@/domain'
-import { Button, Card, CardTitle, FieldLabel, Icon, type IconName, Input, type InputProps, Row, Txt, useTheme } from '@/ui'
+import {
+  Button,
+  Card,
+  CardTitle,
+  FieldLabel,
+  Icon,
+  type IconName,
+  Input,
+  type InputProps,
+  Row,
+  Txt,
+  useTheme,
+} from '@/ui'
 import type { AgentKycRecord } from '../agentKyc'
 import { KycMedia } from './KycMedia'
 import { formatAadhaar, formatPan, isAadhaar, isPan, type KycField, kycValue } from './submission'

@@ -35,6 +35,7 @@ export function PropertyDetail() {
       footer={record ? <RecordBar record={record} onShare={() => setSheet(toClient)} /> : null}
     >
       <ScrollView
+        scrollsChildToFocus={false}
         refreshControl={
           <QuietRefresh refreshing={query.isRefetching} onRefresh={() => void query.refetch()} />
         }
