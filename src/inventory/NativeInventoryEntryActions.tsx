@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { canCapture, canUsePdfInventory, hasDelegatedAccess, moduleAllowed, moduleRole } from '@/domain'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig } from '@/session/config'
@@ -24,6 +25,7 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
   const { user } = useAuth()
   const { modules, flags } = useConfig()
   const { c, isDark } = useTheme()
+  const t = useT()
   const { sector, customFolderId } = params
   const role = moduleRole(user?.role)
 
@@ -42,7 +44,7 @@ export function NativeInventoryEntryActions({ params = {}, survey = false, child
       navigate(`${page}${qs(query)}`)
   return (
     <View
-      accessibilityLabel="Inventory entry actions"
+      accessibilityLabel={t('Inventory entry actions')}
       style={[
         styles.panel,
         {

@@ -8,6 +8,7 @@ import {
   moduleRole,
   type WorkspaceLink,
 } from '@/domain'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Chip, ScrollView, type ScrollViewHandle, toast, useWays } from '@/ui'
@@ -25,6 +26,7 @@ const SECTIONS: readonly WorkspaceLink[] =
 export function NativeInventoryTabs({ active }: { active: string }) {
   const { user } = useAuth()
   const { modules } = useConfig()
+  const t = useT()
   const { width: window } = useWindowDimensions()
   const owners = useWays(['/owners'])
   const rail = useRef<ScrollViewHandle>(null)
@@ -51,7 +53,7 @@ export function NativeInventoryTabs({ active }: { active: string }) {
       ref={rail}
       horizontal
       showsHorizontalScrollIndicator={false}
-      accessibilityLabel="Inventory sections"
+      accessibilityLabel={t('Inventory sections')}
       style={styles.rail}
       contentContainerStyle={styles.row}
     >

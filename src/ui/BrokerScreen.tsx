@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
 import Svg, { Defs, LinearGradient, Path, Stop } from 'react-native-svg'
 import { navigate } from '@/device/navigation'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, IconBtn } from './Button'
 import { FrameContent, PageFrame, useFrameEdges } from './bottomSpace'
@@ -33,6 +34,7 @@ const COMPACT_BELOW = 600
 /** The page frame of the broker workspace. */
 export function BrokerScreen({ title, subtitle, children, back = false, action, footer }: BrokerScreenProps) {
   const { c, isDark } = useTheme()
+  const t = useT()
   const frame = useFrameEdges(back && !footer ? ['top', 'bottom'] : ['top'])
   const { width, fontScale } = useWindowDimensions()
   const { isBroker, user, logout } = useAuth()
@@ -97,7 +99,7 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
         )}
       </View>
       {action ? (
-        <View accessibilityLabel="Page actions" style={styles.actions}>
+        <View accessibilityLabel={t('Page actions')} style={styles.actions}>
           {action}
         </View>
       ) : null}

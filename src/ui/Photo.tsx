@@ -2,6 +2,7 @@ import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { useFileAddress } from '@/device/fileAddress'
+import { useT } from '@/i18n/runtime'
 import { pictureOf } from '@/session/phonePhotos'
 import { img } from '@/session/uploads'
 import { usePicture } from './usePicture'
@@ -22,6 +23,7 @@ type PhotoProps = {
 /** A picture that fills its parent, which gives it size and corners. */
 export function Photo({ url, width, instead = null, waiting = instead, label, whole = false }: PhotoProps) {
   const { failed, onError } = usePicture(url)
+  const t = useT()
   const address = useFileAddress(pictureOf(url ?? ''))
   if (!url || failed) return instead
   return (
@@ -32,7 +34,7 @@ export function Photo({ url, width, instead = null, waiting = instead, label, wh
         contentFit={whole ? 'contain' : 'cover'}
         transition={250}
         recyclingKey={url}
-        accessibilityLabel={label}
+        accessibilityLabel={t(label)}
         onError={onError}
         style={StyleSheet.absoluteFill}
       />

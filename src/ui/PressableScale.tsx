@@ -81,6 +81,7 @@ export function PressableScale({
   onPressIn,
   onPressOut,
   accessibilityLabel,
+  accessibilityHint,
   accessibilityState,
   ...rest
 }: PressableScaleProps) {
@@ -93,6 +94,7 @@ export function PressableScale({
     <Pressable
       {...rest}
       accessibilityLabel={t(accessibilityLabel)}
+      accessibilityHint={t(accessibilityHint)}
       disabled={disabled}
       accessibilityState={disabled ? { ...accessibilityState, disabled } : accessibilityState}
       // The ring around a focused element follows the surface's corners.

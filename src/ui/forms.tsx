@@ -86,7 +86,8 @@ type PressRowProps = RowProps & {
 
 function PressRow({
   label,
-  accessibilityLabel = label,
+  text,
+  accessibilityLabel,
   role,
   checked,
   disabled = false,
@@ -99,7 +100,9 @@ function PressRow({
   return (
     <Pressable
       accessibilityRole={role}
-      accessibilityLabel={t(accessibilityLabel)}
+      accessibilityLabel={
+        accessibilityLabel ? t(accessibilityLabel) : [t(label), t(text)].filter(Boolean).join(', ')
+      }
       accessibilityState={{ checked, disabled }}
       aria-checked={checked}
       disabled={disabled}

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, use, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, use, useEffect, useId, useImperativeHandle, useRef, useState } from 'react'
 import {
   type KeyboardTypeOptions,
   Pressable,
@@ -63,6 +63,7 @@ export function Input({
 }: InputProps) {
   const { c } = useTheme()
   const t = useT()
+  const labelId = useId()
   const directionOf = useTextDir()
   const example = placeholder ? t(placeholder) : undefined
   const [focused, setFocused] = useState(false)
@@ -72,10 +73,15 @@ export function Input({
   useEffect(() => {
     if (autoFocus && takesFocus) field.current?.focus()
   }, [autoFocus, takesFocus])
+  // TalkBack reads a name of the field's own only while nothing stands in it.
+  const name =
+    label && accessibilityLabel === label
+      ? { accessibilityLabelledBy: labelId }
+      : { accessibilityLabel: t(accessibilityLabel) }
   const border = error ? c.danger : valid ? c.success : focused ? c.brand : c.line
   return (
     <View style={[styles.field, containerStyle]}>
-      {label ? <FieldLabel>{label}</FieldLabel> : null}
+      {label ? <FieldLabel nativeID={labelId}>{label}</FieldLabel> : null}
       <View
         style={[styles.box, multiline && styles.tallBox, { borderColor: border, backgroundColor: c.surface }]}
       >
@@ -86,7 +92,7 @@ export function Input({
         ) : null}
         <TextInput
           ref={field}
-          accessibilityLabel={t(accessibilityLabel)}
+          {...name}
           placeholderTextColor={c.subtle}
           selectionColor={c.brand}
           {...rest}
@@ -173,8 +179,8 @@ export function NumberInput({ value = null, onChange, ...input }: NumberInputPro
   )
 }
 
-export const FieldLabel = ({ children }: { children: string }) => (
-  <Txt v="caption" color="muted" style={styles.label}>
+export const FieldLabel = ({ nativeID, children }: { nativeID?: string; children: string }) => (
+  <Txt nativeID={nativeID} v="caption" color="muted" style={styles.label}>
     {children}
   </Txt>
 )

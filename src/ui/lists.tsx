@@ -10,6 +10,7 @@ import {
   View,
   type ViewProps,
 } from 'react-native'
+import { useT } from '@/i18n/runtime'
 import { IconBtn } from './Button'
 import { useBottomSpace, useCornerHeight, useEnding } from './bottomSpace'
 import { Icon, type IconName } from './Icon'
@@ -41,12 +42,13 @@ const JUMPS: { target: JumpTarget; icon: IconName; label: string }[] = [
 
 export function ListJumpControls({ onJump }: { onJump: (target: JumpTarget) => void }) {
   const { c, isDark } = useTheme()
+  const t = useT()
   const space = useBottomSpace()
   const corner = useCornerHeight()
   const shadow = isDark ? '0 8px 24px #00000066' : '0 8px 24px #0F172A1F'
   return (
     <View
-      accessibilityLabel="Jump in results"
+      accessibilityLabel={t('Jump in results')}
       style={[
         styles.controls,
         {

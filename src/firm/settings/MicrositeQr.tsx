@@ -2,11 +2,13 @@ import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { shareText } from '@/device/share'
+import { useT } from '@/i18n/runtime'
 import { Button, Card, QueryState, showError } from '@/ui'
 import { useMicrositeCode } from './queries'
 
 /** The code that leads to the firm's public page. */
 export function MicrositeQr() {
+  const t = useT()
   const [open, setOpen] = useState(false)
   const query = useMicrositeCode(open)
   const { data: code } = query
@@ -25,7 +27,7 @@ export function MicrositeQr() {
           <View style={styles.paper}>
             <Image
               source={{ uri: code.qrPngDataUrl }}
-              accessibilityLabel="Microsite QR"
+              accessibilityLabel={t('Microsite QR')}
               contentFit="contain"
               style={styles.code}
             />

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
 import { written } from '@/domain'
+import { useT } from '@/i18n/runtime'
 import {
   Avatar,
   Button,
@@ -21,6 +22,7 @@ import { type CardMode, useVisitingCard } from './cardQueries'
 
 /** A visiting card to show or send: a client's camera reads its code. */
 export function VisitingCard() {
+  const t = useT()
   const [mode, setMode] = useState<CardMode>('me')
   const { query, qr, contactFile } = useVisitingCard(mode)
   const card = query.data
@@ -53,7 +55,7 @@ export function VisitingCard() {
               <View style={styles.code}>
                 <Image
                   source={{ uri: qr }}
-                  accessibilityLabel="QR code"
+                  accessibilityLabel={t('QR code')}
                   contentFit="contain"
                   style={styles.qr}
                 />
