@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import Svg, { Circle, Line, Polyline, Rect, Text as SvgText } from 'react-native-svg'
+import Svg, { Circle, Line, Polyline, Rect } from 'react-native-svg'
 import { formatIndianNumber } from '@/domain'
-import { useT } from '@/i18n/runtime'
-import { fonts, useTheme } from '@/ui'
+import { Txt, useTheme } from '@/ui'
 import {
   bars,
   CHART_BASE,
@@ -23,13 +22,13 @@ export type LinkedPoint = DashboardChartPoint & { color: string; open: OpenLink 
 type DrawingProps = { points: LinkedPoint[] }
 
 /** The drawing and, over it, what a finger can press: a drawn shape itself takes no press in the browser. */
-function Drawing({ height, children, targets }: { height: number; children: ReactNode; targets: ReactNode }) {
+function Drawing({ height, children, over }: { height: number; children: ReactNode; over: ReactNode }) {
   return (
     <View style={{ width: '100%', aspectRatio: CHART_WIDTH / height }}>
       <Svg viewBox={`0 0 ${CHART_WIDTH} ${height}`} style={StyleSheet.absoluteFill}>
         {children}
       </Svg>
-      {targets}
+      {over}
     </View>
   )
 }
@@ -59,7 +58,7 @@ function LineDrawing({ points }: DrawingProps) {
   return (
     <Drawing
       height={110}
-      targets={dots.map(({ x }, index) => (
+      over={dots.map(({ x }, index) => (
         <Target key={points[index]!.key} open={points[index]!.open} x={x - width / 2} width={width} />
       ))}
     >
@@ -84,7 +83,7 @@ function BarDrawing({ points }: DrawingProps) {
   return (
     <Drawing
       height={110}
-      targets={drawn.map(({ x, width }, index) => (
+      over={drawn.map(({ x, width }, index) => (
         <Target
           key={points[index]!.key}
           open={points[index]!.open}
@@ -103,23 +102,34 @@ function BarDrawing({ points }: DrawingProps) {
 const FINGER = 34
 
 function DonutDrawing({ points }: DrawingProps) {
-  const { c } = useTheme()
-  const t = useT()
   const { x: cx, y: cy } = RING_CENTRE
   return (
     <Drawing
       height={132}
-      targets={ringTargets(points).map(({ index, x, y }) => (
-        <Target
-          key={`${x} ${y}`}
-          open={points[index]?.open}
-          x={x - FINGER / 2}
-          y={y - FINGER / 2}
-          width={FINGER}
-          height={FINGER}
-          of={132}
-        />
-      ))}
+      over={
+        <>
+          {ringTargets(points).map(({ index, x, y }) => (
+            <Target
+              key={`${x} ${y}`}
+              open={points[index]?.open}
+              x={x - FINGER / 2}
+              y={y - FINGER / 2}
+              width={FINGER}
+              height={FINGER}
+              of={132}
+            />
+          ))}
+          {/* A text within the drawing would stand letter by letter on a phone, which breaks Urdu and Hindi words. */}
+          <View style={[styles.total, { left: share(cx - 31, CHART_WIDTH), width: share(62, CHART_WIDTH) }]}>
+            <Txt figure v="h2">
+              {formatIndianNumber(totalOf(points))}
+            </Txt>
+            <Txt figure v="caption" color="muted">
+              Total
+            </Txt>
+          </View>
+        </>
+      }
     >
       {ringArcs(points).map(({ start, length }, index) =>
         length > 0 ? (
@@ -137,12 +147,6 @@ function DonutDrawing({ points }: DrawingProps) {
           />
         ) : null,
       )}
-      <SvgText x={cx} y={cy} fill={c.fg} fontSize={20} fontFamily={fonts.bold} textAnchor="middle">
-        {formatIndianNumber(totalOf(points))}
-      </SvgText>
-      <SvgText x={cx} y={82} fill={c.muted} fontSize={10} fontFamily={fonts.body} textAnchor="middle">
-        {t('Total')}
-      </SvgText>
     </Drawing>
   )
 }
@@ -155,4 +159,13 @@ export function ChartDrawing({ kind, points }: DrawingProps & { kind: DashboardC
   return <Kind points={points} />
 }
 
-const styles = StyleSheet.create({ target: { position: 'absolute' } })
+const styles = StyleSheet.create({
+  target: { position: 'absolute' },
+  total: {
+    position: 'absolute',
+    height: '100%',
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+})
