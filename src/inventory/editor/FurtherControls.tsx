@@ -2,6 +2,7 @@ import { availabilitySchema, formatPhone, inventoryCategorySchema, written } fro
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
+import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { ChoiceField, Fields, Input, Toggle } from '@/ui'
 import { AREA_UNITS } from './choices'
@@ -66,6 +67,7 @@ export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
 }
 
 function AssigneeChoice({ form }: FormProps) {
+  const t = useT()
   const { user } = useAuth()
   const { data: members = [] } = useAssignees()
   const assignedToId = useField(form, 'assignedToId')
@@ -76,7 +78,7 @@ function AssigneeChoice({ form }: FormProps) {
       <Input
         label="Assignee"
         editable={false}
-        value={`${user?.name || 'You (Agent)'} (Assigned)`}
+        value={t(`${written(user?.name) || 'You (Agent)'} (Assigned)`)}
         hint="Only Broker Admin can re-assign property"
       />
     )

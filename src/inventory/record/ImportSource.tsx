@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { API_URL } from '@/device/settings'
-import { type InventoryRecord, path, written } from '@/domain'
+import { type InventoryRecord, path, readableValue, written } from '@/domain'
 import { qs } from '@/session/client'
 import { useMayOpen } from '@/session/mayOpen'
 import { useSession } from '@/session/store'
@@ -16,7 +16,7 @@ export function ImportSource({ record }: { record: InventoryRecord }) {
   if (!sourceEntry) return null
   const { id: entryId, rawText, batch } = sourceEntry
   const hasImage = batch?.id && (pageNo || batch.sourceType === 'IMAGE')
-  const source = sourceType === 'PDF_REGISTER' ? 'Register' : (sourceType ?? '').replaceAll('_', ' ')
+  const source = sourceType === 'PDF_REGISTER' ? 'Register' : readableValue(sourceType)
   return (
     <View style={styles.block}>
       <SectionTitle title="Original Import Source" />
