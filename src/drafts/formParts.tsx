@@ -161,7 +161,7 @@ export function DraftStatus<T extends object>({ form }: FormProps<T>) {
       <Clashes clashes={overtaken} />
       <Row justify="space-between">
         {/* An empty line where nothing is said yet: the first letter that one types moves no field. */}
-        <Txt v="caption" color="muted">
+        <Txt v="caption" color="muted" style={{ flexShrink: 1 }}>
           {status || ' '}
         </Txt>
         {canStartAgain ? (

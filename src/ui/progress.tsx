@@ -56,7 +56,7 @@ export function BarList({ bars, most = Math.max(...bars.map(({ value }) => value
     <View style={styles.bars}>
       {bars.map(({ key, label, value, text, tint, onPress }) => (
         <Tappable key={key ?? label} onPress={onPress} style={styles.bar}>
-          <Row gap={12} justify="space-between" align="flex-start">
+          <Row wrap gap={12} justify="space-between" align="flex-start">
             <Txt v="bodyStrong" style={styles.label}>
               {label}
             </Txt>
@@ -90,5 +90,6 @@ const styles = StyleSheet.create({
   growing: { transitionProperty: 'width', transitionDuration: 300 },
   bars: { gap: 14 },
   bar: { gap: 7 },
-  label: { flex: 1 },
+  // Beside something long it takes a line of its own.
+  label: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
 })

@@ -147,7 +147,7 @@ function PreviewSheet({ bulk: { preview, busy, apply, closePreview } }: { bulk: 
 
 const styles = StyleSheet.create({
   block: { gap: 10 },
-  total: { flex: 1 },
+  total: { flexGrow: 1, flexShrink: 1, flexBasis: 110 },
   // Its words end where the cards do.
   atEdge: { marginRight: -14 },
   preview: { minHeight: 50 },

@@ -72,7 +72,7 @@ export function RowCard({ row, bulk, canEdit, onOpen }: RowCardProps) {
       <Txt v="small" color={row.review === 'SAVED' ? 'fg' : 'warning'}>
         {`${rent}${row.availability ?? 'UNKNOWN'} · ${row.review.replaceAll('_', ' ')}`}
       </Txt>
-      <Row justify="space-between">
+      <Row wrap>
         <Txt v="caption" color="subtle">{`Page ${row.pageNo}, row ${row.rowNo}`}</Txt>
         <Button
           size="sm"
@@ -92,5 +92,5 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 2 },
   select: { alignSelf: 'flex-start', marginBottom: 6 },
   // The button's own room would make the card taller than its texts.
-  open: { marginTop: -6, marginBottom: -12, marginRight: -14 },
+  open: { marginTop: -6, marginBottom: -12, marginLeft: 'auto', marginRight: -14 },
 })

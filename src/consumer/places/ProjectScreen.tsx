@@ -141,7 +141,7 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
             style={styles.place}
           >
             <Icon name="map-pin" size={17} color="brand" />
-            <Txt v="bodyStrong" color="brand">
+            <Txt v="bodyStrong" color="brand" style={{ flexShrink: 1 }}>
               {locality.name}
             </Txt>
           </PressableScale>

@@ -43,7 +43,7 @@ function Way({ icon, label, minutes, best }: WayProps) {
     <Card style={[styles.way, best && { borderColor: c.brand }]}>
       <Row gap={8}>
         <Icon name={icon} size={19} color={best ? 'brand' : 'muted'} />
-        <Txt v="small" color="muted">
+        <Txt v="small" color="muted" style={{ flexShrink: 1 }}>
           {label}
         </Txt>
       </Row>

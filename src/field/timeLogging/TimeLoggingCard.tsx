@@ -198,11 +198,13 @@ function OffDuty({ busy, punchIn }: Actions) {
           <Badge label={`${shifts} ${shifts === 1 ? 'Shift' : 'Shifts'}`} />
         </Row>
         <Row justify="space-between">
-          <Txt>Total Active Time</Txt>
+          <Txt style={{ flexShrink: 1 }}>Total Active Time</Txt>
           <Txt v="bodyStrong">{minutesText(today?.activeMinutes)}</Txt>
         </Row>
         <Row justify="space-between">
-          <Txt color="muted">Break Time</Txt>
+          <Txt color="muted" style={{ flexShrink: 1 }}>
+            Break Time
+          </Txt>
           <Txt color="muted">{minutesText(today?.pausedMinutes)}</Txt>
         </Row>
       </Box>

@@ -13,7 +13,7 @@ export function CopyRow({ label, value }: { label: string; value: string }) {
       style={[styles.row, { backgroundColor: c.surface2 }]}
     >
       <Row justify="space-between">
-        <Txt v="caption" color="muted">
+        <Txt v="caption" color="muted" style={{ flexShrink: 1 }}>
           {label}
         </Txt>
         <Icon name="copy" size={15} color="brand" />

@@ -49,7 +49,7 @@ export function MemberCard({ member, isSelf, selected, leads, onPress, onLongPre
           <Txt v="title" numberOfLines={2}>
             {`${selected ? '✓ ' : ''}${written(name)}${isSelf ? ' (आप)' : ''}`}
           </Txt>
-          <Txt v="small" color="muted" numberOfLines={1}>
+          <Txt v="small" color="muted" numberOfLines={2}>
             {formatPhone(phone) || email}
           </Txt>
         </View>
@@ -64,9 +64,9 @@ export function MemberCard({ member, isSelf, selected, leads, onPress, onLongPre
       </Row>
       <View style={[styles.panel, { backgroundColor: c.bg }]}>
         <Row wrap justify="space-between" style={styles.facts}>
-          <Row gap={6}>
+          <Row gap={6} style={{ maxWidth: '100%' }}>
             <View style={[styles.dot, { backgroundColor: lastLocation ? GREEN : c.subtle }]} />
-            <Txt v="caption" color={lastLocation ? 'success' : 'muted'}>
+            <Txt v="caption" color={lastLocation ? 'success' : 'muted'} style={{ flexShrink: 1 }}>
               {lastLocation ? `पिछली लोकेशन: ${timeAgo(seen, now)}` : 'Offline'}
             </Txt>
           </Row>
