@@ -21,11 +21,8 @@ const SKIPPED_CALLS =
   getItem setItem deleteItem test match matchAll require RegExp emit on off once execAsync runAsync
   getAllAsync getFirstAsync toLocaleDateString toLocaleTimeString toLocaleString log warn plural`)
 
-/** Attributes and fields of these names are shown, also when they hold a code. */
-const SHOWN_NAMES = words('hint label placeholder subtitle text title')
-
-/** What these are called is read aloud in the chosen language. */
-const NAMED = words('Button IconBtn')
+/** Attributes and fields of these names are shown or read aloud, also when they hold a code. */
+const SHOWN_NAMES = words('accessibilityLabel hint label placeholder subtitle text title')
 
 /** What these are given is shown too. */
 const SHOWING_CALLS = words('alert t toast tr')
@@ -276,8 +273,7 @@ export function collect(root) {
       addCodes(node.initializer.elements ?? [])
     if (node.kind === SyntaxKind.JsxExpression && node.expression) {
       const name = node.parent.kind === SyntaxKind.JsxAttribute ? node.parent.name.text : undefined
-      const isSpoken = name === 'accessibilityLabel' && NAMED.has(node.parent.parent.parent.tagName.text)
-      if (!name || SHOWN_NAMES.has(name) || isSpoken) addShown(node.expression)
+      if (!name || SHOWN_NAMES.has(name)) addShown(node.expression)
     }
     if (node.kind === SyntaxKind.PropertyAssignment && SHOWN_NAMES.has(node.name.text))
       addShown(node.initializer)
