@@ -11,6 +11,7 @@ const USAGE = `npx tsx scripts/look.ts [options] FOLDER /page /page?with=query â
   --width 360    390 when left out; --height 2400 shows a long page whole (844 when left out)
   --dark         dark only; --light: light only; both when neither is given
   --language hi  with this language chosen
+  --letters 1.3  with the phone's letters set so much larger
   --fill leads:5000  so many more records; also inventory, messages
   --wait 3000    milliseconds without a request after which a page counts as loaded (800 when left out)
 Writes FOLDER/page-390-light.png and so on. It shows dist/web, which you build before:
@@ -23,6 +24,7 @@ const { values, positionals } = parseArgs({
     width: { type: 'string', default: '390' },
     height: { type: 'string', default: '844' },
     language: { type: 'string' },
+    letters: { type: 'string', default: '1' },
     fill: { type: 'string', multiple: true, default: [] },
     wait: { type: 'string', default: '800' },
     dark: { type: 'boolean', default: false },
@@ -55,6 +57,7 @@ async function look(folder: string) {
         height,
         session,
         language: values.language,
+        letters: Number(values.letters),
       })
       for (const path of pages) {
         const page = await phone.newPage()
