@@ -71,7 +71,8 @@ export function BrokerScreen({ title, subtitle, children, back = false, action, 
             </Txt>
           </Row>
           <Txt
-            v={title.length > 24 ? 'h3' : 'h2'}
+            // In large letters the smaller heading is as large, and long words stay whole.
+            v={title.length > 24 || fontScale > 1.15 ? 'h3' : 'h2'}
             numberOfLines={3}
             accessibilityRole="header"
             style={roomForMarks}
