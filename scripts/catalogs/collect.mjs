@@ -11,7 +11,7 @@ const SKIPPED_FILES =
 const words = (text) => new Set(text.trim().split(/\s+/))
 
 /** What attributes and fields of these names hold, and what these functions are given, reads like a text and is none. */
-const SKIPPED_NAMES = words('fontFamily transform url')
+const SKIPPED_NAMES = words('fontFamily transform transformOrigin url')
 const SKIPPED_CALLS = words('execAsync get getAllAsync has includes join plural replace')
 
 /** Attributes and fields of these names are shown or read aloud, also when they hold a code. */
