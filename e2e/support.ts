@@ -49,7 +49,10 @@ type PhoneOptions = {
 }
 
 /** A phone with the app open on a page. */
-export async function openPhone(path = '/', { dark, clock, email, language }: PhoneOptions = {}): Promise<Page> {
+export async function openPhone(
+  path = '/',
+  { dark, clock, email, language }: PhoneOptions = {},
+): Promise<Page> {
   const session = email ? server.signIn(email) : undefined
   const context = await newPhone(browser, origin, { dark, session, language })
   // Journeys run side by side, and the machine may be busy with more than that.
