@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, TextInput, View } from 'react-native'
 import { useT } from '@/i18n/runtime'
-import { fonts, Icon, PressableScale, Row, useTheme } from '@/ui'
+import { cursorColors, fonts, Icon, PressableScale, Row, useTheme } from '@/ui'
 
 type ComposerBarProps = {
   text: string
@@ -54,11 +54,11 @@ export function ComposerBar({
           onChangeText={onChange}
           editable={editable}
           // A phone puts the keyboard away when a field is locked. It stays with a full one, for whoever writes on.
-          maxLength={sending ? text.length : maxLength}
+          maxLength={(sending && text.length) || maxLength}
           accessibilityLabel={t(placeholder)}
           placeholder={t(placeholder)}
           placeholderTextColor={c.subtle}
-          selectionColor={c.brand}
+          {...cursorColors(c.brand)}
           style={[styles.field, { color: c.fg }]}
         />
       </View>
