@@ -37,8 +37,8 @@ const shows = (text: string) => waitFor(async () => expect(await field()).toHave
 /** A locked field would lose a phone's keyboard: it stays open, and is full. */
 const isOnItsWay = async (text: string) => {
   expect(await field()).not.toHaveProp('editable', false)
-  expect(await field()).toHaveProp('maxLength', text.length)
   await shows(text)
+  expect(await field()).toHaveProp('maxLength', text.length)
 }
 const press = async (name: string | RegExp) => {
   const [button] = await screen.findAllByRole('button', { name, disabled: false })
@@ -123,7 +123,7 @@ test.each([
   await press('Attach file')
   disturbSending({ cut: 'after' })
   await press(/^Send/)
-  await waitFor(async () => expect(await field()).not.toHaveProp('maxLength', 0))
+  await screen.findByRole('button', { name: /^Send/, disabled: false })
   if (anew) {
     page.unmount()
     show(<WaThread />)

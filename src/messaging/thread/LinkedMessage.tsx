@@ -1,7 +1,6 @@
 import { StyleSheet, Text } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import type { Own } from '@/domain'
-import { fonts, showError } from '@/ui'
+import { fonts, openOutside } from '@/ui'
 import { TextLink } from '../TextLink'
 import { messageLinks } from './messageLinks'
 
@@ -11,7 +10,7 @@ export function LinkedMessage({ text, color }: { text: Own; color: string }) {
     <Text selectable style={[styles.text, { color }]}>
       {messageLinks(text).map(({ text: run, url }, index) =>
         url ? (
-          <TextLink key={index} onPress={() => void openUrl(url).catch(showError)}>
+          <TextLink key={index} onPress={() => openOutside(url)}>
             {run}
           </TextLink>
         ) : (
