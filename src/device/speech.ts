@@ -1,6 +1,14 @@
 import { speak, stop } from 'expo-speech'
 
-/** Reads a text aloud, in a language as "hi-IN". */
-export const say = (text: string, language: string): void => speak(text, { language })
+let hasSpoken = false
 
-export const stopSpeech = (): void => void stop().catch(() => {})
+/** Reads a text aloud, in a language as "hi-IN". */
+export const say = (text: string, language: string): void => {
+  hasSpoken = true
+  speak(text, { language })
+}
+
+export const stopSpeech = (): void => {
+  // It would start the phone's speech engine first.
+  if (hasSpoken) void stop().catch(() => {})
+}

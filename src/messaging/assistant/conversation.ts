@@ -106,6 +106,8 @@ export function startConversation(account: AccountContext, lang: string) {
   const isBusy = () => store.getState().requestId !== null
   function start(phase: AssistantPhase): string {
     const requestId = randomUUID()
+    // Whoever goes on has heard enough; a phone would read the next answer after the whole of this one.
+    stopSpeech()
     store.setState({ requestId, phases: [phase] })
     return requestId
   }
