@@ -1,9 +1,13 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { launchImageLibraryAsync } from 'expo-image-picker'
 import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { PostProperty } from './PostProperty'
 
+jest.mock('expo-image-picker')
+let mockPreparing: Promise<string>
+jest.mock('@/device/images', () => ({ resizeImage: () => mockPreparing }))
 jest.mock('expo-router', () => ({
   useFocusEffect: () => {},
   useLocalSearchParams: () => ({ id: 'listing-1' }),
@@ -13,13 +17,13 @@ jest.mock('expo-router', () => ({
 
 setUpServer()
 
+const press = (title: string) => act(async () => fireEvent.press(screen.getByText(title)))
+const told = () => useToasts.getState().items.at(-1)?.text
+
 test("what a colleague has changed stays, also when one's own price is saved in place of theirs", async () => {
   await signIn('admin@aravali.example')
   const listing = server.world.listings.find(({ id }) => id === 'listing-1')!
   Object.assign(listing, { superArea: 1650, amenities: ['lift', 'security'] })
-  const press = (title: string) => act(async () => fireEvent.press(screen.getByText(title)))
-  const told = () => useToasts.getState().items.at(-1)?.text
-
   show(<PostProperty />)
   fireEvent.changeText(await screen.findByLabelText('Monthly rent (₹)'), '45,000')
   await press('आगे')
@@ -32,4 +36,23 @@ test("what a colleague has changed stays, also when one's own price is saved in 
   await waitFor(() => expect(screen.getByLabelText('Save')).not.toBeBusy())
   await press('Save')
   await waitFor(() => expect(listing).toMatchObject({ price: 45_000, amenities: ['security', 'parking'] }))
+})
+
+test('a listing waits for the chosen photos that are still being made ready', async () => {
+  await signIn('admin@aravali.example')
+  Object.assign(server.world.listings.find(({ id }) => id === 'listing-1')!, { superArea: 1650 })
+  show(<PostProperty />)
+  await screen.findByLabelText('Monthly rent (₹)')
+  for (const _ of [1, 2, 3]) await press('आगे')
+  let refuse = (_error: Error) => {}
+  mockPreparing = new Promise((_, reject) => {
+    refuse = reject
+  })
+  const assets = [{ uri: 'file:///cache/1.jpg', width: 4000, height: 3000 }]
+  jest.mocked(launchImageLibraryAsync).mockResolvedValueOnce({ canceled: false, assets })
+  await press('Gallery')
+  await press('Save')
+  expect(told()).toBe('Photos upload हो रहे हैं…')
+  await act(async () => refuse(new Error('No space left')))
+  expect(told()).toBe('No space left')
 })

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { returnTo } from '@/device/navigation'
+import { isAddingPhotos } from '@/drafts/addPhotos'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useSectorNames } from '@/inventory/queries'
@@ -74,7 +75,8 @@ function PostingForm({ id }: { id?: string }) {
   function submit(publish: boolean) {
     closeKeyboard()
     const values = form.read()
-    if (values.photos.some(({ url }) => isOnPhone(url))) return toast.info('Photos upload हो रहे हैं…')
+    if (isAddingPhotos() || values.photos.some(({ url }) => isOnPhone(url)))
+      return toast.info('Photos upload हो रहे हैं…')
     const incomplete = STEPS.findIndex((_, index) => missingIn(index, values))
     if (incomplete >= 0) {
       setStep(incomplete)

@@ -1,8 +1,9 @@
 import { router, useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
+import { isAddingPhotos } from '@/drafts/addPhotos'
 import { Clashes, KeptFormNote } from '@/drafts/formParts'
-import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented } from '@/ui'
+import { BottomBar, Button, Header, QueryState, Screen, ScrollView, Segmented, toast } from '@/ui'
 import { Confirmation } from './Confirmation'
 import { Evidence, Readings, Settlement } from './InspectionCards'
 import { Rooms } from './InspectionRooms'
@@ -39,7 +40,7 @@ export function InspectionEditor() {
             title="Save"
             disabled={!isOpen}
             loading={isPending}
-            onPress={() => mutate(kind)}
+            onPress={() => (isAddingPhotos() ? toast.info('Photos upload हो रहे हैं…') : mutate(kind))}
             style={styles.fill}
           />
         </BottomBar>
