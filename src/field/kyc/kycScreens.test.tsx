@@ -22,6 +22,7 @@ jest.mock('expo-router', () => ({
   usePathname: () => '/kyc',
 }))
 jest.mock('expo-image-picker', () => ({
+  getCameraPermissionsAsync: async () => ({ granted: true }),
   requestCameraPermissionsAsync: async () => ({ granted: true }),
   VideoExportPreset: {},
 }))
