@@ -129,5 +129,8 @@ it('tells the first thing that is wrong with a form', () => {
   const { error } = form.safeParse({ name: '' })
   expect(errorMessage(error)).toBe('Enter a name')
   expect(errorMessage(new Error('Disk full'))).toBe('Disk full')
+  const phones =
+    "Call to function 'FileSystemFile.copy' has been rejected.\n→ Caused by: No space left on device"
+  expect(errorMessage(new Error(phones))).toBe('No space left on device')
   expect(errorMessage('?')).toBe('कुछ गड़बड़ हुई')
 })
