@@ -8,8 +8,10 @@ import { webOrigin } from './settings'
  * back.
  */
 export async function openUrl(url: string): Promise<void> {
-  if (parseUrl(url)?.origin === parseUrl(webOrigin)?.origin) return openBrowserTab(url)
-  await Linking.openURL(url)
+  const isOurs = parseUrl(url)?.origin === parseUrl(webOrigin)?.origin
+  await (isOurs ? openBrowserTab(url) : Linking.openURL(url)).catch(() => {
+    throw new Error('No app is available to open this link.')
+  })
 }
 
 /** The system's settings of this app. */
