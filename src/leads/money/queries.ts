@@ -123,6 +123,7 @@ export const useSendInvoice = () =>
       if (!whatsapp && !email) void shareText(text).catch(showError)
     },
     recordOf: (id) => id,
+    reachesPeople: true,
   })
 
 export const useMarkInvoicePaid = () =>
