@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
+import { isForeground } from '@/device/appState'
 import { hapticSelection } from '@/device/haptics'
 import { useT } from '@/i18n/runtime'
 import { errorMessage } from '@/session/client'
@@ -108,7 +109,8 @@ export function PressableScale({
         onPressOut?.(event)
       }}
       onPress={(event) => {
-        if (!isStill) return
+        // The first of two quick taps may have opened another app, and the second doesn't open it again.
+        if (!isStill || !isForeground()) return
         if (haptic) hapticSelection()
         run(onPress, event)
       }}
