@@ -1,22 +1,14 @@
 import { dayOnDevice } from '@/domain'
 import type { DateTimePickOptions } from './dateTimePicker'
-import { type DialogField, openDialog } from './dialogQueue'
+import { type DialogButton, type DialogField, openDialog } from './dialogQueue'
 
 const two = (value: number) => String(value).padStart(2, '0')
 
 function ask(title: string, field: DialogField): Promise<string | null> {
   return new Promise((resolve) => {
-    const cancel = () => resolve(null)
-    openDialog(
-      title,
-      undefined,
-      [
-        { text: 'Cancel', style: 'cancel', onPress: cancel },
-        { text: 'OK', onField: (value) => resolve(value || null) },
-      ],
-      { cancelable: true, onDismiss: cancel },
-      field,
-    )
+    const cancel: DialogButton = { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) }
+    const ok: DialogButton = { text: 'OK', onField: (value) => resolve(value || null) }
+    openDialog(title, undefined, [cancel, ok], field)
   })
 }
 

@@ -1,10 +1,6 @@
-import { answerDialog, type DialogButton, type DialogOptions, openDialog, useDialogs } from './dialogQueue'
+import { answerDialog, openDialog, shownDialog } from './dialogQueue'
 
-export type { DialogButton, DialogOptions }
-export { openDialog as showDialog }
-
-/** The dialog a person would see now. */
-export const shownDialog = () => useDialogs.getState().open.at(-1)
+export { openDialog as showDialog, shownDialog }
 
 /** Presses a button of the shown dialog by its text. */
 export function pressDialogButton(text: string) {

@@ -47,7 +47,6 @@ const askForBackground = () =>
         { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
         { text: 'Continue', onPress: () => answer(true) },
       ],
-      { cancelable: false },
     ),
   )
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { showDialog } from '@/device/dialog'
+import type { DialogButton } from '@/device/dialogQueue'
 import { type Catalog, languageOf, makeTranslator, type Translator } from '@/domain'
 import { catalogs } from './catalogs'
 import codeWords from './codeWords.json'
@@ -48,12 +49,11 @@ export function isFound(search: string, ...texts: string[]): boolean {
 }
 
 /** The platform's alert dialog with its texts translated. */
-export function alert(...[title, message, buttons, options]: Parameters<typeof showDialog>): void {
+export function alert(title: string, message?: string, buttons?: DialogButton[]): void {
   showDialog(
     tr(title),
     message ? tr(message) : message,
     buttons?.map((button) => (button.text ? { ...button, text: tr(button.text) } : { ...button })),
-    options,
   )
 }
 

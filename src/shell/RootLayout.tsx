@@ -25,13 +25,14 @@ import { installGlobalErrorHandler } from '@/session/errorReports'
 import { queryClient } from '@/session/queryClient'
 import { authStore, useSession } from '@/session/store'
 import {
-  Cover,
   DialogHost,
   fontFaces,
   LanguageSuggestion,
   OfflineStrip,
   RequestLoader,
+  TapGuard,
   Toaster,
+  useFront,
   useTheme,
 } from '@/ui'
 import { Arrivals } from './Arrivals'
@@ -84,6 +85,7 @@ export function RootLayout() {
               {/* The button stands on the page, above the strip. */}
               <View style={{ flex: 1 }}>
                 <Stack
+                  screenListeners={{ focus: ({ target = '' }) => useFront.setState({ page: target }) }}
                   screenLayout={({ children, route }) => (
                     <NativeScreenLayout route={route}>{children}</NativeScreenLayout>
                   )}
@@ -112,7 +114,7 @@ export function RootLayout() {
                   />
                 </Stack>
                 <AssistantButton />
-                <Cover />
+                <TapGuard />
               </View>
             </Gate>
             <OfflineStrip />

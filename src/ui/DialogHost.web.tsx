@@ -1,20 +1,27 @@
 import { createElement, useEffect, useState } from 'react'
 import { Modal, Pressable, StyleSheet, Text, View } from 'react-native'
 import Animated, { ZoomIn } from 'react-native-reanimated'
-import { answerDialog, type Dialog, type DialogButton, dismissDialog, useDialogs } from '@/device/dialogQueue'
+import { answerDialog, type Dialog, type DialogButton, useDialogs } from '@/device/dialogQueue'
 import { inkOf } from './inks'
+import { TapGuard } from './TapGuard'
 import { fonts, useTheme } from './theme'
 
 const INKS = { destructive: 'danger', cancel: 'muted', default: 'brand' }
 
-/** Draws the dialogs that `showDialog` and the date pickers open, newest in front. */
+/** Of the phone's dialogs, a tap beside it or the back key closes only a picker. */
+function dismiss(dialog: Dialog) {
+  if (dialog.field) answerDialog(dialog, dialog.buttons[0]!)
+}
+
+/** Draws the dialogs that `showDialog` and the date pickers open. */
 export function DialogHost() {
-  const dialog = useDialogs((state) => state.open.at(-1))
+  const dialog = useDialogs((state) => state.open[0])
   if (!dialog) return null
   // A modal made anew stands in front of every sheet that was opened before it.
   return (
-    <Modal key={dialog.id} visible transparent onRequestClose={() => dismissDialog(dialog)}>
+    <Modal key={dialog.id} visible transparent onRequestClose={() => dismiss(dialog)}>
       <DialogBox dialog={dialog} />
+      <TapGuard />
     </Modal>
   )
 }
@@ -28,7 +35,7 @@ function DialogBox({ dialog }: { dialog: Dialog }) {
   }
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
-      if (event.key === 'Escape') dismissDialog(dialog)
+      if (event.key === 'Escape') dismiss(dialog)
     }
     window.addEventListener('keydown', onKey)
     return () => window.removeEventListener('keydown', onKey)
@@ -37,12 +44,7 @@ function DialogBox({ dialog }: { dialog: Dialog }) {
   const stacked = buttons.length > 2 || buttons.some(({ text = '' }) => text.length > 16)
   return (
     <View style={[styles.overlay, { backgroundColor: c.overlay }]}>
-      <Pressable
-        aria-hidden
-        tabIndex={-1}
-        style={StyleSheet.absoluteFill}
-        onPress={() => dismissDialog(dialog)}
-      />
+      <Pressable aria-hidden tabIndex={-1} style={StyleSheet.absoluteFill} onPress={() => dismiss(dialog)} />
       <Animated.View
         entering={ZoomIn.duration(160)}
         role="alertdialog"

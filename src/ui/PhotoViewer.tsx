@@ -8,6 +8,7 @@ import { useT } from '@/i18n/runtime'
 import { IconBtn } from './Button'
 import { Icon } from './Icon'
 import { Photo } from './Photo'
+import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
 
 type PhotoViewerProps = {
@@ -60,6 +61,7 @@ export function PhotoViewer({ photos, index, label, onClose }: PhotoViewerProps)
           </IconBtn>
         </View>
       </GestureHandlerRootView>
+      <ModalToaster />
     </Modal>
   )
 }

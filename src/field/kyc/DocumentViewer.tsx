@@ -1,6 +1,6 @@
 import { Modal, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { IconBtn, radius, Txt, useTheme } from '@/ui'
+import { IconBtn, ModalToaster, radius, Txt, useTheme } from '@/ui'
 import { KycMedia } from './KycMedia'
 
 export type ShownDocument = { title: string; url: string }
@@ -41,6 +41,7 @@ export function DocumentViewer({ document, onClose }: DocumentViewerProps) {
           </View>
         ) : null}
       </View>
+      {document ? <ModalToaster /> : null}
     </Modal>
   )
 }

@@ -168,10 +168,8 @@ test('on a slow line one decision after another counts, and a reason that is bei
   fireEvent.changeText(await screen.findByPlaceholderText(reason), 'Blurred')
 
   await waitFor(() => expect([statusOf('u-priya'), statusOf('u-deepak')]).toEqual(['VERIFIED', 'VERIFIED']))
-  for (let i = 0; i < 2; i++) {
-    await waitFor(() => expect(shownDialog()?.title).toBe('KYC स्वीकृत ✅'))
-    await act(async () => pressDialogButton('OK'))
-  }
+  await waitFor(() => expect(shownDialog()?.title).toBe('KYC स्वीकृत ✅'))
+  await act(async () => pressDialogButton('OK'))
   expect(screen.getByPlaceholderText(reason).props.value).toBe('Blurred')
   await act(async () => fireEvent.press(screen.getAllByText('Reject KYC').at(-1)!))
   await waitFor(() => expect(statusOf('u-imran')).toBe('REJECTED'))
