@@ -1,18 +1,24 @@
 import { DateTimePickerAndroid } from '@react-native-community/datetimepicker'
+import { TAPPED_TWICE } from './dialogQueue'
 
 export type DateTimePickOptions = { minimumDate?: Date; maximumDate?: Date }
 
 /** Opens the phone's date or time picker at `value`; null when the person cancels. */
 function pick(mode: 'date' | 'time', value: Date, options: DateTimePickOptions) {
+  const since = Date.now()
   return new Promise<Date | null>((resolve, reject) => {
-    DateTimePickerAndroid.open({
-      ...options,
-      mode,
-      value,
-      onError: reject,
-      onValueChange: (_event, picked) => resolve(picked),
-      onDismiss: () => resolve(null),
-    })
+    // The second of two quick taps is no answer: it only lands on the picker, or beside it.
+    const settle = (picked: Date | null) => (Date.now() - since < TAPPED_TWICE ? open() : resolve(picked))
+    const open = (): void =>
+      DateTimePickerAndroid.open({
+        ...options,
+        mode,
+        value,
+        onError: reject,
+        onValueChange: (_event, picked) => settle(picked),
+        onDismiss: () => settle(null),
+      })
+    open()
   })
 }
 

@@ -1,6 +1,9 @@
+import { DateTimePickerAndroid } from '@react-native-community/datetimepicker'
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { openedAt, picks } from '@/device/dateTimePicker.node'
 import { DateTimeField, PropertyDateField } from './dates'
+
+jest.mock('@react-native-community/datetimepicker', () => ({ DateTimePickerAndroid: { open: jest.fn() } }))
 
 const at = (text: string) => new Date(text)
 const VALUE = at('2026-03-31T18:45:10.500')
@@ -29,4 +32,17 @@ test('a day stays a day, is shown and opened as it was stored, and can be cleare
   await waitFor(() => expect(onChange.mock.calls).toEqual([['2026-04-09']]))
   fireEvent.press(screen.getByRole('button', { name: 'Clear Possession date' }))
   expect(onChange).toHaveBeenLastCalledWith(null)
+})
+
+test('the second of two quick taps lands beside the phone’s picker and leaves it open', async () => {
+  const { pickDate } = require('@/device/dateTimePicker.ts')
+  const open = jest.mocked(DateTimePickerAndroid.open)
+  const cancel = () => open.mock.lastCall![0].onDismiss!()
+  const picked = pickDate(VALUE)
+  cancel()
+  expect(open).toHaveBeenCalledTimes(2)
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000)
+  cancel()
+  expect(await picked).toBeNull()
+  expect(open).toHaveBeenCalledTimes(2)
 })
