@@ -13,6 +13,8 @@ export function KeyboardScroll({ ref, room = 80, ...props }: ScrollViewProps & {
   const bar = useBarOnKeyboard()
   return (
     <KeyboardAwareScrollView
+      // Else it would leap back to the field, however far one has scrolled since.
+      disableScrollOnKeyboardHide
       keyboardShouldPersistTaps="handled"
       {...props}
       bottomOffset={bar.height + room}
