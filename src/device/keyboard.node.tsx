@@ -1,4 +1,4 @@
-import type { PropsWithChildren, Ref } from 'react'
+import type { Ref } from 'react'
 import { ScrollView, type ScrollViewProps, View, type ViewProps } from 'react-native'
 
 export { KeyboardAvoidingView } from 'react-native'
@@ -7,8 +7,6 @@ type Props = ScrollViewProps & { ref?: Ref<ScrollView>; bottomOffset?: number }
 
 /** No keyboard covers anything here. */
 export const KeyboardAwareScrollView = (props: Props) => <ScrollView {...props} />
-
-export const KeyboardProvider = ({ children }: PropsWithChildren) => children
 
 type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
 

@@ -5,7 +5,6 @@ import { closeKeyboard } from './closeKeyboard'
 export {
   KeyboardAvoidingView,
   KeyboardAwareScrollView,
-  KeyboardProvider,
   KeyboardStickyView,
 } from 'react-native-keyboard-controller'
 

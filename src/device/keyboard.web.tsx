@@ -1,4 +1,4 @@
-import type { PropsWithChildren, Ref } from 'react'
+import type { Ref } from 'react'
 import { type ScrollView, type ScrollViewProps, View, type ViewProps } from 'react-native'
 import Animated from 'react-native-reanimated'
 
@@ -10,8 +10,6 @@ type Props = ScrollViewProps & { ref?: Ref<ScrollView>; bottomOffset?: number }
 export function KeyboardAwareScrollView({ bottomOffset: _, ref, ...rest }: Props) {
   return <Animated.ScrollView {...rest} ref={ref as Ref<Animated.ScrollView>} />
 }
-
-export const KeyboardProvider = ({ children }: PropsWithChildren) => children
 
 type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
 

@@ -1,5 +1,9 @@
 import type { Ref } from 'react'
-import { ScrollView as PlainScrollView, type ScrollViewProps as PlainScrollViewProps } from 'react-native'
+import {
+  ScrollView as PlainScrollView,
+  type ScrollViewProps as PlainScrollViewProps,
+  useWindowDimensions,
+} from 'react-native'
 import { KeyboardAwareScrollView } from '@/device/keyboard'
 import { Uncovered, useBarOnKeyboard, useEnding } from './bottomSpace'
 
@@ -8,16 +12,20 @@ export type ScrollViewProps = PlainScrollViewProps & { ref?: Ref<PlainScrollView
 /** What a `ref` to the kit's scroll view holds. */
 export type ScrollViewHandle = PlainScrollView
 
-/** Ends at the keyboard, and keeps the field that one writes in above it, with `room` for what stands below the field. */
-export function KeyboardScroll({ ref, room = 80, ...props }: ScrollViewProps & { room?: number }) {
+/**
+ * Ends at the keyboard. The field that one writes in stays well above it: there is room for the page's bar, and for the
+ * first that a search finds.
+ */
+export function KeyboardScroll({ ref, ...props }: ScrollViewProps) {
   const bar = useBarOnKeyboard()
+  const { height } = useWindowDimensions()
   return (
     <KeyboardAwareScrollView
       // Else it would leap back to the field, however far one has scrolled since.
       disableScrollOnKeyboardHide
       keyboardShouldPersistTaps="handled"
       {...props}
-      bottomOffset={bar.height + room}
+      bottomOffset={Math.max(bar.height + 12, height / 4)}
       ref={ref as Ref<never>}
     />
   )

@@ -207,8 +207,8 @@ test('a scroll view can keep its second part in sight', () => {
 test('a field stays in sight above a bar, however high its message makes it', () => {
   const bar = <BottomBar note={<Txt>Title required</Txt>}>{null}</BottomBar>
   show(<Screen footer={bar}>{null}</Screen>)
-  fireEvent(screen.getByText('Title required'), 'layout', { nativeEvent: { layout: { height: 180 } } })
-  expect(screen.UNSAFE_getByType(PlainScrollView).props.bottomOffset).toBeGreaterThan(180)
+  fireEvent(screen.getByText('Title required'), 'layout', { nativeEvent: { layout: { height: 500 } } })
+  expect(screen.UNSAFE_getByType(PlainScrollView).props.bottomOffset).toBeGreaterThan(500)
 })
 
 test('the blank behind a suggestion that one takes is neither searched nor part of an address', () => {

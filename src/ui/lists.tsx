@@ -6,7 +6,6 @@ import {
   type ScrollView as PlainScrollView,
   type ScrollViewProps,
   StyleSheet,
-  useWindowDimensions,
   View,
   type ViewProps,
 } from 'react-native'
@@ -165,12 +164,7 @@ export function JumpFlatList<T>(props: JumpFlatListProps<T>) {
   )
 }
 
-/** A field in a list is a search: the first that it finds stays above the keyboard, too. */
-function ListScroll(props: ScrollViewProps) {
-  const { height } = useWindowDimensions()
-  return <KeyboardScroll {...props} room={height * 0.28} />
-}
-const renderScroll = (props: ScrollViewProps) => <ListScroll {...props} />
+const renderScroll = (props: ScrollViewProps) => <KeyboardScroll {...props} />
 
 function VerticalJumpList<T>({
   ref,
