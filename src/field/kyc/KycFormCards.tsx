@@ -119,14 +119,14 @@ type NumberFieldProps = InputProps & {
 
 /** Stays as it is typed until one leaves it: put in order at each key, the phone's cursor would get among other digits. */
 function NumberField({ kycForm, name, format, ...input }: NumberFieldProps) {
-  const { form, record, locked, change } = kycForm
+  const { form, locked, change, tidy } = kycForm
   return (
     <Input
       {...input}
       editable={!locked}
       value={form[name] ?? ''}
       onChangeText={(text) => change(name, text)}
-      onBlur={() => change(name, format(kycValue(form, record, name)))}
+      onBlur={() => tidy(name, format)}
       style={styles.number}
     />
   )

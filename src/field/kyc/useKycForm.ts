@@ -9,7 +9,7 @@ import { requestCameraPermissionsAsync, toast, useTheme } from '@/ui'
 import type { AgentKycRecord } from '../agentKyc'
 import { captureGuidedFaces, discardFaceCaptures, hasPendingFaceCaptures } from './faceCapture'
 import { useSubmitKyc } from './queries'
-import { type KycField, type KycForm, kycSubmission, storedKyc } from './submission'
+import { type KycField, type KycForm, kycSubmission, kycValue, storedKyc } from './submission'
 
 export type KycPaperKind = 'aadhaar' | 'pan'
 
@@ -41,6 +41,9 @@ export function useKycForm(record: AgentKycRecord) {
   const isVerified = record.status === 'VERIFIED'
   const locked = isVerified && !reVerifying
   const change = (field: KycField, value: string) => setForm((before) => ({ ...before, [field]: value }))
+  /** On leaving a field. An emptied one has again what was sent in before. */
+  const tidy = (field: KycField, format: (text: string) => string) =>
+    setForm((before) => ({ ...before, [field]: format(kycValue(before, record, field)) }))
 
   async function pickDocument(kind: KycPaperKind) {
     if (locked || isPicking.current) return
@@ -120,6 +123,7 @@ export function useKycForm(record: AgentKycRecord) {
     form,
     record,
     change,
+    tidy,
     locked,
     isVerified,
     reVerifying,
