@@ -9,3 +9,6 @@ export function whenInFront(step: () => void) {
     step()
   })
 }
+
+/** To wait for before another app is opened: the phone silently drops what is started while this one is away. */
+export const inFront = () => new Promise<void>((resolve) => whenInFront(resolve))
