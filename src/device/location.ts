@@ -1,3 +1,4 @@
+import { requireNativeModule } from 'expo'
 import * as Location from 'expo-location'
 import type { DeviceLocation } from '@/domain'
 
@@ -38,8 +39,8 @@ export type PlaceName = Partial<
   Record<'name' | 'street' | 'city' | 'subregion' | 'region', string | null | undefined>
 >
 
-/** What the phone calls a place; a browser knows no names. */
-export async function nameOf({ latitude, longitude }: DeviceLocation): Promise<PlaceName | undefined> {
-  const [place] = await Location.reverseGeocodeAsync({ latitude, longitude })
-  return place
-}
+type PlaceNames = { find(latitude: number, longitude: number): Promise<PlaceName | null> }
+
+/** What the phone calls a place, by our own module in modules/phone; a browser knows no names. */
+export const nameOf = async ({ latitude, longitude }: DeviceLocation): Promise<PlaceName | null> =>
+  requireNativeModule<PlaceNames>('QuorvanePlaceNames').find(latitude, longitude)
