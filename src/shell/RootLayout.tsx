@@ -1,4 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
+import { reloadAppAsync } from 'expo'
 import { useFonts } from 'expo-font'
 import { Stack } from 'expo-router'
 import * as SplashScreen from 'expo-splash-screen'
@@ -9,6 +10,7 @@ import { View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { isPicking } from '@/device/alone'
 import { darkenNavigationBar } from '@/device/appearance'
 import { onNetworkChange } from '@/device/network'
 // These do something by being loaded, which the other modules are only when they are first used.
@@ -58,6 +60,9 @@ export function RootLayout() {
   const shown = ready && (fontsLoaded || fontError !== null)
 
   useEffect(() => {
+    // During a shift the app lives on when somebody closes it. A camera that was open then never answers, and until the
+    // app starts anew the phone opens no other.
+    if (isPicking()) void reloadAppAsync()
     installGlobalErrorHandler()
     void authStore.load()
     void loadLang()
