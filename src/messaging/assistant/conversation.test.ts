@@ -1,3 +1,4 @@
+import { setForeground } from '@/device/appState.node'
 import { cacheDirectory, fileInfo, writeBytes } from '@/device/files'
 import { spoken } from '@/device/speech.node'
 import { queryClient } from '@/session/queryClient'
@@ -102,7 +103,11 @@ test('an answer is read aloud until the next question', async () => {
   expect(spoken.at(-1)).toEqual({ text: last().content.replace(/[*_#`]/g, ''), language: 'hi-IN' })
   talk.send('help', '/')
   expect(spoken.at(-1)).toBeNull()
+  // Nobody is there to hear it.
+  setForeground(false)
   await idle()
+  setForeground(true)
+  expect(spoken.at(-1)).toBeNull()
 })
 
 test('an assistant that is not set up says where to look', async () => {

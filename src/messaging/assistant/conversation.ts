@@ -1,4 +1,5 @@
 import { createStore } from 'zustand'
+import { isForeground } from '@/device/appState'
 import { randomUUID } from '@/device/crypto'
 import { deleteFile, readBytes } from '@/device/files'
 import { say, stopSpeech } from '@/device/speech'
@@ -118,7 +119,9 @@ export function startConversation(account: AccountContext, lang: string) {
 
   function answer({ reply, ...rest }: Pick<AssistantReply, 'reply' | 'cards' | 'pending'>, spoken = reply) {
     add({ role: 'assistant', content: reply, ...rest })
-    if (isOpen && store.getState().speaks) say(spoken.replace(/[*_#`]/g, ''), languageOf(lang).speech)
+    // Whoever has gone to another app meanwhile may be in a call.
+    if (!isOpen || !isForeground() || !store.getState().speaks) return
+    say(spoken.replace(/[*_#`]/g, ''), languageOf(lang).speech)
   }
 
   return {
