@@ -29,7 +29,7 @@ test.each([
     const sendInVain = async (cut: 'before' | 'after') => {
       theServer().disturb({ method: 'POST', path: call, cut })
       await send.click()
-      await page.waitForFunction(() => document.querySelector('textarea')?.readOnly === false)
+      await page.getByRole('button', { name: button, exact: true, disabled: false }).waitFor()
     }
     await field(page).fill(text)
     await sendInVain('before')
