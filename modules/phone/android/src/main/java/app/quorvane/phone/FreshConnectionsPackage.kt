@@ -19,8 +19,9 @@ private val connections = ConnectionPool()
 class FreshConnectionsPackage : Package {
   override fun createApplicationLifecycleListeners(context: Context) = listOf(
     object : ApplicationLifecycleListener {
+      // Without a cache: this client loads the pictures, too, of which private ones stay out of the phone's storage.
       override fun onCreate(application: Application) = OkHttpClientProvider.setOkHttpClientFactory {
-        OkHttpClientProvider.createClientBuilder(application).connectionPool(connections).build()
+        OkHttpClientProvider.createClientBuilder().connectionPool(connections).build()
       }
     }
   )
