@@ -1,6 +1,7 @@
 import { act, render } from '@testing-library/react-native'
 import { screens } from '@/device/navigation.node'
 import { notificationService as phone } from '@/device/notifications.node'
+import { ApiError, noConnection } from '@/session/client'
 import { saveSetting } from '@/session/database'
 import { resolveLocalReminder } from '@/session/reminders'
 import { authStore, type Session } from '@/session/store'
@@ -24,6 +25,8 @@ const session = {
 } as unknown as Session
 const task = { id: 't1', kind: 'VISIT' as const, leadId: 'lead-9', at: '2099-01-01T00:00:00Z' }
 const reminder = { localReminder: true, recipientUserId: 'me', leadId: 'lead-9' }
+const refused = (statusCode: number) =>
+  new ApiError(statusCode, { statusCode, code: 'NOT_FOUND', message: 'Not found' })
 let taps = 0
 const tap = (data: Record<string, unknown>) => ({ identifier: `n${++taps}`, data, date: taps })
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
@@ -48,8 +51,13 @@ it.each([
   ],
   ['a reminder that stands', reminder, task, '/broker/leads/lead-9', undefined],
   ['a reminder whose task changed', reminder, null, '/notifications', /बदल चुका/],
-])('a tap on %s leads to its place, once', async (_, data, resolved, place, said) => {
-  jest.mocked(resolveLocalReminder).mockResolvedValue(resolved)
+  ['a reminder whose lead is gone', reminder, refused(404), '/notifications', /बदल चुका/],
+  ['a reminder without a connection', reminder, noConnection(), '/broker/leads/lead-9', undefined],
+])('a tap on %s leads to its place, once', async (_, data, answer, place, said) => {
+  jest.mocked(resolveLocalReminder).mockImplementation(async () => {
+    if (answer instanceof Error) throw answer
+    return answer
+  })
   render(<NotificationNavigation />)
   await settle()
   const notification = tap(data)

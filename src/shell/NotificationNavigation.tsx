@@ -9,13 +9,16 @@ import {
   onNotificationTap,
 } from '@/device/notifications'
 import { path } from '@/domain'
-import { qs } from '@/session/client'
+import { isRefusal, qs } from '@/session/client'
 import { readSetting, saveSetting } from '@/session/database'
+import { inTime } from '@/session/inTime'
 import { queryClient } from '@/session/queryClient'
 import { resolveLocalReminder } from '@/session/reminders'
 import { authStore, useSession } from '@/session/store'
 import { openLink } from '@/ui/openLink'
 import { toast } from '@/ui/toast'
+
+const PATIENCE_MS = 5_000
 
 const ignore = () => {}
 const isPlainId = (value: unknown): value is string => typeof value === 'string' && /^[\w-]+$/.test(value)
@@ -38,9 +41,12 @@ async function follow(tap: NotificationTap, userId: string, isCurrent: () => boo
   if (!stands()) return
 
   const isForeign = typeof data.recipientUserId === 'string' && data.recipientUserId !== userId
-  const isReminder = data.localReminder === true && data.recipientUserId === userId && isPlainId(data.leadId)
-  if (isReminder) {
-    const task = await resolveLocalReminder(data).catch(() => null)
+  const { leadId } = data
+  if (data.localReminder === true && data.recipientUserId === userId && isPlainId(leadId)) {
+    // Without an answer it may well stand, and the lead's page goes on asking.
+    const task = await inTime(resolveLocalReminder(data), PATIENCE_MS, '').catch((error) =>
+      isRefusal(error, 401, 403, 404) ? null : { leadId },
+    )
     // A step that was overtaken leaves the tap to the next one.
     if (!stands()) return
     settle(tap)
