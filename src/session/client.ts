@@ -100,10 +100,9 @@ const askServer = async (signal: AbortSignal) =>
 /** How far the phone's clock is ahead of the server's: some are wrong by minutes. */
 let clockAhead = 0
 
-/** Asks what time it is there. A reply to a GET may come from the phone's cache. */
-function noteTime({ headers }: Response, method: string) {
+function noteTime({ headers }: Response) {
   const time = Date.parse(headers.get('Date') ?? '')
-  if (method !== 'GET' && time) clockAhead = Date.now() - time
+  if (time) clockAhead = Date.now() - time
 }
 
 /** When something that the server dates happens by the phone's own clock. */
@@ -202,8 +201,10 @@ async function request(
         method,
         headers: {
           ...(json === undefined ? {} : { 'Content-Type': 'application/json' }),
-          // The phone's HTTP cache is a plain file, whatever the reply says of itself: nothing personal goes there.
-          ...(token ? { Authorization: `Bearer ${token}`, 'Cache-Control': 'no-store' } : {}),
+          ...(token ? { Authorization: `Bearer ${token}` } : {}),
+          // The phone's HTTP cache is a plain file, whatever the reply says of itself: nothing personal goes there, and
+          // what comes from there would pass for an answer.
+          'Cache-Control': 'no-store',
           'X-Client': 'app',
           ...(key ? { 'Idempotency-Key': key } : {}),
           ...(known ? { 'If-None-Match': known.etag } : {}),
@@ -212,7 +213,7 @@ async function request(
         body: json,
         signal,
       })
-      noteTime(response, method)
+      noteTime(response)
       return fromServer(response)
     })
 
