@@ -97,6 +97,7 @@ test.each([
   ['quorvane://property/abc', '/property/abc'],
   ['quorvane://lead/abc?x=1#y', '/lead/abc?x=1'],
   ['quorvane://team', '/team'],
+  ['quorvane://login?challenge=1&destination=x', '/login'],
   ['quorvane://team-member/x', '/'],
   ['quorvane://me:x@team', '/'],
   ['quorvane://expo-sharing', '/handle-share'],

@@ -217,6 +217,8 @@ export function normalizeNativeIntent(link: string): string {
   const [page = ''] = path.split('?')
   if (PHOTO_PAGE.test(path)) return path
   if (page === `/${SHARE_HOST}`) return '/handle-share'
+  // A sign-in that is under way stands in that page's address: no link begins one.
+  if (page === '/login') return page
   if (page === '/notification') return path.replace('/notification', '/notifications')
   if (USER_PROPERTY.test(path)) return path.replace('/user', '')
   if (path === '/user' || path === '/user/') return '/(user)/home'
