@@ -60,8 +60,8 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
   const moves = TOKEN_MOVES[status]
   return (
     <Card style={styles.card}>
-      <Row align="flex-start">
-        <Txt v="title" style={styles.fill}>
+      <Row wrap align="flex-start">
+        <Txt v="title" style={styles.title}>
           {[formatINR(amount), mode, ref].filter(Boolean).join(' · ')}
         </Txt>
         <Badge label={status} color={TOKEN_STATUS_COLORS[status]} />
@@ -91,6 +91,6 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
 const styles = StyleSheet.create({
   list: { padding: 16 },
   card: { gap: 4, marginBottom: 12 },
-  fill: { flex: 1, minWidth: 0 },
+  title: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   moves: { marginTop: 8 },
 })
