@@ -55,7 +55,8 @@ export function FeedbackDetail({ id, onClose }: { id: string | undefined; onClos
               placeholder="Comment लिखें…"
               value={text}
               onChangeText={(next) => setTyped({ id, text: next })}
-              editable={!comment.isPending}
+              // While it is sent, nothing is added: a locked field would lose the keyboard.
+              maxLength={comment.isPending ? text.length : undefined}
               style={styles.input}
               containerStyle={styles.fill}
             />
