@@ -41,8 +41,10 @@ export const pictureOf = (address: string): string =>
     ? folder + address.slice(HOST.length)
     : address
 
-/** Where the phone's pickers leave a copy of each photo, and where smaller ones are made of them. */
-const COPIES = ['ImagePicker', 'ImageManipulator', 'DocumentPicker'].map((name) => cacheDirectory + name)
+/** Where the phone's pickers and scanner leave a copy of each photo, and where smaller ones are made of them. */
+const COPIES = ['ImagePicker', 'ImageManipulator', 'DocumentPicker', 'mlkit_docscan_ui_client'].map(
+  (name) => cacheDirectory + name,
+)
 
 let isSwept = false
 

@@ -22,8 +22,8 @@ async function start(user = 'asha') {
 const PLACE = 'inspection:t1:MOVE_OUT'
 const JPEG = new Uint8Array([0xff, 0xd8, 0xff])
 
-/** Android ends the app while the camera is open; what the camera has written by then stays. */
-async function closedBehindCamera(written: Uint8Array) {
+/** Android ends the app while the camera or scanner is open; what it has written stays. */
+async function closedBehindCamera(written: Uint8Array, names = ['ImagePicker/camera.jpeg']) {
   const { onErrand, writeBytes, cacheDirectory } = await start()
   await new Promise<void>((resolve) => {
     void onErrand(PLACE, () => {
@@ -31,9 +31,9 @@ async function closedBehindCamera(written: Uint8Array) {
       return new Promise(() => {})
     })
   })
-  const photo = `${cacheDirectory}ImagePicker/camera.jpeg`
-  await writeBytes(photo, written)
-  return photo
+  const uris = names.map((name) => cacheDirectory + name)
+  for (const uri of uris) await writeBytes(uri, written)
+  return uris
 }
 
 beforeEach(() => {
@@ -41,30 +41,37 @@ beforeEach(() => {
 })
 
 test('a photo that the app did not live to see arrives in its place, once', async () => {
-  const uri = await closedBehindCamera(JPEG)
+  const [uri] = await closedBehindCamera(JPEG)
   const app = await start()
-  expect(await app.claimPhoto('inspection:t2:MOVE_OUT')).toBeUndefined()
+  expect(await app.claimPhotos('inspection:t2:MOVE_OUT')).toBeUndefined()
   // The page was left again before its form was open.
-  expect(await app.claimPhoto(PLACE, () => false)).toBeUndefined()
+  expect(await app.claimPhotos(PLACE, () => false)).toBeUndefined()
 
   const later = await start()
-  expect(await later.claimPhoto(PLACE)).toMatchObject({ uri })
-  expect(await later.claimPhoto(PLACE)).toBeUndefined()
-  expect(await (await start()).claimPhoto(PLACE)).toBeUndefined()
+  expect(await later.claimPhotos(PLACE)).toMatchObject([{ uri }])
+  expect(await later.claimPhotos(PLACE)).toBeUndefined()
+  expect(await (await start()).claimPhotos(PLACE)).toBeUndefined()
+})
+
+test('a scanned register arrives whole, in the order of its pages', async () => {
+  const names = [3, 1, 2].map((page) => `mlkit_docscan_ui_client/25267299959424${page}.jpg`)
+  const [third, first, second] = await closedBehindCamera(JPEG, names)
+  const pages = await (await start()).claimPhotos(PLACE)
+  expect(pages?.map(({ uri }) => uri)).toEqual([first, second, third])
 })
 
 test('another account and a cancelled photo get nothing', async () => {
   await closedBehindCamera(JPEG)
   const other = await start('ravi')
-  expect(await other.claimPhoto(PLACE)).toBeUndefined()
-  expect(await (await start()).claimPhoto(PLACE)).toBeDefined()
+  expect(await other.claimPhotos(PLACE)).toBeUndefined()
+  expect(await (await start()).claimPhotos(PLACE)).toBeDefined()
 
   await closedBehindCamera(new Uint8Array())
-  expect(await (await start()).claimPhoto(PLACE)).toBeUndefined()
+  expect(await (await start()).claimPhotos(PLACE)).toBeUndefined()
 })
 
 test('after a camera that came back nothing is left', async () => {
   const { onErrand, writeBytes, cacheDirectory } = await start()
   await onErrand(PLACE, () => writeBytes(`${cacheDirectory}ImagePicker/camera.jpeg`, JPEG))
-  expect(await (await start()).claimPhoto(PLACE)).toBeUndefined()
+  expect(await (await start()).claimPhotos(PLACE)).toBeUndefined()
 })

@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { create } from '@/device/create'
 import { randomUUID } from '@/device/crypto'
-import { scanDocument } from '@/device/documentScanner'
 import { readBytes } from '@/device/files'
 import { resizeImage } from '@/device/images'
 import { replace } from '@/device/navigation'
@@ -16,7 +15,7 @@ import {
   captureAccountContext,
   isSameAccount,
 } from '@/session/store'
-import { choosePhotos, showError, takePhotos, toast, useApiMutation, useLeftPhoto } from '@/ui'
+import { choosePhotos, scanPages, showError, takePhotos, toast, useApiMutation, useLeftPhotos } from '@/ui'
 import {
   afterImport,
   asSent,
@@ -111,9 +110,9 @@ function addPages(uris: readonly string[]) {
   if (uris.length) void readPages(uris)
 }
 
-async function scanPages(): Promise<string[]> {
+async function photographPages(): Promise<string[]> {
   try {
-    return await scanDocument({ maxPages: MOST_PAGES, quality: 85 })
+    return await scanPages({ maxPages: MOST_PAGES, quality: 85 }, PLACE)
   } catch {
     // A phone without a scanner has a camera.
     const photos = await takePhotos(PLACE)
@@ -187,7 +186,7 @@ export function useBook() {
     if (!now.rows.length && !now.pages.some(isInWork)) replace('/(broker)/inventory')
   }
 
-  useLeftPhoto(PLACE, ({ uri }) => addPages([uri]))
+  useLeftPhotos(PLACE, (photos) => addPages(photos.map(({ uri }) => uri)))
   const take = async (pick: () => Promise<string[]>) => {
     try {
       addPages(await pick())
@@ -203,7 +202,7 @@ export function useBook() {
     failure: pages.some(({ status }) => status === 'error') && failure,
     isReading: pages.some(isInWork),
     sending,
-    scan: () => take(scanPages),
+    scan: () => take(photographPages),
     choose: () => take(pickPages),
     readAgain: (index: number) => void readPages([pages[index]!.uri]),
     changeRow: (key: string, changes: Partial<ScannedListingRow>) =>

@@ -1,6 +1,11 @@
-import { scanDocument } from '@/device/documentScanner'
 import { pickFiles } from '@/device/pickFiles'
-import { type PickedAsset, pickFromLibrary, requestCameraPermissionsAsync, takeWithCamera } from '@/ui'
+import {
+  type PickedAsset,
+  pickFromLibrary,
+  requestCameraPermissionsAsync,
+  scanPages,
+  takeWithCamera,
+} from '@/ui'
 
 /** A file as it is handed to the store. */
 export type Source = { uri: string; type: string; name: string }
@@ -28,7 +33,7 @@ export function photosTaken(photos: readonly PickedAsset[]): Source[] {
 export async function scan(place: string): Promise<Source[]> {
   let pages: string[]
   try {
-    pages = await scanDocument({ maxPages: 20, quality: 90 })
+    pages = await scanPages({ maxPages: 20, quality: 90 }, place)
   } catch {
     return photograph(place)
   }

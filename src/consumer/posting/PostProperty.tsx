@@ -20,7 +20,7 @@ import {
   Screen,
   ScrollView,
   toast,
-  useLeftPhoto,
+  useLeftPhotos,
   useOnceHere,
 } from '@/ui'
 import { BasicsStep } from './BasicsStep'
@@ -51,9 +51,9 @@ function PostingForm({ id }: { id?: string }) {
   const isFilled = !id || !!listing.data
 
   const place = `post-property:${id ?? ''}`
-  useLeftPhoto(isFilled ? place : undefined, (photo) => {
+  useLeftPhotos(isFilled ? place : undefined, (photos) => {
     setStep(LAST)
-    void addHomePhotos(form, async () => [photo])
+    void addHomePhotos(form, async () => photos)
   })
   // Before anything is drawn with it.
   useLayoutEffect(() => {

@@ -10,7 +10,7 @@ import {
   showError,
   takeWithCamera,
   toast,
-  useLeftPhoto,
+  useLeftPhotos,
   useWaitingPhoto,
 } from '@/ui'
 import { preparePropertyPhoto } from '../NativePropertyMedia'
@@ -34,7 +34,7 @@ export function SurveyPhotoAction({ allowed, ...folder }: Folder & { allowed: bo
     running.current = false
   }
   useWaitingPhoto('survey-photo:', setLeft)
-  useLeftPhoto(allowed ? left : undefined, (photo) => left && take(folderOf(left), async () => photo))
+  useLeftPhotos(allowed ? left : undefined, ([photo]) => left && take(folderOf(left), async () => photo))
   return (
     <Entry
       icon="image-plus"

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { reasonOf } from '@/session/client'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
-import { type PickedAsset, pickFromLibrary, toggled, useLeftPhoto, VideoExportPreset } from '@/ui'
+import { type PickedAsset, pickFromLibrary, toggled, useLeftPhotos, VideoExportPreset } from '@/ui'
 import { completeVideo, cutPhotos, discardVideo, saveVideoPhotos } from './queries'
 import { keepPropertyPhoto, MEDIA, type MediaField, pickMedia, takePhoto, uploadVideo } from './uploadMedia'
 
@@ -80,7 +80,7 @@ export function usePropertyMedia(owner: MediaOwner) {
     })
   }
 
-  useLeftPhoto(disabled ? undefined : camera, (photo) => add('photoUrls', async () => [photo]))
+  useLeftPhotos(disabled ? undefined : camera, (photos) => add('photoUrls', async () => photos))
 
   function extract() {
     if (!onAdd && !onAddExtracted) return

@@ -15,7 +15,7 @@ import {
   Txt,
   takeAway,
   takePhotos,
-  useLeftPhoto,
+  useLeftPhotos,
 } from '@/ui'
 import { type Deduction, type InspectionForm, newDeduction, refundOf } from './inspectionForm'
 
@@ -50,7 +50,7 @@ export function Evidence({ form, place }: FormProps & { place: string }) {
     void addPhotos(pick, { kind: 'inspection', widest: WIDEST, most: free }, (url) =>
       form.change((now) => ({ photos: [...now.photos, url] })),
     )
-  useLeftPhoto(place, (photo) => add(async () => [photo]))
+  useLeftPhotos(place, (photos) => add(async () => photos))
   return (
     <Card style={styles.card}>
       <CardTitle
