@@ -1,5 +1,5 @@
 import { DateTimePickerAndroid } from '@react-native-community/datetimepicker'
-import { TAPPED_TWICE } from './dialogQueue'
+import { TAPPED_TWICE } from './dialog'
 
 export type DateTimePickOptions = { minimumDate?: Date; maximumDate?: Date }
 

@@ -1,6 +1,6 @@
 import { dayOnDevice } from '@/domain'
 import type { DateTimePickOptions } from './dateTimePicker'
-import { type DialogButton, type DialogField, openDialog } from './dialogQueue'
+import { type DialogButton, type DialogField, showDialog } from './dialog'
 
 const two = (value: number) => String(value).padStart(2, '0')
 
@@ -8,7 +8,7 @@ function ask(title: string, field: DialogField): Promise<string | null> {
   return new Promise((resolve) => {
     const cancel: DialogButton = { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) }
     const ok: DialogButton = { text: 'OK', onField: (value) => resolve(value || null) }
-    openDialog(title, undefined, [cancel, ok], field)
+    showDialog(title, undefined, [cancel, ok], field)
   })
 }
 

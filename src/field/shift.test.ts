@@ -30,7 +30,7 @@ function startApp() {
     ...(require('@/device/location.node') as typeof import('@/device/location.node')),
     ...(require('@/device/backgroundLocation.node') as typeof import('@/device/backgroundLocation.node')),
     ...(require('@/device/backgroundTask.node') as typeof import('@/device/backgroundTask.node')),
-    ...(require('@/device/dialog.node') as typeof import('@/device/dialog.node')),
+    ...(require('../../testing/dialog') as typeof import('../../testing/dialog')),
     ...(require('@/device/appState.node') as typeof import('@/device/appState.node')),
     ...(require('@/ui/toast') as typeof import('@/ui/toast')),
     secureStore: require('@/device/secureStore') as typeof import('@/device/secureStore'),

@@ -1,7 +1,7 @@
-import { shownDialog } from '@/device/dialog.node'
 import { setDeviceLocale } from '@/device/locale.node'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { LANGUAGE_CODES, written } from '@/domain'
+import { shownDialog } from '../../testing/dialog'
 import {
   alert,
   deviceLanguage,

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
-import { showDialog } from '@/device/dialog'
-import type { DialogButton } from '@/device/dialogQueue'
+import { type DialogButton, showDialog } from '@/device/dialog'
 import { type Catalog, languageOf, makeTranslator, type Translator } from '@/domain'
 import { catalogs } from './catalogs'
 import codeWords from './codeWords.json'

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
-import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { useToasts } from '@/ui'
+import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
 import { FollowUps } from './followUps/FollowUps'

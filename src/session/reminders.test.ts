@@ -1,5 +1,5 @@
-import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { notificationService as phone } from '@/device/notifications.node'
+import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { server, setUpServer, signIn, until } from '../../testing/server'
 import { registerPush, unregisterPush, usePushRegistration } from './push'
 import { reconcileLocalReminders, resolveLocalReminder, scheduleReminder } from './reminders'

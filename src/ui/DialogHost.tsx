@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { Alert } from 'react-native'
 import { isForeground, onAppState } from '@/device/appState'
-import { answerDialog, TAPPED_TWICE, useDialogs } from '@/device/dialogQueue'
+import { answerDialog, TAPPED_TWICE, useDialogs } from '@/device/dialog'
 
 /** Shows the open dialog as the phone's own; DialogHost.web.tsx draws it for the browser. */
 export function DialogHost() {

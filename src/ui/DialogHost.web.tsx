@@ -1,7 +1,7 @@
 import { createElement, useEffect, useState } from 'react'
 import { Modal, Pressable, StyleSheet, Text, View } from 'react-native'
 import Animated, { ZoomIn } from 'react-native-reanimated'
-import { answerDialog, type Dialog, type DialogButton, useDialogs } from '@/device/dialogQueue'
+import { answerDialog, type Dialog, type DialogButton, useDialogs } from '@/device/dialog'
 import { inkOf } from './inks'
 import { TapGuard } from './TapGuard'
 import { fonts, useTheme } from './theme'

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
-import { pressDialogButton, shownDialog } from '@/device/dialog.node'
 import { setDeviceLocale } from '@/device/locale.node'
 import { useLang } from '@/i18n/runtime'
+import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show } from '../../testing/screen'
 import { Button } from './Button'
 import { LanguagePill, LanguageSuggestion } from './LanguagePicker'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { create } from '@/device/create'
-import { TAPPED_TWICE, useDialogs } from '@/device/dialogQueue'
+import { TAPPED_TWICE, useDialogs } from '@/device/dialog'
 
 /** The page in front, and the open modals, topmost last. */
 export const useFront = create<{ page: string; modals: string[] }>(() => ({ page: '', modals: [] }))

@@ -1,10 +1,10 @@
 import { notifyManager, QueryObserver } from '@tanstack/react-query'
 import { act, renderHook, waitFor } from '@testing-library/react-native'
-import { pressDialogButton } from '@/device/dialog.node'
 import { felt } from '@/device/haptics.node'
 import { ApiError, noConnection } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, authStore, type Session } from '@/session/store'
+import { pressDialogButton } from '../../testing/dialog'
 import { useApiMutation } from './feedback'
 import { useToasts } from './toast'
 

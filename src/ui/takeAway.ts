@@ -1,5 +1,5 @@
-/** By then the second of two quick taps has landed. */
-const TAPPED_TWICE = 400
+import { TAPPED_TWICE } from '@/device/dialog'
+
 let takenAt = -TAPPED_TWICE
 
 /**

@@ -1,8 +1,9 @@
-import { answerDialog, openDialog, shownDialog } from './dialogQueue'
+import { answerDialog, useDialogs } from '@/device/dialog'
 
-export { openDialog as showDialog, shownDialog }
+/** The dialog that a person sees now. */
+export const shownDialog = () => useDialogs.getState().open[0]
 
-/** Presses a button of the shown dialog by its text. */
+/** Presses one of its buttons by the text. */
 export function pressDialogButton(text: string) {
   const dialog = shownDialog()
   const button = dialog?.buttons.find((each) => each.text === text)
