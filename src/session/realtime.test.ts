@@ -62,17 +62,28 @@ it('tells every screen that listens, through its latest handler', async () => {
   expect(heard.slice(2)).toEqual(['a ONE', 'b ONE', 'a2 TWO', 'b2 TWO'])
 })
 
-it.each(['in front', 'in front, with new tokens', 'in the background'])(
-  '%s: connects again after the server restarts, even when that turned it away at first, and catches up once somebody looks',
-  async (place) => {
-    const isSeen = place !== 'in the background'
+/** Something on the screen that is fetched once. */
+async function showLeads() {
+  const queryFn = jest.fn(async () => 'leads')
+  queryClient.mount()
+  const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
+  const leave = list.subscribe(() => {})
+  await until(() => list.getCurrentResult().isSuccess)
+  return {
+    queryFn,
+    leave() {
+      leave()
+      queryClient.unmount()
+      queryClient.clear()
+    },
+  }
+}
+
+it.each(['the same tokens', 'new tokens'])(
+  'connects again after the server restarts, even when that turned it away at first, and catches up: %s',
+  async (tokens) => {
     const { sessions } = server.world
-    const queryFn = jest.fn(async () => 'leads')
-    queryClient.mount()
-    const list = new QueryObserver(queryClient, { queryKey: ['leads'], queryFn })
-    const leave = list.subscribe(() => {})
-    await until(() => list.getCurrentResult().isSuccess)
-    setForeground(isSeen)
+    const { queryFn, leave } = await showLeads()
     await stop()
     heard = []
     const wait = setTimeout
@@ -85,20 +96,30 @@ it.each(['in front', 'in front, with new tokens', 'in the background'])(
     const spy = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof setTimeout)
     server = await startServer({ port: serverPort, quiet: true })
     await until(() => refused)
-    if (place.endsWith('tokens')) await act(() => authStore.set(signIn()))
+    if (tokens === 'new tokens') await act(() => authStore.set(signIn()))
     else server.world.sessions = sessions
     await connected()
     spy.mockRestore()
     notify('BACK')
     await until(() => heard.length === 4)
-    expect(queryFn).toHaveBeenCalledTimes(isSeen ? 2 : 1)
-    setForeground(true)
-    await until(() => queryFn.mock.calls.length === 2)
+    expect(queryFn).toHaveBeenCalledTimes(2)
     leave()
-    queryClient.unmount()
-    queryClient.clear()
   },
 )
+
+it('rests while the app is away, also with new tokens, and catches up on the way back', async () => {
+  const { queryFn, leave } = await showLeads()
+  heard = []
+  setForeground(false)
+  await act(() => authStore.set(signIn()))
+  notify('UNHEARD')
+  await new Promise((resolve) => setTimeout(resolve, 60))
+  expect(heard).toEqual([])
+  setForeground(true)
+  await connected()
+  await until(() => queryFn.mock.calls.length === 2)
+  leave()
+})
 
 it('moves to the new access token, and ends only with the session that was revoked', async () => {
   const old = sessionId()

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { io, type Socket } from 'socket.io-client'
-import { isForeground } from '@/device/appState'
+import { isForeground, onAppState } from '@/device/appState'
 import { SOCKET_URL } from './client'
 import { queryClient } from './queryClient'
 import { authStore, useSession } from './store'
@@ -26,6 +26,7 @@ function connectionFor(token: string): Socket {
     transports: ['websocket'],
     auth: { token },
     forceNew: true,
+    autoConnect: isForeground(),
   })
   const own = { token, socket, isBack }
   shared = own
@@ -34,27 +35,32 @@ function connectionFor(token: string): Socket {
     if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
   })
 
-  // What happened while there was no connection is told by nobody, however new the data was when it broke. During a
-  // shift the app lives on in the background: then all waits until somebody looks.
+  // What happened while there was no connection is told by nobody, however new the data was when it broke.
   socket.on('connect', () => {
-    const refetchType = isForeground() ? 'active' : 'none'
-    if (own.isBack) void queryClient.invalidateQueries({ refetchType }, { cancelRefetch: false })
+    if (own.isBack) void queryClient.invalidateQueries({}, { cancelRefetch: false })
     else void queryClient.refetchQueries({ type: 'active', stale: true }, { cancelRefetch: false })
     own.isBack = true
   })
 
   // The library reconnects after a lost network, but gives up when the server itself turned it away.
-  const isShared = () => shared?.socket === socket
+  const isWanted = () => shared?.socket === socket && isForeground()
   const retryLater = () => {
-    if (socket.active || !isShared()) return
+    if (socket.active || !isWanted()) return
     setTimeout(() => {
-      if (isShared()) socket.connect()
+      if (isWanted()) socket.connect()
     }, RETRY_MS)
   }
   socket.on('connect_error', retryLater)
   socket.on('disconnect', retryLater)
   return socket
 }
+
+// During a shift the app lives on in the background, where nobody looks: what passes over the connection every half
+// minute would keep the phone awake all day.
+onAppState((foreground) => {
+  if (foreground) shared?.socket.connect()
+  else shared?.socket.disconnect()
+})
 
 /** Calls the handler at every arrival of the event while the screen is shown. */
 // biome-ignore lint/suspicious/noExplicitAny: each event has a payload of its own
