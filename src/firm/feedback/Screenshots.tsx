@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { type FormFields, useField } from '@/drafts/fields'
 import { useT } from '@/i18n/runtime'
 import { authStore } from '@/session/store'
-import { Button, Icon, InlineLoader, Photo, Row, radius, showError, toast, useTheme } from '@/ui'
+import { Button, Icon, InlineLoader, Photo, Row, radius, showError, takeAway, toast, useTheme } from '@/ui'
 import { pickScreenshot, uploadScreenshot } from './queries'
 
 const MOST = 5
@@ -37,7 +37,9 @@ export function Screenshots({ form }: { form: FormFields<{ screenshots: string[]
           <Pressable
             accessibilityRole="button"
             accessibilityLabel={t('Remove screenshot')}
-            onPress={() => form.change({ screenshots: urls.filter((other) => other !== url) })}
+            onPress={() =>
+              takeAway(() => form.change({ screenshots: urls.filter((other) => other !== url) }))
+            }
             style={styles.remove}
           >
             <View style={styles.disc}>
