@@ -8,7 +8,7 @@ import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { queryClient, restingClient } from '@/session/queryClient'
 import { captureAccountContext, useSession } from '@/session/store'
-import { BrokerScreen, Button, Icon, Screen, signInFirst, Txt, useBottomSpace, useTheme } from '@/ui'
+import { BrokerScreen, Button, Icon, InFront, Screen, signInFirst, Txt, useBottomSpace, useTheme } from '@/ui'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
 const useScreenKey = () =>
@@ -92,7 +92,11 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
 function Page({ children }: { children: ReactNode }) {
   // The next page is drawn first.
   const isInFront = useDeferredValue(useIsFocused())
-  return <QueryClientContext value={isInFront ? queryClient : restingClient}>{children}</QueryClientContext>
+  return (
+    <InFront value={isInFront}>
+      <QueryClientContext value={isInFront ? queryClient : restingClient}>{children}</QueryClientContext>
+    </InFront>
+  )
 }
 
 function Blocked({
