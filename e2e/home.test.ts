@@ -26,7 +26,7 @@ test('a visitor looks through the front page, opens a home and keeps the page wi
 
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Save' }).first().click()
-  await page.waitForURL(/\/login\?back=1$/)
+  await page.waitForURL(/\/login\?back=%2Fhome$/)
   await page.goBack()
   // The configuration, asked for every 15 seconds, notices it at the latest.
   await page.getByText(OFFLINE).waitFor({ timeout: 20_000 })

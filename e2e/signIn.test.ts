@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { DEMO_PASSWORD } from '../server'
-import { codeFor, openPhone, pathOf, see, setUpJourneys, takeShot, theServer } from './support'
+import { codeFor, openPhone, pathOf, press, see, setUpJourneys, takeShot, theServer } from './support'
 
 setUpJourneys()
 
@@ -12,9 +12,10 @@ async function typePassword(page: Page, email: string) {
 
 const HOME = /\/dashboard$/
 
-test('signs in by a code sent by e-mail', async () => {
+test('signs in by a code sent by e-mail, and stands on the page that asked for it', async () => {
   const email = 'agent@aravali.example'
-  const page = await openPhone('/login')
+  const page = await openPhone('/property/listing-1')
+  await press(page, 'Visit')
   await page.getByRole('tab', { name: 'Email OTP' }).click()
   await page.getByRole('textbox', { name: 'Email' }).fill(` ${email}`)
   await page.getByRole('textbox', { name: 'Email' }).press('Enter')
@@ -26,7 +27,7 @@ test('signs in by a code sent by e-mail', async () => {
   await page.keyboard.type(codeFor(email))
   await takeShot(page, 'sign-in-code')
   await page.getByRole('button', { name: 'Verify & continue' }).click()
-  await page.waitForURL(HOME)
+  await page.waitForURL(/\/property\/listing-1$/)
   await see(page, 'स्वागत है, Priya')
 })
 
@@ -105,13 +106,13 @@ test('a late sign-in leaves the page alone that somebody has gone on to', async 
 })
 
 test('whoever opens the sign-in again while it is under way is led on, too', async () => {
-  const page = await openPhone('/login?back=1')
+  const page = await openPhone('/login?back=%2Fsaved')
   const answer = await holdSignIn(page)
   await typePassword(page, 'user@quorvane.example')
   await page.getByRole('button', { name: 'Browse properties as guest' }).click()
   await page.getByRole('tab', { name: 'Saved' }).click()
   await page.getByRole('button', { name: 'Sign in' }).click()
-  await page.waitForURL(/\/login\?back=1$/)
+  await page.waitForURL(/\/login\?back=%2Fsaved$/)
   answer()
   await page.waitForURL(/\/saved$/)
 })

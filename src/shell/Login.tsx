@@ -2,8 +2,8 @@ import { useLocalSearchParams, useNavigation } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { finishPendingSignIn } from '@/device/googleSignIn'
-import { back, canGoBack, openPage, replace } from '@/device/navigation'
-import { firstName, written } from '@/domain'
+import { back, openPage, replace } from '@/device/navigation'
+import { firstName, normalizeNativeIntent, type Path, written } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { Session } from '@/session/store'
@@ -76,7 +76,7 @@ const NO_CHALLENGE = {
 
 export function Login() {
   const {
-    /** Set by a page that needs an account and wants the person back. */
+    /** The page that needs an account and wants the person back. */
     back: cameFor,
     codeFor,
     challenge: challengeId,
@@ -86,7 +86,10 @@ export function Login() {
   } = useLocalSearchParams<{ back?: string } & SentCode>()
   const challenge = challengeId ? { challenge: challengeId, destination, expiresAt, resendAt } : null
   const codeSent = !!codeFor
-  const { setParams: setSentCode } = useNavigation<{ setParams(code: SentCode): void }>()
+  const { setParams: setSentCode, getState } = useNavigation<{
+    setParams(code: SentCode): void
+    getState(): { routes: { name: string }[] }
+  }>()
   const { c } = useTheme()
   const { setSession } = useAuth()
   const { app, integrations } = useConfig()
@@ -125,9 +128,12 @@ export function Login() {
     toast.success(`स्वागत है, ${written(firstName(user.name))} 👋`)
     const notSetUp = user.role === 'BROKER_ADMIN' && user.organization?.onboarded === false
     const goOn = () => {
+      if (notSetUp) replace('/broker-onboarding')
       // A property owner may not see the page that sent them here.
-      if (cameFor && canGoBack() && !notSetUp && user.role !== 'PROPERTY_OWNER') back()
-      else replace(notSetUp ? '/broker-onboarding' : homeFor(user))
+      else if (!cameFor || user.role === 'PROPERTY_OWNER') replace(homeFor(user))
+      else if (getState().routes.at(-2)?.name !== 'index') back()
+      // Android has ended the app behind the one with the code: that page is no longer beneath this one.
+      else replace(normalizeNativeIntent(cameFor) as Path)
     }
     // Who went on as a guest meanwhile stays there, but not if they opened the sign-in again.
     if (openPage().startsWith('/login')) goOn()

@@ -2,11 +2,11 @@ import { type QueryKey, useMutation } from '@tanstack/react-query'
 import { useFocusEffect, useNavigation } from 'expo-router'
 import { type EffectCallback, useCallback, useEffect, useRef, useState } from 'react'
 import { hapticError, hapticSuccess } from '@/device/haptics'
-import { back, canGoBack, navigate, replace } from '@/device/navigation'
+import { back, canGoBack, navigate, openPage, replace } from '@/device/navigation'
 import { pushLightStatusBar } from '@/device/statusBar'
 import { nativeHomeForRole, type To } from '@/domain'
 import { alert } from '@/i18n/runtime'
-import { ApiError, errorMessage, isRetryable } from '@/session/client'
+import { ApiError, errorMessage, isRetryable, qs } from '@/session/client'
 import { inTime } from '@/session/inTime'
 import { queryClient } from '@/session/queryClient'
 import { type PressKeys, type RequestKeys, requestKeys, withRequestKeys } from '@/session/requestKeys'
@@ -223,4 +223,4 @@ export function useOnceHere(): (go: () => void) => void {
 }
 
 /** For what needs an account: the sign-in, which then comes back to this page. */
-export const signInFirst = () => navigate('/login?back=1')
+export const signInFirst = () => navigate(`/login${qs({ back: openPage() })}`)
