@@ -53,6 +53,14 @@ test('whoever comes back from a call is asked how it went, once, and what comes 
   expect(outcomes).toEqual(['WRONG_NUMBER', 'NO_ANSWER'])
 })
 
+test('how a call went is asked also where the phone has closed the app during it', async () => {
+  await open('agent@aravali.example')
+  await press('Call')
+  screen.unmount()
+  await open('agent@aravali.example')
+  await screen.findByText(CALL_SHEET)
+})
+
 test('what the companion app captured does not wait for the lead', async () => {
   await signIn('admin@aravali.example')
   mockParams = { id: 'lead-2' }

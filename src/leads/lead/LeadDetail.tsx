@@ -55,7 +55,7 @@ export function LeadDetail() {
   const remove = useDeleteLead(id)
   const onceHere = useOnceHere()
   const [sheet, setSheet] = useState<LeadSheet | null>(null)
-  const call = useAfterCall(() => setSheet('call'))
+  const call = useAfterCall(id, () => setSheet('call'))
   return (
     <Screen scroll={false} padded={false}>
       <Row gap={4} style={styles.header}>
