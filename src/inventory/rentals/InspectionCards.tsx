@@ -82,7 +82,7 @@ export function Evidence({ form, place }: FormProps & { place: string }) {
           icon="images"
           title="Gallery"
           disabled={free <= 0}
-          onPress={() => add(choosePhotos)}
+          onPress={() => add(() => choosePhotos(Math.min(free, 20)))}
           style={styles.fill}
         />
       </Row>
