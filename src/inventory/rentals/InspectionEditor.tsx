@@ -59,7 +59,7 @@ export function InspectionEditor() {
         />
         {isOpen ? (
           <>
-            <QueryState query={query} />
+            <QueryState query={query} loading={null} />
             <KeptFormNote form={form.kept} />
             {saved ? <Confirmation inspection={saved} /> : null}
             <Rooms form={form} />

@@ -4,15 +4,19 @@ import { useKeptForm } from '@/drafts/useKeptForm'
 import { type InspectionKind, inspectionForm, KEPT_CHECKLIST, NO_CHECKLIST, startOf } from './inspectionForm'
 import type { Inspection } from './queries'
 
-/** The checklist of a lease. It opens once the saved ones are there, with what was typed and not saved before. */
+/**
+ * The checklist of a lease. It opens once the saved ones are there; what was typed before and not saved opens at once,
+ * also in a home without a connection.
+ */
 export function useInspectionForm(tenancyId: string, kind: InspectionKind, saved?: readonly Inspection[]) {
   const kept = useKeptForm(`inspection:${tenancyId}:${kind}`, NO_CHECKLIST, KEPT_CHECKLIST)
   const isReady = useStore(kept.store, (state) => state.isReady)
+  const isRestored = useStore(kept.store, (state) => state.isRestored)
   const [loaded, setLoaded] = useState<InspectionKind>()
   useEffect(() => {
     if (!saved || !isReady) return
     inspectionForm(kept).layOn(startOf(kind, saved))
     setLoaded(kind)
   }, [kind, kept, saved, isReady])
-  return { form: inspectionForm(kept), isOpen: loaded === kind }
+  return { form: inspectionForm(kept), isOpen: loaded === kind || isRestored }
 }
