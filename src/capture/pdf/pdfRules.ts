@@ -66,7 +66,9 @@ export function valuesOf(row: PdfInventoryRecord): RowValues {
 
 function contactsIn(text: string): string[] {
   const numbers = text
-    .split(/[\s,;]+/)
+    .split(/[,;\n]/)
+    // One number may have blanks within, as phones show it, and several have them between.
+    .flatMap((part) => (normalizeIndianPhone(part) ? part : part.split(/\s+/)))
     .filter(Boolean)
     .map(normalizeIndianPhone)
   if (!numbers.every((number) => number && /^\+91[6-9]\d{9}$/.test(number)))

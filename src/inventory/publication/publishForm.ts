@@ -102,6 +102,8 @@ export function publishBody(values: PublishValues): InventoryPublishInput {
   const checked = inventoryPublishSchema.safeParse({
     ...values,
     price: readAmount(values.price),
+    // "+91 98105 41230", as phones show it.
+    contactPhone: values.contactPhone?.replace(/[\s-]/g, ''),
     confirmedAvailable: true,
     publicPreviewAccepted: true,
   })
