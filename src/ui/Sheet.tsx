@@ -6,7 +6,6 @@ import { KeyboardAvoidingView } from '@/device/keyboard'
 import { useT } from '@/i18n/runtime'
 import { Uncovered } from './bottomSpace'
 import { TakesFocus } from './focus'
-import { TapGuard } from './TapGuard'
 import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
 import { useTheme } from './theme'
@@ -46,8 +45,7 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
       <TakesFocus value={isUp}>
         <SheetBody {...props} />
       </TakesFocus>
-      <TapGuard />
-      {open ? <ModalToaster /> : null}
+      <ModalToaster open={open} />
     </Modal>
   )
 }

@@ -41,7 +41,7 @@ export function DocumentViewer({ document, onClose }: DocumentViewerProps) {
           </View>
         ) : null}
       </View>
-      {document ? <ModalToaster /> : null}
+      <ModalToaster open={document !== null} />
     </Modal>
   )
 }
