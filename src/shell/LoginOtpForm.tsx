@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react'
+import { use, useEffect, useState } from 'react'
 import { useBackButton } from '@/device/backButton'
 import { clockTime } from '@/domain'
 import { errorMessage } from '@/session/client'
 import type { Session } from '@/session/store'
-import { Button, Input, showError, Txt } from '@/ui'
+import { Button, InFront, Input, showError, Txt } from '@/ui'
 import { typed } from './signInForm'
 import {
   deviceLimitIn,
@@ -47,7 +47,8 @@ function ChallengeForm({ challenge, setChallenge, onSignedIn, onDeviceLimit }: L
   const leave = () => {
     if (!busy) setChallenge(null)
   }
-  useBackButton(leave)
+  // On a page above, one that a link has opened, the button leads back here.
+  useBackButton(use(InFront) ? leave : undefined)
 
   async function attempt<T>(request: () => Promise<T>, onFailure: (error: unknown) => void) {
     setBusy(true)
