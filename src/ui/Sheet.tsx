@@ -1,11 +1,11 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, use, useState } from 'react'
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardAvoidingView } from '@/device/keyboard'
 import { useT } from '@/i18n/runtime'
 import { Uncovered } from './bottomSpace'
-import { TakesFocus } from './focus'
+import { InFront, TakesFocus } from './focus'
 import { ModalToaster } from './Toaster'
 import { Txt } from './Txt'
 import { useTheme } from './theme'
@@ -25,6 +25,7 @@ export type SheetProps = {
 export function Sheet({ inline = false, ...props }: SheetProps) {
   const { open, onClose } = props
   const [isUp, setUp] = useState(false)
+  const isInFront = use(InFront)
   if (isUp && !open) setUp(false)
   if (inline)
     return open ? (
@@ -34,7 +35,8 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
     ) : null
   return (
     <Modal
-      visible={open}
+      // One that a slow answer opens would stand over the page that a person has gone on to.
+      visible={open && (isInFront || isUp)}
       transparent
       statusBarTranslucent
       navigationBarTranslucent

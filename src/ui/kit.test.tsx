@@ -23,6 +23,7 @@ import { QueryState } from './QueryState'
 import { Screen } from './Screen'
 import { ScrollView } from './ScrollView'
 import { SearchField } from './SearchField'
+import { Sheet } from './Sheet'
 import { showOutcome } from './StillView'
 import { ModalToaster, Toaster } from './Toaster'
 import { Txt } from './Txt'
@@ -354,6 +355,18 @@ test('an open modal takes the toasts over, so that each is shown once', () => {
   )
   expect(screen.getAllByText('Saved')).toHaveLength(1)
   expect(within(screen.getByTestId('modal')).queryByText('Saved')).toBeNull()
+})
+
+test('a sheet that opens beneath another page waits until its own is in front', () => {
+  const sheet = (isInFront: boolean) => (
+    <InFront value={isInFront}>
+      <Sheet open title="Share kit" onClose={() => {}} />
+    </InFront>
+  )
+  const { rerender } = render(sheet(false), { wrapper: Frame })
+  expect(screen.queryByText('Share kit')).toBeNull()
+  rerender(sheet(true))
+  expect(screen.getByText('Share kit')).toBeTruthy()
 })
 
 test.each([
