@@ -62,11 +62,11 @@ export function PickField({
           style={styles.press}
         >
           {inline ? (
-            <Txt v="small" color="muted">
+            <Txt v="small" color="muted" style={styles.shrink}>
               {label}
             </Txt>
           ) : null}
-          <Txt color={chosen ? 'fg' : 'muted'} style={[styles.text, inline && styles.end]}>
+          <Txt color={chosen ? 'fg' : 'muted'} style={inline ? styles.end : styles.text}>
             {text}
           </Txt>
           {clearable ? null : <Icon name={icon} size={18} color="muted" />}
@@ -97,6 +97,8 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   text: { flex: 1 },
-  end: { textAlign: 'right', paddingLeft: 8, paddingRight: 4 },
+  // Both have the room that their words need.
+  end: { flexGrow: 1, flexShrink: 1, textAlign: 'right', paddingLeft: 8, paddingRight: 4 },
+  shrink: { flexShrink: 1 },
   dimmed: { opacity: 0.6 },
 })

@@ -39,7 +39,7 @@ export function PreviewCard({ pages, isReading, onScan, onChoose }: PreviewProps
   const shown = scanning ?? pages.at(-1)
   return (
     <NativeCard style={styles.preview}>
-      <View style={[styles.frame, { backgroundColor: c.surface2 }]}>
+      <View style={[styles.frame, shown && styles.photo, { backgroundColor: c.surface2 }]}>
         {shown ? (
           <Photo url={shown.uri} width={800} />
         ) : (
@@ -160,8 +160,10 @@ export function PageStrip({
 
 const styles = StyleSheet.create({
   preview: { gap: 14 },
-  frame: { aspectRatio: 4 / 3, borderRadius: 16, overflow: 'hidden' },
-  invitation: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 16 },
+  frame: { borderRadius: 16, overflow: 'hidden' },
+  photo: { aspectRatio: 4 / 3 },
+  // About the height of a photo, and more where the words need it.
+  invitation: { minHeight: 236, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 16 },
   centred: { textAlign: 'center' },
   fill: { flex: 1 },
   way: { flexGrow: 1, flexShrink: 1 },
