@@ -1,8 +1,8 @@
 import { Linking } from 'react-native'
 import { parseUrl } from '@/domain'
 import { openBrowserTab } from './browserTab'
+import { untilForeground } from './foreground'
 import { webOrigin } from './settings'
-import { inFront } from './whenInFront'
 
 /**
  * Hands an address to whichever app the phone has for it. A page of our own site opens over the app: closing it leads
@@ -10,7 +10,7 @@ import { inFront } from './whenInFront'
  */
 export async function openUrl(url: string): Promise<void> {
   const isOurs = parseUrl(url)?.origin === parseUrl(webOrigin)?.origin
-  await inFront()
+  await untilForeground()
   await (isOurs ? openBrowserTab(url) : Linking.openURL(url)).catch(() => {
     throw new Error('No app is available to open this link.')
   })

@@ -1,6 +1,6 @@
 import { requireNativeModule } from 'expo'
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
-import { inFront } from './whenInFront'
+import { untilForeground } from './foreground'
 
 /** Our own module in modules/phone. */
 const viewer = requireNativeModule<{ show(uri: string, mimeType: string): Promise<boolean> }>(
@@ -11,12 +11,12 @@ export const canShareFiles = (): Promise<boolean> => isAvailableAsync()
 
 /** Opens the system's share sheet for one local file; resolves once it is closed. */
 export async function shareFile(uri: string, mimeType: string, dialogTitle?: string): Promise<void> {
-  await inFront()
+  await untilForeground()
   await shareAsync(uri, { mimeType, dialogTitle })
 }
 
 /** Shows one local file in the app that the person uses for such; where there is none, it can be sent on. */
 export async function openFile(uri: string, mimeType: string, dialogTitle?: string): Promise<void> {
-  await inFront()
+  await untilForeground()
   if (!(await viewer.show(uri, mimeType))) await shareFile(uri, mimeType, dialogTitle)
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from '@/device/crypto'
 import { cacheDirectory, deleteFolder, folderNames, makeDirectory, openWriter } from '@/device/files'
+import { untilForeground } from '@/device/foreground'
 import { photoShare } from '@/device/photoShare'
-import { inFront } from '@/device/whenInFront'
 import { shareablePropertyPhotoUrls } from '@/domain'
 import { requestActivity } from '@/session/client'
 import { assertAccountContext, captureAccountContext } from '@/session/store'
@@ -116,7 +116,7 @@ export async function sharePropertyPhotoFiles(
       room -= bytes
       files.push(uri)
     }
-    await inFront()
+    await untilForeground()
     assertWanted()
     await photoShare.sharePhotos(files, title, caption)
   } catch (error) {
