@@ -136,8 +136,8 @@ export async function deleteFolder(uri: string): Promise<void> {
   if (folder.exists) folder.delete()
 }
 
-/** Running libraries hold these open: the pictures, the web pages and the requests. */
-const HELD_OPEN = ['image_manager_disk_cache', 'WebView', 'org.chromium.android_webview', 'http-cache']
+/** Running libraries hold these open: the pictures and the web pages. */
+const HELD_OPEN = ['image_manager_disk_cache', 'WebView', 'org.chromium.android_webview']
 
 /** Deletes every temporary copy, also those that libraries made: picked, resized, recorded, received. */
 export async function clearCache(): Promise<void> {

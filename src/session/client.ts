@@ -202,7 +202,7 @@ async function request(
         headers: {
           ...(json === undefined ? {} : { 'Content-Type': 'application/json' }),
           ...(token ? { Authorization: `Bearer ${token}` } : {}),
-          // The phone's HTTP cache is a plain file, whatever the reply says of itself: nothing personal goes there, and
+          // A browser's cache is a plain file, whatever the reply says of itself: nothing personal goes there, and
           // what comes from there would pass for an answer.
           'Cache-Control': 'no-store',
           'X-Client': 'app',
