@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { formatINR, written } from '@/domain'
 import { Badge, Button, Card, Row, Txt } from '@/ui'
 import { INVOICE_STATUS_COLORS, type InvoiceRights, isOpenInvoice } from './moneyRules'
-import { type BrokerInvoice, openInvoice } from './queries'
+import type { BrokerInvoice } from './queries'
 
 type InvoiceCardProps = {
   invoice: BrokerInvoice
@@ -10,13 +10,14 @@ type InvoiceCardProps = {
   sending: boolean
   onSend: () => void
   onPaid: () => void
+  onOpen: () => void
   onEdit: () => void
   cancelling: boolean
   onCancel: () => void
 }
 
 export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: InvoiceCardProps) {
-  const { id, number, status, clientName, total } = invoice
+  const { number, status, clientName, total } = invoice
   const { canEdit, canCancel, canMarkPaid } = rights
   return (
     <Card style={styles.card}>
@@ -52,7 +53,7 @@ export function InvoiceCard({ invoice, rights, sending, cancelling, ...on }: Inv
             variant="secondary"
             icon="link"
             title="Link"
-            onPress={() => void openInvoice(id).catch(() => {})}
+            onPress={on.onOpen}
             style={styles.grow}
           />
         </Row>

@@ -29,6 +29,7 @@ import {
   useCancelInvoice,
   useInvoices,
   useMarkInvoicePaid,
+  useOpenInvoice,
   usePaymentSettings,
   useSendInvoice,
 } from './queries'
@@ -46,6 +47,7 @@ export function Invoices() {
   const { data: settings } = usePaymentSettings()
   const send = useSendInvoice()
   const markPaid = useMarkInvoicePaid()
+  const open = useOpenInvoice()
   const cancel = useCancelInvoice()
 
   const [editing, setEditing] = useOfList(items)
@@ -94,6 +96,7 @@ export function Invoices() {
             sending={sending === item.id}
             onSend={() => send.mutate(item.id)}
             onPaid={() => markPaid.mutate(item.id)}
+            onOpen={() => open.mutate(item.id)}
             onEdit={() => setEditing(item)}
             cancelling={cancel.isPending}
             onCancel={() => cancel.mutate(item)}

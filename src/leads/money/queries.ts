@@ -156,10 +156,14 @@ export const useEditInvoice = (invoice: BrokerInvoice) =>
   })
 
 /** The invoice as the client sees it. */
-export async function openInvoice(id: string) {
+async function openInvoice(id: string) {
   const { link } = await api<{ link: string }>(path`/broker/invoices/${id}`)
   await openUrl(link)
 }
+
+/** Pressed twice, it opens once. It reports no failure of its own. */
+export const useOpenInvoice = () =>
+  useApiMutation(openInvoice, { invalidate: [], recordOf: (id) => id, ownError: () => {} })
 
 /** `upiName` is what UPI apps show for the firm. */
 export type PaymentSettings = { upiId?: string | null; upiName?: string | null }
