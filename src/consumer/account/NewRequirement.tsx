@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import { readAmount } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
@@ -42,7 +42,7 @@ export function NewRequirement() {
       { ...wish, maxBudget: readAmount(budget) ?? null },
       {
         onSuccess: ({ requirement }) =>
-          onceHere(() => replace(`/customer-requirements${qs({ selected: requirement.id })}`)),
+          onceHere(() => returnTo(`/customer-requirements${qs({ selected: requirement.id })}`)),
       },
     )
   }

@@ -1,5 +1,4 @@
-import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { router, useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { formatINR, plural } from '@/domain'
@@ -32,11 +31,9 @@ const tellMore = () => navigate('/customer-requirements/new')
 
 /** The homes that one looks for, with what came up for each. */
 export function Requirements() {
-  const { selected } = useLocalSearchParams<{ selected?: string }>()
-  const [tapped, setTapped] = useState<string>()
+  const { selected: wanted } = useLocalSearchParams<{ selected?: string }>()
   const requirements = useRequirements()
   const { data, isFetching } = requirements
-  const wanted = tapped ?? selected
   // What was just saved may still be missing in the list; what was deleted stays missing.
   const isThere = isFetching || data?.some(({ id }) => id === wanted)
   const chosen = data?.length ? (wanted && isThere ? wanted : data[0]!.id) : undefined
@@ -60,7 +57,7 @@ export function Requirements() {
                 <RequirementCard
                   requirement={requirement}
                   isChosen={requirement.id === chosen}
-                  onChoose={() => setTapped(requirement.id)}
+                  onChoose={() => router.setParams({ selected: requirement.id })}
                 />
               </StillView>
             ))}

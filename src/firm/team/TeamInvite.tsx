@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import { shareText } from '@/device/share'
 import { type FirmRole, mayGiveRights } from '@/domain'
 import { useAuth } from '@/session/auth'
@@ -45,7 +45,7 @@ export function TeamInvite() {
     void shareText(`${sent.name}, हमारी Quorvane team join करें: ${link}`)
       .catch(showError)
       .then(() => {
-        if (isHere()) replace('/team')
+        if (isHere()) returnTo('/team')
       })
   })
   const send = () =>

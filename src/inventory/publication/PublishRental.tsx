@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import type { InventoryPublishInput } from '@/domain'
 import { formatPhone } from '@/domain'
 import { wasSent } from '@/drafts/draftForm'
@@ -67,7 +67,7 @@ export function PublishRental() {
     // Should it be refused, the next try is made for the record as it is then.
     void queryClient.invalidateQueries({ queryKey: inventoryRecordKey(id) })
     // There one sees what became of it.
-    if (isHere()) replace('/drafts')
+    if (isHere()) returnTo('/drafts')
     else wasSent(row, '')
   }
 

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { EntityFields } from '@/capture/EntityFields'
 import type { RequirementValues } from '@/capture/prepareEntity'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import { hasDelegatedAccess } from '@/domain'
 import { recordOrDraft, wasSent } from '@/drafts/draftForm'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
@@ -50,7 +50,7 @@ export function RequirementEditor() {
     if (!isHere()) return
     if (sent) goBack('/requirements')
     // Where it waits for a connection.
-    else replace('/drafts')
+    else returnTo('/drafts')
   }
   return (
     <BrokerScreen
