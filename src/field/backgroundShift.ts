@@ -14,6 +14,7 @@ import { type AgentShift, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { api, isRefusal, QUICK_CALL_MS } from '@/session/client'
 import { inTime } from '@/session/inTime'
+import { restRealtime } from '@/session/realtime'
 import { authStore, registerSessionReset, useSession } from '@/session/store'
 import { knownAccuracy } from './position'
 import {
@@ -144,6 +145,7 @@ async function isOver(shiftId: string): Promise<boolean> {
 }
 
 async function recordPositions({ data, error }: TaskDelivery<Positions>): Promise<void> {
+  restRealtime()
   if (!useSession.getState().ready) await authStore.load()
   const userId = currentUserId()
   const binding = await trackingBinding()

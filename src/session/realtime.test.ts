@@ -6,7 +6,7 @@ import { serverPort } from '@/device/settings.node'
 import { type RunningServer, startServer } from '../../server'
 import { until } from '../../testing/server'
 import { queryClient } from './queryClient'
-import { useRealtime } from './realtime'
+import { restRealtime, useRealtime } from './realtime'
 import { authStore } from './store'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
@@ -107,10 +107,11 @@ it.each(['the same tokens', 'new tokens'])(
   },
 )
 
-it('rests while the app is away, also with new tokens, and catches up on the way back', async () => {
+it('rests while the app is away during a shift, also with new tokens, and catches up on the way back', async () => {
   const { queryFn, leave } = await showLeads()
   heard = []
   setForeground(false)
+  restRealtime()
   await act(() => authStore.set(signIn()))
   notify('UNHEARD')
   await new Promise((resolve) => setTimeout(resolve, 60))

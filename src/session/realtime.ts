@@ -55,11 +55,16 @@ function connectionFor(token: string): Socket {
   return socket
 }
 
-// During a shift the app lives on in the background, where nobody looks: what passes over the connection every half
-// minute would keep the phone awake all day.
+/**
+ * During a shift the app lives on in the background, where nobody looks: what passes over the connection every half
+ * minute would keep the phone awake all day.
+ */
+export function restRealtime(): void {
+  if (!isForeground()) shared?.socket.disconnect()
+}
+
 onAppState((foreground) => {
   if (foreground) shared?.socket.connect()
-  else shared?.socket.disconnect()
 })
 
 /** Calls the handler at every arrival of the event while the screen is shown. */
