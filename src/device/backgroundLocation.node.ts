@@ -24,10 +24,10 @@ const write = (tasks: Record<string, FollowOptions>) => writeFileSync(file, JSON
 
 export const isFollowing = async (task: string) => task in followed()
 export async function startFollowing(task: string, options: FollowOptions) {
-  if (!isForeground()) throw new Error('The app is not open.')
   if (!phone.allows) throw new Error('The position is refused.')
   write({ ...followed(), [task]: options })
-  background.hasNotice = true
+  background.hasNotice ||= isForeground()
+  return isForeground()
 }
 export async function stopFollowing(task: string) {
   const { [task]: known, ...others } = followed()

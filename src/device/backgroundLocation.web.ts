@@ -9,5 +9,5 @@ export const askToLocateInBackground = async () => true
 
 const followed = new Set<string>()
 export const isFollowing = async (task: string) => followed.has(task)
-export const startFollowing = async (task: string, _options: FollowOptions) => void followed.add(task)
+export const startFollowing = async (task: string, _options: FollowOptions) => !!followed.add(task)
 export const stopFollowing = async (task: string) => void followed.delete(task)

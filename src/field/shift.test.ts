@@ -235,6 +235,17 @@ describe('punching in and out', () => {
     expect(await addressOf(HOME)).toBe('MG Road')
   })
 
+  it('is recorded also where the phone is put away meanwhile, and with its notice once the app is open', async () => {
+    app.background.allowed = true
+    const punched = punchIn()
+    app.setForeground(false)
+    await punched
+    await until(isFollowed)
+    expect(app.background.hasNotice).toBe(false)
+    app.setForeground(true)
+    await until(() => app.background.hasNotice)
+  })
+
   it('goes on recording when the server refuses a break or a punch-out', async () => {
     await punchIn()
     server.disturb({ path: '/time-logging/pause', status: 409, message: 'No breaks' })
