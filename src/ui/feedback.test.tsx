@@ -1,11 +1,13 @@
 import { notifyManager, QueryObserver } from '@tanstack/react-query'
 import { act, renderHook, waitFor } from '@testing-library/react-native'
+import type { PropsWithChildren } from 'react'
 import { felt } from '@/device/haptics.node'
 import { ApiError, noConnection } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, authStore, type Session } from '@/session/store'
 import { pressDialogButton } from '../../testing/dialog'
 import { useApiMutation } from './feedback'
+import { InFront } from './focus'
 import { useToasts } from './toast'
 
 const signIn = (id: string) =>
@@ -133,15 +135,25 @@ test('a lost answer and an overtaken record make the data old, a refused form do
   }
 })
 
-test('a failure that its screen would have shown is told to whoever has left it', async () => {
-  const { answers, operation } = pending()
-  const { result, unmount } = renderHook(() => useApiMutation(operation, { invalidate: [], ownError: true }))
-  await act(async () => result.current.mutate('a'))
-  await waitFor(() => expect(answers).toHaveLength(1))
-  unmount()
-  await act(async () => answers[0]!.reject(new Error('Refused')))
-  expect(said()).toEqual(['Refused'])
-})
+test.each(['left it', 'gone on from it'])(
+  'a failure that its screen shows is told to whoever has %s',
+  async (way) => {
+    const { answers, operation } = pending()
+    let isInFront = true
+    const wrapper = ({ children }: PropsWithChildren) => <InFront value={isInFront}>{children}</InFront>
+    const { result, rerender, unmount } = renderHook(
+      () => useApiMutation(operation, { invalidate: [], ownError: true }),
+      { wrapper },
+    )
+    await act(async () => result.current.mutate('a'))
+    await waitFor(() => expect(answers).toHaveLength(1))
+    isInFront = false
+    if (way === 'left it') unmount()
+    else rerender(undefined)
+    await act(async () => answers[0]!.reject(new Error('Refused')))
+    expect(said()).toEqual(['Refused'])
+  },
+)
 
 test('a press lasts until the page shows what it has changed, and after a failure no longer', async () => {
   const { answers, operation } = pending()
