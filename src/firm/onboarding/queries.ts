@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import { type BrokerOnboardingInput, brokerOnboardingSchema, path } from '@/domain'
 import { useSaveWhole } from '@/drafts/useEdit'
 import { useAuth } from '@/session/auth'
@@ -56,7 +56,7 @@ export function useSetUpFirm(keys: RequestKeys) {
         void setSession(session)
           .then(() => {
             toast.success('Setup पूरा! 🎉 अब leads connect करें')
-            replace('/(broker)/dashboard')
+            returnTo('/(broker)/dashboard')
           })
           .catch(showError)
       },
