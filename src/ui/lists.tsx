@@ -22,8 +22,6 @@ export type JumpTarget = 'top' | 'middle' | 'bottom'
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
 
 const SCROLLED_WELL_DOWN = 1.75
-// Told less often, a list would not know where it came to rest, and draw nothing there.
-const REPORT_EVERY = 16
 
 /** Whether the jump buttons show, from the scroll events of any list. */
 export function useListJump() {
@@ -112,7 +110,6 @@ export function QuickListScroll({ children, page = 1, totalPages = 1, onPage }: 
       <ScrollView
         ref={view}
         style={styles.fill}
-        scrollEventThrottle={REPORT_EVERY}
         onScroll={measure}
         onLayout={({ nativeEvent }) => {
           heights.current.visible = nativeEvent.layout.height
@@ -199,7 +196,6 @@ function VerticalJumpList<T>({
   return (
     <View style={styles.fill}>
       <FlashList
-        scrollEventThrottle={REPORT_EVERY}
         renderScrollComponent={renderScroll}
         {...props}
         // The first row in sight stays in place far down only: near the top, new results would carry the reader away.
