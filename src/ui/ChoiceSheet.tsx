@@ -24,7 +24,7 @@ const MANY = 12
 /** One of several; long lists can be searched. */
 export function ChoiceSheet<T extends string | null>(props: ChoiceSheetProps<T>) {
   return (
-    <Sheet open={props.open} onClose={props.onClose} title={props.title}>
+    <Sheet open={props.open} onClose={props.onClose} title={props.title} steady={props.choices.length > MANY}>
       <Choices {...props} />
     </Sheet>
   )

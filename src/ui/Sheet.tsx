@@ -17,6 +17,8 @@ export type SheetProps = {
   title?: string
   children?: ReactNode
   full?: boolean
+  /** Stays that high whatever a search in it finds: its field stays where one types. */
+  steady?: boolean
   footer?: ReactNode
   /** Drawn in place instead of in a modal of its own. */
   inline?: boolean
@@ -55,16 +57,17 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
 const RISE = 280
 const rise = SlideInDown.duration(RISE).easing(Easing.out(Easing.cubic))
 
-function SheetBody({ open, onClose, title, children, full, footer }: SheetProps) {
+function SheetBody({ open, onClose, title, children, full, steady, footer }: SheetProps) {
   const { c, isDark } = useTheme()
   const t = useT()
   const insets = useSafeAreaInsets()
   const window = useWindowDimensions()
+  const height = window.height * (full ? 0.94 : 0.88)
   const panel = {
     backgroundColor: c.bg,
     // On a dark page the dimming alone would hardly set the panel off.
     borderColor: isDark ? c.line : c.bg,
-    maxHeight: window.height * (full ? 0.94 : 0.88),
+    ...(steady ? { height } : { maxHeight: height }),
     paddingBottom: insets.bottom + 12,
   }
   return (
@@ -93,7 +96,7 @@ function SheetBody({ open, onClose, title, children, full, footer }: SheetProps)
             <ScrollView
               keyboardShouldPersistTaps="handled"
               showsVerticalScrollIndicator={false}
-              style={styles.scroll}
+              style={[styles.scroll, steady && { flexGrow: 1 }]}
               contentContainerStyle={styles.content}
             >
               {children}

@@ -22,6 +22,7 @@ type OwnerSheetProps = OwnerChoiceProps & {
 /** Links the property to an owner's account, or takes the link back. */
 export const OwnerSheet = ({ open, onClose, linked, onSave, ...choice }: OwnerSheetProps) => (
   <Sheet
+    steady
     open={open}
     onClose={() => {
       if (!choice.busy) onClose()

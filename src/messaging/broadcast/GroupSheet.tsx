@@ -40,6 +40,7 @@ export function GroupSheet({
   const save = () => runner.run(seen ? editGroup(group, seen, saveWhole) : createGroup(group), onClose)
   return (
     <Sheet
+      steady
       open
       onClose={onClose}
       title={id ? 'Edit contact group' : 'Create contact group'}

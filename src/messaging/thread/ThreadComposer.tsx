@@ -130,7 +130,7 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
           </>
         }
       />
-      <Sheet open={sheet === 'property' && canWrite} onClose={close} title="Share property">
+      <Sheet steady open={sheet === 'property' && canWrite} onClose={close} title="Share property">
         <InboxPropertyShare onDraft={takeProperty} onLeave={close} />
       </Sheet>
       <TemplateSheet
