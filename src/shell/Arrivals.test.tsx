@@ -44,6 +44,7 @@ test('whoever comes back to an app that Android has ended stands where they were
   const restored = () => redirectSystemPath({ path: LAST_PAGE, initial: true })
   for (const [left, found] of [
     ['/login?codeFor=asha%40aravali.example', '/login?codeFor=asha%40aravali.example'],
+    ['/handle-share', '/drafts'],
     ['/home', '/'],
   ]) {
     navigate(left as To)

@@ -14,7 +14,9 @@ export const keepLastPage = () =>
     if (foreground) return
     // The first address leads home by itself, with nothing beneath to go back to.
     const isHome = homeFor(authStore.get()?.user).endsWith(openPage())
-    saveSetting(KEY, isHome ? '/' : openPage()).catch(() => {})
+    // What was shared lies among the drafts by then; its own page would say that nothing arrived.
+    const page = openPage() === '/handle-share' ? '/drafts' : openPage()
+    saveSetting(KEY, isHome ? '/' : page).catch(() => {})
   })
 
 const lastPage = (): Promise<string> =>
