@@ -6,8 +6,9 @@ import type { To } from '@/domain'
 import { Arrivals } from './Arrivals'
 import { LAST_PAGE, redirectSystemPath } from './lastPage'
 
+let mockPage = '/home'
 jest.mock('expo-router', () => ({
-  useUnstableGlobalHref: () => '/home',
+  useUnstableGlobalHref: () => mockPage,
   useRootNavigationState: () => ({ key: 'root' }),
 }))
 
@@ -40,7 +41,7 @@ test('a share leads to its page at the start and at every return, but to a refus
 })
 
 test('whoever comes back to an app that Android has ended stands where they were', async () => {
-  render(<Arrivals />)
+  const app = render(<Arrivals />)
   const restored = () => redirectSystemPath({ path: LAST_PAGE, initial: true })
   for (const [left, found] of [
     ['/login?codeFor=asha%40aravali.example', '/login?codeFor=asha%40aravali.example'],
@@ -51,5 +52,11 @@ test('whoever comes back to an app that Android has ended stands where they were
     act(() => setForeground(false))
     await waitFor(async () => expect(await restored()).toBe(found))
   }
+
+  // A sign-in or a save that was on its way leads on while the app is away.
+  mockPage = '/leads'
+  navigate(mockPage as To)
+  app.rerender(<Arrivals />)
+  await waitFor(async () => expect(await restored()).toBe('/leads'))
   expect(redirectSystemPath({ path: LAST_PAGE, initial: false })).toBe('/')
 })

@@ -21,8 +21,11 @@ export function Arrivals() {
   // The first address only leads to everybody's own home, and would take the place of what opens before that.
   const isReady = Boolean(useRootNavigationState()?.key) && page !== '/'
 
-  useEffect(() => setOpenPage(page), [page])
-  useEffect(keepLastPage, [])
+  useEffect(() => {
+    setOpenPage(page)
+    keepLastPage()
+  }, [page])
+  useEffect(() => onAppState(keepLastPage), [])
   useEffect(() => {
     if (!isReady) return
     openShared()

@@ -1,4 +1,4 @@
-import { onAppState } from '@/device/appState'
+import { isForeground } from '@/device/appState'
 import { openPage } from '@/device/navigation'
 import { normalizeNativeIntent } from '@/domain'
 import { homeFor } from '@/session/auth'
@@ -9,15 +9,15 @@ import { authStore } from '@/session/store'
 export const LAST_PAGE = 'quorvane://last-page'
 const KEY = 'last-page'
 
-export const keepLastPage = () =>
-  onAppState((foreground) => {
-    if (foreground) return
-    // The first address leads home by itself, with nothing beneath to go back to.
-    const isHome = homeFor(authStore.get()?.user).endsWith(openPage())
-    // What was shared lies among the drafts by then; its own page would say that nothing arrived.
-    const page = openPage() === '/handle-share' ? '/drafts' : openPage()
-    saveSetting(KEY, isHome ? '/' : page).catch(() => {})
-  })
+/** For every change of the page or of the app's state: what was pressed before one left may lead on meanwhile. */
+export function keepLastPage(): void {
+  if (isForeground()) return
+  // The first address leads home by itself, with nothing beneath to go back to.
+  const isHome = homeFor(authStore.get()?.user).endsWith(openPage())
+  // What was shared lies among the drafts by then; its own page would say that nothing arrived.
+  const page = openPage() === '/handle-share' ? '/drafts' : openPage()
+  saveSetting(KEY, isHome ? '/' : page).catch(() => {})
+}
 
 const lastPage = (): Promise<string> =>
   readSetting(KEY).then(
