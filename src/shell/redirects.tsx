@@ -1,7 +1,7 @@
 import { type Href, Redirect, useFocusEffect, useLocalSearchParams } from 'expo-router'
 import { useCallback } from 'react'
 import { CompareScreen } from '@/consumer/CompareScreen'
-import { replace } from '@/device/navigation'
+import { returnTo } from '@/device/navigation'
 import { homeFor, useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
 import { authStore } from '@/session/store'
@@ -21,7 +21,7 @@ export function DisabledScreen() {
   // The focus effect runs again whenever its callback changes.
   useFocusEffect(
     useCallback(() => {
-      const timer = setTimeout(() => replace(homeFor(authStore.get()?.user)), 2000)
+      const timer = setTimeout(() => returnTo(homeFor(authStore.get()?.user)), 2000)
       return () => clearTimeout(timer)
     }, []),
   )
