@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { type InventoryRecord, type Own, type OwnerEditableProperty, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
@@ -164,6 +164,8 @@ export function useOwnerAccounts(search: string, enabled: boolean) {
   return useQuery({
     queryKey: ['firm-property-owners', user?.id, search],
     queryFn: () => api<OwnerAccount[]>(`/inventory/owners?search=${encodeURIComponent(search)}`),
+    // The accounts stay while the next letter is looked up.
+    placeholderData: keepPreviousData,
     enabled,
   })
 }
