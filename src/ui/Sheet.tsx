@@ -81,7 +81,8 @@ function SheetBody({ open, onClose, title, children, full, steady, footer }: She
         accessibilityLabel={t('Close')}
         accessibilityRole="button"
         onPress={onClose}
-        style={styles.outside}
+        // On the keyboard a long panel would reach up under the phone's clock.
+        style={{ flex: 1, minHeight: insets.top + 8 }}
       />
       {open ? (
         <Animated.View entering={rise} style={[styles.panel, panel]}>
@@ -111,7 +112,6 @@ function SheetBody({ open, onClose, title, children, full, steady, footer }: She
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  outside: { flex: 1 },
   panel: {
     flexShrink: 1,
     borderTopLeftRadius: 28,
