@@ -54,7 +54,7 @@ export function ComposerBar({
           onChangeText={onChange}
           editable={editable}
           // A phone puts the keyboard away when a field is locked. It stays with a full one, for whoever writes on.
-          maxLength={(sending && text.length) || maxLength}
+          maxLength={sending ? text.length : maxLength}
           accessibilityLabel={t(placeholder)}
           placeholder={t(placeholder)}
           placeholderTextColor={c.subtle}
