@@ -31,8 +31,9 @@ test('signs in by a code sent by e-mail, and stands on the page that asked for i
   await see(page, 'स्वागत है, Priya')
 })
 
-test('signs in by password, after a wrong one', async () => {
-  const page = await openPhone('/login')
+test('signs in by password, after a wrong one, and nothing of a visitor lies behind the first page', async () => {
+  const page = await openPhone('/profile')
+  await press(page, 'Login / Sign up')
   await page.getByRole('textbox', { name: 'Email' }).fill('admin@aravali.example')
   await page.getByRole('textbox', { name: 'Email' }).press('Enter')
   await page.keyboard.type('a-wrong-one')
@@ -42,6 +43,8 @@ test('signs in by password, after a wrong one', async () => {
 
   await typePassword(page, 'admin@aravali.example')
   await page.waitForURL(HOME)
+  await see(page, 'Today')
+  expect(await page.getByRole('tab', { name: 'Saved', includeHidden: true }).count()).toBe(0)
   await page.reload()
   await see(page, 'Today')
   expect(pathOf(page)).toMatch(HOME)

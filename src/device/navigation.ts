@@ -14,6 +14,11 @@ export const back = (): void => router.back()
 export const canGoBack = (): boolean => router.canGoBack()
 /** Back to a page that was open before, or in place of this one. */
 export const returnTo = (path: To): void => router.dismissTo(path as Href)
+/** Nothing lies behind this page any more. */
+export const beginAt = (path: To): void => {
+  router.dismissAll()
+  replace(path)
+}
 
 /** The page that is open, with what it was opened for. The shell says it at every change. */
 export const openPage = (): To => page

@@ -2,7 +2,7 @@ import { useLocalSearchParams, useNavigation } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { finishPendingSignIn } from '@/device/googleSignIn'
-import { back, openPage, replace, returnTo } from '@/device/navigation'
+import { back, beginAt, openPage, replace, returnTo } from '@/device/navigation'
 import { firstName, normalizeNativeIntent, type Path, written } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -128,9 +128,9 @@ export function Login() {
     toast.success(`स्वागत है, ${written(firstName(user.name))} 👋`)
     const notSetUp = user.role === 'BROKER_ADMIN' && user.organization?.onboarded === false
     const goOn = () => {
-      if (notSetUp) replace('/broker-onboarding')
+      if (notSetUp) beginAt('/broker-onboarding')
       // A property owner may not see the page that sent them here.
-      else if (!cameFor || user.role === 'PROPERTY_OWNER') returnTo(homeFor(user))
+      else if (!cameFor || user.role === 'PROPERTY_OWNER') beginAt(homeFor(user))
       else if (getState().routes.at(-2)?.name !== 'index') back()
       // Android has ended the app behind the one with the code: that page is no longer beneath this one.
       else replace(normalizeNativeIntent(cameFor) as Path)
