@@ -10,7 +10,7 @@ import {
   uploadImport,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { api, qs } from '@/session/client'
+import { api, qs, requestActivity } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
@@ -76,7 +76,7 @@ export function usePdfUpload() {
       // The picker may stay open for long; the file belongs to whoever opened it.
       const owner = captureAccountContext()
       try {
-        const [file] = await pickFiles(['application/pdf'])
+        const [file] = await requestActivity.track(() => pickFiles(['application/pdf']))
         if (file) mutate({ file, owner })
       } catch (error) {
         showError(error)
