@@ -1,5 +1,6 @@
 import { privateDraftDatabase } from '@/session/database'
 import { authStore, type Session, type SessionUser } from '@/session/store'
+import { useToasts } from '@/ui/toast'
 import { keptForm } from './keptForm'
 import { readInboxDraft, saveInboxDraft } from './keptTexts'
 
@@ -133,7 +134,7 @@ it('a press for which nothing was typed is a repeat for a while, also after a re
   expect(await stored()).toBe('')
 })
 
-it('goes on without a store, and catches up once there is one', async () => {
+it('goes on without a store, tells so, and catches up once there is one', async () => {
   await saveInboxDraft('note', JSON.stringify({ name: 'Ramesh' }))
   const database = await privateDraftDatabase()
   const broken = jest.spyOn(database, 'getFirstAsync').mockRejectedValue(new Error('disk I/O error'))
@@ -141,6 +142,7 @@ it('goes on without a store, and catches up once there is one', async () => {
   form.change({ notes: 'N' })
   await stored().catch(() => {})
   broken.mockRestore()
+  expect(useToasts.getState().items).toMatchObject([{ text: 'disk I/O error' }])
   form.change({ notes: 'New' })
   await stored()
   expect(form.read()).toEqual({ ...EMPTY, name: 'Ramesh', notes: 'New' })

@@ -129,8 +129,12 @@ it('tells the first thing that is wrong with a form', () => {
   const { error } = form.safeParse({ name: '' })
   expect(errorMessage(error)).toBe('Enter a name')
   expect(errorMessage(new Error('Disk full'))).toBe('Disk full')
-  const phones =
-    "Call to function 'FileSystemFile.copy' has been rejected.\n→ Caused by: No space left on device"
-  expect(errorMessage(new Error(phones))).toBe('No space left on device')
+  const phones = "Call to function 'FileSystemFile.copy' has been rejected.\n→ Caused by: "
+  expect(errorMessage(new Error(`${phones}Not readable`))).toBe('Not readable')
+  for (const full of [
+    'write failed: ENOSPC (No space left on device)',
+    'Error code \r: database or disk is full',
+  ])
+    expect(errorMessage(new Error(phones + full))).toMatch('No space is left on this phone.')
   expect(errorMessage('?')).toBe('कुछ गड़बड़ हुई')
 })

@@ -311,7 +311,9 @@ export function qs(params: Record<string, string | number | boolean | null | und
 export function reasonOf(error: unknown): string {
   const message = error instanceof ZodError ? refusalOf(error) : error instanceof Error ? error.message : ''
   // The phone's own modules tell first which of their functions failed, and only then why.
-  return message?.split(/→ Caused by: /).at(-1) || 'कुछ गड़बड़ हुई'
+  const reason = message?.split(/→ Caused by: /).at(-1) || 'कुछ गड़बड़ हुई'
+  const isFull = /No space left on device|disk is full/.test(reason)
+  return isFull ? 'No space is left on this phone. Free some of it and try again.' : reason
 }
 
 /** The text that screens show for any failure. */
