@@ -8,7 +8,11 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { ListingScanner } from './ListingScanner'
 
 jest.mock('expo-image-picker', () => ({ launchImageLibraryAsync: jest.fn(), VideoExportPreset: {} }))
-jest.mock('expo-router', () => ({ useFocusEffect: () => {}, usePathname: () => '/listing-scanner' }))
+jest.mock('expo-router', () => ({
+  useFocusEffect: () => {},
+  useNavigation: () => ({ isFocused: () => true }),
+  usePathname: () => '/listing-scanner',
+}))
 
 setUpServer()
 

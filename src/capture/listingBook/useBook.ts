@@ -15,7 +15,16 @@ import {
   captureAccountContext,
   isSameAccount,
 } from '@/session/store'
-import { choosePhotos, scanPages, showError, takePhotos, toast, useApiMutation, useLeftPhotos } from '@/ui'
+import {
+  choosePhotos,
+  scanPages,
+  showError,
+  takePhotos,
+  toast,
+  useApiMutation,
+  useLeftPhotos,
+  useOnceHere,
+} from '@/ui'
 import {
   afterImport,
   asSent,
@@ -146,6 +155,7 @@ export function useBook() {
   const rows = useField(form, 'rows')
   const pages = useField(form, 'pages')
   const failure = useFailure((last) => last.failure)
+  const onceHere = useOnceHere()
 
   async function importRows(batch: Batch, ownerContext: AccountContext) {
     const isOther = (other: Batch) => JSON.stringify(other) !== JSON.stringify(batch)
@@ -183,7 +193,7 @@ export function useBook() {
   /** More rows come from what is still being read. */
   const leaveWhenDone = () => {
     const now = form.read()
-    if (!now.rows.length && !now.pages.some(isInWork)) replace('/(broker)/inventory')
+    if (!now.rows.length && !now.pages.some(isInWork)) onceHere(() => replace('/(broker)/inventory'))
   }
 
   useLeftPhotos(PLACE, (photos) => addPages(photos.map(({ uri }) => uri)))

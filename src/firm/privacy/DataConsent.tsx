@@ -18,6 +18,7 @@ import {
   showError,
   Txt,
   toggled,
+  useOnceHere,
   useTheme,
 } from '@/ui'
 import { DataPromise } from './DataPromise'
@@ -31,7 +32,8 @@ export function DataConsent() {
   const [chosen, setChosen] = useState<readonly ConsentKind[]>([])
   const allow = useAllow()
   const notNow = useNotNow()
-  const close = { onSuccess: () => goBack() }
+  const onceHere = useOnceHere()
+  const close = { onSuccess: () => onceHere(() => goBack()) }
   const option = (kind: ConsentKind) => ({
     on: chosen.includes(kind),
     set: () => setChosen(toggled(chosen, kind)),

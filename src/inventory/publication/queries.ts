@@ -59,7 +59,7 @@ export const useWithdrawPublication = () =>
   useApiMutation(
     (recordId: string, ownerContext) =>
       api(path`/inventory/${recordId}/publication/withdraw`, { body: {}, ownerContext }),
-    { ownError: true, invalidate: INVENTORY_KEYS },
+    { ownError: true, invalidate: INVENTORY_KEYS, untilShown: true },
   )
 
 interface PublicationReviewBody {
@@ -75,5 +75,5 @@ export const useReviewPublication = ({ id, updatedAt }: PublishedListing) =>
         body: { ...decision, expectedUpdatedAt: updatedAt } satisfies PublicationReviewBody,
         ownerContext,
       }),
-    { ownError: true, invalidate: INVENTORY_KEYS },
+    { ownError: true, invalidate: INVENTORY_KEYS, untilShown: true },
   )

@@ -1,11 +1,15 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { navigate, openPage, replace } from '@/device/navigation'
+import { useToasts } from '@/ui/toast'
+import { pressDialogButton } from '../../../testing/dialog'
 import { show } from '../../../testing/screen'
 import { setUpServer, signIn } from '../../../testing/server'
 import { PropertyDetail } from './PropertyDetail'
 import { ShareSheets } from './ShareSheets'
 
+let mockIsInFront = true
 jest.mock('expo-router', () => ({
-  useNavigation: () => ({ isFocused: () => true }),
+  useNavigation: () => ({ isFocused: () => mockIsInFront, addListener: () => {} }),
   useLocalSearchParams: () => ({ id: 'inv-9' }),
   usePathname: () => '/inventory/inv-9',
 }))
@@ -28,4 +32,16 @@ test('a property that the server gives without photos is shared in words', async
   show(<ShareSheets record={{ id: 'inv-9', photoUrls: null as never }} open="lead" onOpen={() => {}} />)
   await screen.findByRole('button', { name: 'Open WHATSAPP Inbox' })
   expect(screen.queryByText('Include photo gallery link')).toBeNull()
+})
+
+test('whoever goes on to another page while a property is archived stays there', async () => {
+  await signIn('admin@aravali.example')
+  replace('/inventory/inv-9')
+  show(<PropertyDetail />)
+  fireEvent.press(await screen.findByRole('button', { name: 'Archive' }))
+  act(() => pressDialogButton('Archive'))
+  navigate('/notifications')
+  mockIsInFront = false
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe('Property archived'))
+  expect(openPage()).toBe('/notifications')
 })

@@ -3,7 +3,7 @@ import { navigate } from '@/device/navigation'
 import type { InventoryRecord } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { BottomBar, Button, goBack } from '@/ui'
+import { BottomBar, Button, goBack, useOnceHere } from '@/ui'
 import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
 import { PhoneButtons } from './People'
 import { recordRights } from './recordRights'
@@ -11,6 +11,7 @@ import { recordRights } from './recordRights'
 /** What brokers do with a property all day, under the thumb. */
 export function RecordBar({ record, onShare }: { record: InventoryRecord; onShare: () => void }) {
   const { user } = useAuth()
+  const onceHere = useOnceHere()
   const phone = record.contacts?.[0]?.phone
   return (
     <BottomBar>
@@ -19,7 +20,7 @@ export function RecordBar({ record, onShare }: { record: InventoryRecord; onShar
       <NativeInventoryRecordActions
         item={record}
         edit={false}
-        onArchived={() => goBack('/(broker)/inventory')}
+        onArchived={() => onceHere(() => goBack('/(broker)/inventory'))}
       />
       <Button
         title="Edit"

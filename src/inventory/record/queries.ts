@@ -24,6 +24,7 @@ export const useReassign = ({ id, revision }: Revised) =>
     {
       success: (assignedToId) => (assignedToId ? 'Assignee updated successfully' : 'Assignee cleared'),
       invalidate: [inventoryRecordKey(id), ['ledger']],
+      untilShown: true,
     },
   )
 
@@ -37,6 +38,7 @@ export const useSetCover = ({ id, revision }: Revised) =>
     {
       success: (url) => (url ? 'Agent cover photo saved' : 'Agent cover photo removed'),
       invalidate: [['ledger-item'], ['ledger'], ['inventory-folder-items']],
+      untilShown: true,
     },
   )
 
@@ -195,6 +197,7 @@ export function useOwnerWrite({ id, revision, publishedListing }: InventoryRecor
           : undefined,
       success: (what) => (what === 'accept' ? 'Property accepted into Available Inventory' : undefined),
       invalidate: [['inventory-owner'], ...INVENTORY_KEYS],
+      untilShown: true,
     },
   )
 }

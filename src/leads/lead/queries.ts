@@ -36,6 +36,7 @@ export const useAcceptLead = ({ id, assignmentId = null }: Lead) =>
   useApiMutation(() => post(path`/leads/${id}/assignment/accept`, { assignmentId }), {
     success: 'Lead accepted',
     invalidate: leadKeys(id),
+    untilShown: true,
   })
 
 export const useDeclineLead = ({ id, assignmentId = null }: Lead) =>

@@ -3,7 +3,7 @@ import Animated, { FadeInDown, LinearTransition } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import { colorOf, LEAD_STAGE_COLORS } from '@/domain'
 import { qs } from '@/session/client'
-import { Button, QuietRefresh, Row, Txt, useEnding } from '@/ui'
+import { Button, QuietRefresh, Row, StillView, Txt, useEnding } from '@/ui'
 import type { PipelineLead } from '../records'
 import { LeadCard } from './LeadCard'
 import type { KanbanColumn } from './queries'
@@ -48,7 +48,9 @@ export function BoardColumn({ column, now, canMove, onMove, ...refresh }: BoardC
             layout={LinearTransition}
             style={styles.card}
           >
-            <LeadCard lead={item} now={now} canMove={canMove} onMove={() => onMove(item)} />
+            <StillView of={index}>
+              <LeadCard lead={item} now={now} canMove={canMove} onMove={() => onMove(item)} />
+            </StillView>
           </Animated.View>
         )}
         refreshControl={<QuietRefresh {...refresh} />}

@@ -1,0 +1,28 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { openPage } from '@/device/navigation'
+import { show } from '../../../testing/screen'
+import { setUpServer, signIn } from '../../../testing/server'
+import { Pipeline } from './Pipeline'
+
+jest.mock('expo-router', () => ({ useIsFocused: () => true, usePathname: () => '/pipeline' }))
+
+setUpServer()
+
+test('the lead that comes to the place of a moved one takes no press until it was seen there', async () => {
+  await signIn('admin@aravali.example')
+  show(<Pipeline />)
+  const press = async (name: string) =>
+    act(async () => fireEvent.press(screen.getAllByRole('button', { name })[0]!))
+  const leads = () => screen.getAllByRole('button', { name: /^Open lead / })
+  const nameAt = (place: number): string => leads()[place]!.props.accessibilityLabel
+  await screen.findAllByText('Move stage')
+  const second = nameAt(1)
+  await press('Move stage')
+  await press('Contacted')
+  await waitFor(() => expect(nameAt(0)).toBe(second))
+  await press(second)
+  expect(openPage()).toBe('/')
+  await act(() => new Promise((seen) => setTimeout(seen, 1000)))
+  await press(second)
+  expect(openPage()).toMatch(/^\/lead\//)
+})
