@@ -1,4 +1,4 @@
-import { amountOf, INVENTORY_FILTER_LABELS } from '@/domain'
+import { amountOf, INVENTORY_FILTER_LABELS, wordsToFind } from '@/domain'
 
 const TYPED_AMOUNTS = ['minBudget', 'maxBudget', 'minArea', 'maxArea', 'minRate', 'maxRate']
 
@@ -8,5 +8,6 @@ export function sentFilters(filters: Record<string, string | undefined>): Record
     const amount = amountOf(INVENTORY_FILTER_LABELS[key] ?? key, filters[key])
     return [key, amount === null ? '' : String(amount)]
   })
-  return { ...filters, ...Object.fromEntries(amounts) }
+  const search = filters.search && wordsToFind(filters.search)
+  return { ...filters, ...(search && { search }), ...Object.fromEntries(amounts) }
 }

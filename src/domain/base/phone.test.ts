@@ -5,6 +5,7 @@ import {
   normalizeIndianPhone,
   phoneForWhatsApp,
   whatsappLink,
+  wordsToFind,
 } from './phone'
 
 test.each([
@@ -23,6 +24,15 @@ test.each([
   [undefined, null],
 ])('%p is the number %p', (typed, number) => {
   expect(normalizeIndianPhone(typed)).toBe(number)
+})
+
+test('a search finds a number however it was typed', () => {
+  expect(['+91 98765 43210', '098765-43210', 'Asha 2 BHK', '98765'].map(wordsToFind)).toEqual([
+    '9876543210',
+    '9876543210',
+    'Asha 2 BHK',
+    '98765',
+  ])
 })
 
 test('WhatsApp gets digits only, also for a landline', () => {

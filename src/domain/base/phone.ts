@@ -13,6 +13,9 @@ export function normalizeIndianPhone(phone?: string | null): string | null {
 export const formatPhone = (phone?: string | null): string =>
   (normalizeIndianPhone(phone) ?? phone ?? '').replace(/^(\+91)(\d{5})(\d{5})$/, '$1 $2 $3')
 
+/** What a search asks the server for: of a whole number, however it was typed, the digits that every way of writing it has. */
+export const wordsToFind = (typed: string): string => normalizeIndianPhone(typed)?.slice(-10) ?? typed
+
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
 /** The digits that WhatsApp links want; a number without a canonical form keeps the digits as typed. */

@@ -1,5 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { type InventoryRecord, type Own, type OwnerEditableProperty, path } from '@/domain'
+import { type InventoryRecord, type Own, type OwnerEditableProperty, path, wordsToFind } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
@@ -225,6 +225,6 @@ export const useShareLeads = (search: string, account: AccountContext, enabled: 
   useNumberedPages({
     queryKey: ['inventory-share-lead', account.scope, search],
     queryFn: (page) =>
-      api<LeadPage>(`/leads${qs({ q: search, page, pageSize: 20 })}`, { ownerContext: account }),
+      api<LeadPage>(`/leads${qs({ q: wordsToFind(search), page, pageSize: 20 })}`, { ownerContext: account }),
     enabled: enabled && !!account.userId,
   })

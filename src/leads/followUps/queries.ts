@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type FollowUpQuery, type FollowUpStatus, followUpTomorrowAtTen, path } from '@/domain'
+import { type FollowUpQuery, type FollowUpStatus, followUpTomorrowAtTen, path, wordsToFind } from '@/domain'
 import { api, del, patch, qs } from '@/session/client'
 import { livePages, useNumberedPages } from '@/session/paging'
 import { useApiMutation } from '@/ui'
@@ -33,7 +33,7 @@ export const useFollowUps = ({ tab, status, search, assignedToId, from, to, enab
         ...(tab === 'all' && status && { status }),
       }
       return api<FollowUpPage>(
-        `/follow-ups${qs({ ...query, search, assignedToId, from, to, paginated: true, pageSize: 30, page })}`,
+        `/follow-ups${qs({ ...query, search: wordsToFind(search), assignedToId, from, to, paginated: true, pageSize: 30, page })}`,
       )
     },
     enabled,
@@ -45,7 +45,9 @@ export const useFollowUpCounts = ({ search, assignedToId, from, to, enabled }: W
   useQuery({
     queryKey: ['follow-ups', 'counts', search, assignedToId, from, to],
     queryFn: () =>
-      api<{ today: number; overdue: number }>(`/follow-ups/summary${qs({ search, assignedToId, from, to })}`),
+      api<{ today: number; overdue: number }>(
+        `/follow-ups/summary${qs({ search: wordsToFind(search), assignedToId, from, to })}`,
+      ),
     enabled,
     refetchInterval: 60_000,
   })

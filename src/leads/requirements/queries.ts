@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type BrokerRequirement, path, type RequirementMatches } from '@/domain'
+import { type BrokerRequirement, path, type RequirementMatches, wordsToFind } from '@/domain'
 import { api, del, post, qs } from '@/session/client'
 import { livePages, useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS, REQUIREMENT_KEYS } from '@/session/queryKeys'
@@ -18,7 +18,10 @@ type RequirementFilters = { leadId?: string; search: string; intent: string }
 export const useRequirements = ({ leadId, search, intent }: RequirementFilters) =>
   useNumberedPages({
     queryKey: ['broker-requirements', leadId, search, intent],
-    queryFn: (page) => api<RequirementPage>(`/broker-requirements${qs({ page, leadId, search, intent })}`),
+    queryFn: (page) =>
+      api<RequirementPage>(
+        `/broker-requirements${qs({ page, leadId, search: wordsToFind(search), intent })}`,
+      ),
     ...livePages,
   })
 
