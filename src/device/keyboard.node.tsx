@@ -12,4 +12,6 @@ type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
 
 export const KeyboardStickyView = ({ offset: _, ...rest }: StickyProps) => <View {...rest} />
 
+export const putKeyboardAway = () => false
+
 export const focusNextField = () => {}

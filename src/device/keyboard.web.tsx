@@ -15,6 +15,9 @@ type StickyProps = ViewProps & { offset?: { closed?: number; opened?: number } }
 
 export const KeyboardStickyView = ({ offset: _, ...rest }: StickyProps) => <View {...rest} />
 
+/** A browser's keyboard goes by itself where one taps beside the field. */
+export const putKeyboardAway = () => false
+
 export function focusNextField() {
   const fields = [
     ...document.querySelectorAll<HTMLElement>('input:not([readonly]), textarea:not([readonly])'),

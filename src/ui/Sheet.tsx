@@ -2,7 +2,7 @@ import { type ReactNode, use, useState } from 'react'
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { KeyboardAvoidingView } from '@/device/keyboard'
+import { KeyboardAvoidingView, putKeyboardAway } from '@/device/keyboard'
 import { useT } from '@/i18n/runtime'
 import { Uncovered } from './bottomSpace'
 import { InFront, TakesFocus } from './focus'
@@ -80,7 +80,8 @@ function SheetBody({ open, onClose, title, children, full, steady, footer }: She
       <Pressable
         accessibilityLabel={t('Close')}
         accessibilityRole="button"
-        onPress={onClose}
+        // Whoever types means the keyboard, as with the phone's back button, and keeps what was typed.
+        onPress={() => putKeyboardAway() || onClose()}
         // On the keyboard a long panel would reach up under the phone's clock.
         style={{ flex: 1, minHeight: insets.top + 8 }}
       />

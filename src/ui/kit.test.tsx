@@ -4,6 +4,7 @@ import { Alert, ScrollView as PlainScrollView, StyleSheet, type TextStyle, View 
 import { setForeground } from '@/device/appState.node'
 import { showDialog } from '@/device/dialog'
 import { felt } from '@/device/haptics.node'
+import * as keyboard from '@/device/keyboard'
 import { written } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { shownDialog } from '../../testing/dialog'
@@ -421,4 +422,15 @@ test('the row of a press and those that it moved take none for a moment, nor one
   await act(async () => show())
   act(() => jest.advanceTimersByTime(1000))
   expect(pressed('a', 'b', 'd')).toEqual(['a', 'b', 'd'])
+})
+
+test('a tap beside a sheet puts the keyboard away first, and what was typed stays', () => {
+  const onClose = jest.fn()
+  show(<Sheet open title="Notes" onClose={onClose} />)
+  jest.spyOn(keyboard, 'putKeyboardAway').mockReturnValueOnce(true)
+  const beside = screen.getByLabelText('Close')
+  fireEvent.press(beside)
+  expect(onClose).not.toHaveBeenCalled()
+  fireEvent.press(beside)
+  expect(onClose).toHaveBeenCalledTimes(1)
 })
