@@ -11,7 +11,7 @@ import {
 } from '@/device/files'
 import { resizeImage } from '@/device/images'
 import { stepsInOrder } from '@/device/inOrder'
-import { captureContentType, IMPORT_MAX_BYTES, type Own, surveyUnitsInputSchema } from '@/domain'
+import { captureContentType, IMPORT_MAX_BYTES, isHeic, type Own, surveyUnitsInputSchema } from '@/domain'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import { assertMaySend } from './permissions'
 import { type DraftFile, type DraftPayload, MINE, rowsOf, saveDraft } from './store'
@@ -68,9 +68,8 @@ export interface CapturedFile extends CaptureOptions {
   registerFolderId?: string | null
 }
 
-/** Some phones take photos as HEIC, which the server doesn't read. */
 async function asReadable(file: CapturedFile): Promise<CapturedFile> {
-  if (!/^image\/hei[cf]/.test(file.type ?? '')) return file
+  if (!isHeic(file.type)) return file
   const uri = await resizeImage(file.uri, undefined, 0.9)
   return { ...file, uri, type: 'image/jpeg', name: `${file.name ?? 'photo'}.jpg` }
 }

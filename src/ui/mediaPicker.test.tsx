@@ -76,6 +76,13 @@ test('documents become assets, up to the limit', async () => {
   expect(assets?.[0]).toMatchObject({ fileName: '0.mp4', fileSize: 7, width: 0, height: 0 })
 })
 
+test('a HEIC photo that is chosen as a file becomes one that others can read', async () => {
+  const photo = { uri: 'content://photos/heic', name: 'Hall.heic', mimeType: 'image/heic', lastModified: 0 }
+  handedOver.set(photo.uri, new Uint8Array(7))
+  documents.mockResolvedValueOnce({ canceled: false, assets: [photo] })
+  expect(await pickFiles(['image/*'])).toMatchObject([{ name: 'Hall.heic.jpg', mimeType: 'image/jpeg' }])
+})
+
 test('a camera without its launcher asks for a restart', async () => {
   camera.mockRejectedValueOnce(lost)
   await expect(takeWithCamera({}, 'inspection')).rejects.toThrow(

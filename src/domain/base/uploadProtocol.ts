@@ -111,6 +111,9 @@ const CAPTURE_TYPES: {
   { type: 'image/webp', name: /\.webp$/i, declared: ['image/webp'] },
 ]
 
+/** Some phones take photos so, which neither the server nor WhatsApp reads. */
+export const isHeic = (type?: string | null): boolean => /^image\/hei[cf]/.test(type ?? '')
+
 /** What a source is, from its name, its declared type or its first bytes; null when it is not accepted. */
 export function captureContentType(
   fileName: string,
