@@ -49,6 +49,7 @@ it('reloads the user and keeps tokens that were renewed meanwhile', async () => 
 it.each(['online', 'with a full phone', 'offline'])('signs out %s', async (situation) => {
   const offline = situation === 'offline'
   await registerPush()
+  screens.push('/(broker)/dashboard', '/broker-settings')
   const { accessToken } = authStore.get()!
   if (offline) server.disturb({ path: '*', cut: 'before', times: 9 })
   if (situation === 'with a full phone') {
@@ -62,7 +63,8 @@ it.each(['online', 'with a full phone', 'offline'])('signs out %s', async (situa
   )
   expect(done).toBe(situation === 'with a full phone' ? 'full' : 'done')
   expect(auth.user).toBeNull()
-  expect(screens.at(-1)).toBe('/login')
+  // The workspace would send whoever closes the sign-in back to it.
+  expect(screens).toEqual(['/login'])
   expect(server.world.sessions.some((session) => session.accessToken === accessToken)).toBe(offline)
   const own = server.world.requests.filter(({ path }) => path !== '/public/config')
   const calls = own.slice(-2).map(({ method, path }) => `${method} ${path.split('/')[2]}`)

@@ -1,4 +1,4 @@
-import { replace } from '@/device/navigation'
+import { beginAt } from '@/device/navigation'
 import { isBrokerRole, nativeHomeForRole, type To } from '@/domain'
 import { api } from './client'
 import { unregisterPush } from './push'
@@ -32,7 +32,7 @@ export async function logout(): Promise<void> {
     await authStore.set(null)
   } finally {
     // Before the farewells, which a dead connection can hold up for minutes.
-    replace('/login')
+    beginAt('/login')
     // Also when the phone could not forget the session: ended on the server, it is worth nothing.
     await unregisterPush(session?.accessToken, session?.user.id).catch(() => {})
     if (session) {
