@@ -2,7 +2,7 @@ import { QueryClientContext } from '@tanstack/react-query'
 import { type Href, Redirect, router, useIsFocused, usePathname } from 'expo-router'
 import { type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { replace } from '@/device/navigation'
+import { replace, returnTo } from '@/device/navigation'
 import { type BlockedPage, decideRoute, type To } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
@@ -63,7 +63,7 @@ export function NativeModuleGate({ children, path, params }: NativeModuleGatePro
       return (
         <Screen scroll={false}>
           <View style={{ flex: 1, justifyContent: 'center' }}>
-            <Button title="My properties" onPress={() => router.replace('/owner-properties')} />
+            <Button title="My properties" onPress={() => returnTo('/owner-properties')} />
           </View>
         </Screen>
       )
