@@ -2,7 +2,7 @@ import { QueryClientContext } from '@tanstack/react-query'
 import { type Href, Redirect, router, useIsFocused, usePathname } from 'expo-router'
 import { type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { replace, returnTo } from '@/device/navigation'
+import { beginAt, returnTo } from '@/device/navigation'
 import { type BlockedPage, decideRoute, type To } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
@@ -133,7 +133,7 @@ function Blocked({
             {page.signIn ? (
               <Button full title="Sign in" onPress={signInFirst} />
             ) : home ? (
-              <Button full title="Back to home" onPress={() => replace(home)} />
+              <Button full title="Back to home" onPress={() => beginAt(home)} />
             ) : null}
             <Button full title="Retry" variant="secondary" onPress={() => void onRetry()} />
           </View>

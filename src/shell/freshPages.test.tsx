@@ -61,10 +61,14 @@ test('the page in front is fetched again whenever the person comes back, one ben
   await waitFor(() => expect(screen.getByText(`Version ${version + 1}`)).toBeVisible())
 })
 
-test('an owner whom a notification led astray goes home, not on to a second home', async () => {
-  await signIn('owner@aravali.example')
-  screens.push('/owner-properties', '/notifications')
-  show(<NativeScreenLayout route={{ name: 'notifications' }}>{null}</NativeScreenLayout>)
-  fireEvent.press(screen.getByText('My properties'))
-  expect(screens).toEqual(['/owner-properties'])
+test.each([
+  ['owner@aravali.example', '/owner-properties', 'My properties'],
+  ['user@quorvane.example', '/(user)/home', 'Back to home'],
+])('from a closed page %s goes home, not on to a second home', async (email, home, button) => {
+  await signIn(email)
+  screens.splice(0, screens.length, home, '/connectors')
+  show(<NativeScreenLayout route={{ name: 'connectors' }}>{null}</NativeScreenLayout>)
+  const way = await screen.findByText(button)
+  await act(async () => fireEvent.press(way))
+  expect(screens).toEqual([home])
 })
