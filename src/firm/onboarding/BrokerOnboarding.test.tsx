@@ -8,7 +8,10 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { BrokerOnboarding } from './BrokerOnboarding'
 
 jest.mock('expo-image-picker')
-jest.mock('expo-router', () => ({ useFocusEffect: () => {} }))
+jest.mock('expo-router', () => ({
+  useFocusEffect: () => {},
+  useNavigation: () => ({ isFocused: () => true }),
+}))
 
 setUpServer()
 
