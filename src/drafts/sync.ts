@@ -204,10 +204,10 @@ async function remind(kind: LocalMutationKind, reply: DraftReply) {
   if (!reply.id || !reply.leadId) return
   const { id, leadId, status, dueAt = '', scheduledAt = '' } = reply
   if (kind === 'FOLLOW_UP_CREATE' && status === 'PENDING') {
-    await scheduleReminder({ id, kind: 'FOLLOW_UP', leadId, at: dueAt }, 15)
+    await scheduleReminder({ id, kind: 'FOLLOW_UP', leadId, at: dueAt })
   }
   if (kind === 'SITE_VISIT_CREATE' && (status === 'SCHEDULED' || status === 'CONFIRMED')) {
-    await scheduleReminder({ id, kind: 'VISIT', leadId, at: scheduledAt }, 30)
+    await scheduleReminder({ id, kind: 'VISIT', leadId, at: scheduledAt })
   }
 }
 

@@ -1,4 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { notificationService as phone } from '@/device/notifications.node'
+import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show } from '../../testing/screen'
@@ -116,6 +118,23 @@ test('whoever puts a follow-up off and then ticks it off meant the latter, also 
   await waitFor(() =>
     expect(server.world.followUps.filter(({ status }) => status === 'DONE')).toHaveLength(before + 1),
   )
+})
+
+test.each([
+  { what: 'a follow-up', Page: FollowUps, presses: ['+1h'] },
+  { what: 'an edited follow-up', Page: FollowUps, presses: ['Edit follow-up', 'Save'] },
+  { what: 'a visit', Page: Visits, presses: ['Reschedule', 'Save'] },
+])('whoever puts off $what is reminded again, though its reminder has come', async (page) => {
+  const { followUps, visits } = server.world
+  const at = new Date(Date.now() + 3_600_000).toISOString()
+  for (const task of followUps) Object.assign(task, { assignedToId: 'u-priya', dueAt: at })
+  for (const task of visits) Object.assign(task, { assignedToId: 'u-priya', scheduledAt: at })
+  queryClient.clear()
+  await signIn('agent@aravali.example')
+  show(<page.Page />)
+  for (const name of page.presses) await press('button', name)
+  await waitFor(() => expect(phone.scheduled.size).toBe(1))
+  phone.scheduled.clear()
 })
 
 test('a list is cleared up without waiting for each follow-up to go', async () => {

@@ -13,8 +13,8 @@ import { api, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
-import { reconcileLocalReminders } from '@/session/reminders'
-import type { AccountContext } from '@/session/store'
+import { reconcileLocalReminders, scheduleReminder } from '@/session/reminders'
+import { type AccountContext, authStore } from '@/session/store'
 import { useApiMutation, useOfList } from '@/ui'
 import type { FollowUp, Lead, LeadAssignee, SiteVisit } from './records'
 
@@ -33,6 +33,17 @@ export const TASK_KEYS: QueryKey[] = [['lead'], ...TASK_LIST_KEYS]
 
 /** After every change of a follow-up or a visit: the phone reminds of what still stands. */
 export const reviewReminders = () => void reconcileLocalReminders().catch(() => {})
+
+/**
+ * Whoever puts off their own follow-up or visit is reminded of it once more: a reminder that has come is gone from the
+ * phone, and can't be moved.
+ */
+export function remindAgain(task: FollowUp | SiteVisit, at: string) {
+  if (task.assignedToId !== authStore.get()?.user.id) return
+  const kind = 'dueAt' in task ? 'FOLLOW_UP' : 'VISIT'
+  const leadId = task.lead?.id ?? task.leadId ?? ''
+  void scheduleReminder({ id: task.id, kind, leadId, at }).catch(() => {})
+}
 
 /**
  * A choice that people change while it is on its way: the calls go one after another, so that the last one counts. Only

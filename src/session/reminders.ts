@@ -171,7 +171,10 @@ async function offerExactAlarms() {
   )
 }
 
-export async function scheduleReminder(task: ReminderTask, minutesBefore = 15): Promise<string | null> {
+export async function scheduleReminder(
+  task: ReminderTask,
+  minutesBefore = task.kind === 'VISIT' ? 30 : 15,
+): Promise<string | null> {
   const user = authStore.get()?.user
   if (user?.role !== 'BROKER_ADMIN' && user?.role !== 'BROKER_AGENT') return null
   if (!isKind(task.kind) || !isId(task.id) || !isId(task.leadId)) return null

@@ -5,11 +5,10 @@ import { useChangeFollowUp } from './queries'
 /** Another time or note; a follow-up that somebody else changed meanwhile is refused. */
 export function EditFollowUp({ followUp, onDone }: { followUp: FollowUp; onDone: () => void }) {
   const [{ at, note }, change] = useTyped({ at: new Date(followUp.dueAt), note: followUp.note ?? '' })
-  const { mutate, isPending } = useChangeFollowUp()
+  const { mutate, isPending } = useChangeFollowUp(followUp)
   const save = () =>
     mutate(
       {
-        id: followUp.id,
         dueAt: at.toISOString(),
         note: note || null,
         expectedUpdatedAt: followUp.updatedAt,

@@ -45,7 +45,7 @@ export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardPr
       </Row>
       {isPending && lead ? <LeadContactActions lead={lead} /> : null}
       <Row gap={6}>
-        {isPending ? <NextSteps key={followUp.id} id={followUp.id} /> : <Badge label={status} />}
+        {isPending ? <NextSteps key={followUp.id} followUp={followUp} /> : <Badge label={status} />}
         <Row gap={0} style={styles.changes}>
           {hasDelegatedAccess(user, 'leads', 'view', 'edit') ? (
             <IconBtn accessibilityLabel="Edit follow-up" onPress={onEdit} style={styles.change}>
@@ -79,10 +79,10 @@ function Call({ phone }: { phone: string }) {
 }
 
 /** Each card has a change of its own: several can be ticked off while the first is still on its way. */
-function NextSteps({ id }: { id: string }) {
+function NextSteps({ followUp }: { followUp: FollowUp }) {
   const { c } = useTheme()
   const { user } = useAuth()
-  const { choose, isPending } = useFollowUpStep(id)
+  const { choose, isPending } = useFollowUpStep(followUp)
   const access = hasDelegatedAccess(user, 'leads', 'edit')
   return (
     <Row wrap gap={6} style={[styles.steps, isPending && styles.busy]}>

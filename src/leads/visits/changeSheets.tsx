@@ -4,19 +4,15 @@ import { FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, DateTimeField, Icon, IconBtn, Row, useTyped } from '@/ui'
 import type { SiteVisit } from '../records'
-import { useChangeVisit } from './queries'
+import { useChangeVisit, useMoveVisit } from './queries'
 
 type ChangeProps = { visit: SiteVisit; onDone: () => void }
 
 /** Another time for a visit; one that somebody else moved meanwhile is refused. */
 export function RescheduleVisit({ visit, onDone }: ChangeProps) {
   const [{ at }, change] = useTyped({ at: new Date(visit.scheduledAt) })
-  const { mutate, isPending } = useChangeVisit()
-  const save = () =>
-    mutate(
-      { id: visit.id, scheduledAt: at.toISOString(), expectedUpdatedAt: visit.updatedAt },
-      { onSuccess: onDone },
-    )
+  const { mutate, isPending } = useMoveVisit(visit)
+  const save = () => mutate(at.toISOString(), { onSuccess: onDone })
   return (
     <>
       <DateTimeField ahead value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />

@@ -11,7 +11,7 @@ import { api, del, patch, qs } from '@/session/client'
 import { livePages, useVisitPages } from '@/session/paging'
 import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
-import { reviewReminders, TASK_KEYS } from '../queries'
+import { remindAgain, reviewReminders, TASK_KEYS } from '../queries'
 import type { SiteVisit } from '../records'
 import { checkInVisit } from './checkInVisit'
 
@@ -49,6 +49,16 @@ export const useChangeVisit = (success?: string, keys?: RequestKeys) =>
       keys,
       onSuccess: reviewReminders,
     },
+  )
+
+export const useMoveVisit = (visit: SiteVisit) =>
+  useApiMutation(
+    async (scheduledAt: string) => {
+      const changes: VisitUpdate = { scheduledAt, expectedUpdatedAt: visit.updatedAt }
+      await patch(path`/visits/${visit.id}`, changes)
+      remindAgain(visit, scheduledAt)
+    },
+    { invalidate: TASK_KEYS, untilShown: true, onSuccess: reviewReminders },
   )
 
 export const useCancelVisit = () =>
