@@ -7,7 +7,7 @@ import { useField } from '@/drafts/fields'
 import type { KeptForm } from '@/drafts/keptForm'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Button, Card, CardTitle, Divider, Empty, Input, Row, SearchField, Txt, toast } from '@/ui'
+import { Button, Card, CardTitle, Divider, Empty, Input, Row, SearchField, StillView, Txt, toast } from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
 import { type EditedGroup, GroupSheet } from './GroupSheet'
 import {
@@ -65,12 +65,14 @@ export function ContactsTab(props: ContactsTabProps) {
         <SearchField placeholder="Search contacts" value={search} onChange={onSearch} />
         {workspace.foundNone ? <Empty icon="search" title="Nothing found" /> : null}
         <View>
-          {workspace.contacts.map((contact) => (
-            <ContactRow
-              key={contact.id}
-              contact={contact}
-              onArchive={mayDelete ? () => ask('Archive contact?', archiveContact(contact.id)) : undefined}
-            />
+          {workspace.contacts.map((contact, index) => (
+            <StillView key={contact.id} of={index}>
+              <ContactRow
+                contact={contact}
+                busy={runner.busy}
+                onArchive={mayDelete ? () => ask('Archive contact?', archiveContact(contact.id)) : undefined}
+              />
+            </StillView>
           ))}
         </View>
         {workspace.hasMore ? (
@@ -85,8 +87,8 @@ export function ContactsTab(props: ContactsTabProps) {
 
       <Card style={styles.card}>
         <CardTitle title="Groups" />
-        {groups.map((group) => (
-          <View key={group.id}>
+        {groups.map((group, index) => (
+          <StillView key={group.id} of={index}>
             <Txt v="title">{`${written(group.name)} · ${plural(group.contactIds.length, 'contact')}`}</Txt>
             <Row wrap gap={0} style={styles.actions}>
               {mayEdit ? (
@@ -104,11 +106,12 @@ export function ContactsTab(props: ContactsTabProps) {
                   icon="trash-2"
                   size="sm"
                   variant="ghost"
+                  disabled={runner.busy}
                   onPress={() => ask('Delete group?', deleteGroup(group.id))}
                 />
               ) : null}
             </Row>
-          </View>
+          </StillView>
         ))}
         {mayCreate ? (
           <Button title="Create group" icon="plus" variant="secondary" onPress={() => setEdited(NEW_GROUP)} />
@@ -164,6 +167,7 @@ function NewContacts({ runner, newContacts, onSaved }: ContactsTabProps) {
           icon="file-up"
           size="sm"
           variant="secondary"
+          disabled={runner.busy}
           onPress={() => runner.run(readList, (text) => text !== undefined && paste(text))}
           style={styles.fill}
         />
@@ -180,7 +184,9 @@ function NewContacts({ runner, newContacts, onSaved }: ContactsTabProps) {
   )
 }
 
-function ContactRow({ contact, onArchive }: { contact: BroadcastContact; onArchive?: () => void }) {
+type ContactRowProps = { contact: BroadcastContact; busy: boolean; onArchive?: () => void }
+
+function ContactRow({ contact, busy, onArchive }: ContactRowProps) {
   const { name, phone, optedOutAt, consentAt } = contact
   const consent = optedOutAt ? 'Opted out' : consentAt ? 'Opted in' : 'Consent required'
   return (
@@ -197,6 +203,7 @@ function ContactRow({ contact, onArchive }: { contact: BroadcastContact; onArchi
           accessibilityLabel={`Archive ${written(name)}`}
           size="sm"
           variant="ghost"
+          disabled={busy}
           onPress={onArchive}
         />
       ) : null}

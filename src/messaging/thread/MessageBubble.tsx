@@ -22,7 +22,8 @@ type MessageBubbleProps = {
   channel: Conversation['channel']
   /** Absent while another one is on its way. */
   onReply?: (message: InboxMessage) => void
-  onOpen: (url: string) => void
+  /** Absent while another file is on its way. */
+  onOpen?: (url: string) => void
 }
 
 export function MessageBubble({ message, channel, onReply, onOpen }: MessageBubbleProps) {
@@ -39,7 +40,8 @@ export function MessageBubble({ message, channel, onReply, onOpen }: MessageBubb
           icon="paperclip"
           size="sm"
           variant="secondary"
-          onPress={() => onOpen(mediaUrl)}
+          disabled={!onOpen}
+          onPress={() => onOpen?.(mediaUrl)}
         />
       ) : null}
       {templateName ? (

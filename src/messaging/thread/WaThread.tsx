@@ -93,7 +93,7 @@ function OpenThread({ thread, page, account }: OpenThreadProps) {
             message={message}
             channel={channel}
             onReply={channel === 'EMAIL' && !sending ? replyTo : undefined}
-            onOpen={attachment.mutate}
+            onOpen={attachment.isPending ? undefined : attachment.mutate}
           />
         )}
       />
