@@ -43,7 +43,8 @@ export function SurveyLocationField(props: SurveyLocationFieldProps) {
       setError(reasonOf(failure))
     }
     setReading(false)
-    latest.current?.onReading?.(false)
+    // Also when the form has drawn itself anew without this field: it waits with saving.
+    props.onReading?.(false)
   }
   return (
     <View style={styles.field}>

@@ -190,6 +190,7 @@ export const useArchiveRecord = (onArchived?: () => void) =>
         yes: 'Archive',
       },
       success: 'Property archived',
+      recordOf: (id) => id,
       invalidate: [...INVENTORY_KEYS, ['ledger-sectors'], ['inventory-folder-definitions']],
     },
   )
@@ -309,5 +310,6 @@ export const useReopenSurvey = () =>
         ['inventory-folder-items'],
         ['broker-today'],
       ],
+      untilShown: true,
     },
   )

@@ -108,6 +108,7 @@ export const useRequestAccess = (id: string) =>
   useApiMutation(() => api(path`/inventory/${id}/access/request`, { method: 'POST' }), {
     success: 'Property access requested',
     invalidate: [...ACCESS_KEYS],
+    untilShown: true,
   })
 
 type AccessReview = { row: AccessRow; action: 'approve' | 'reject' | 'revoke' }
