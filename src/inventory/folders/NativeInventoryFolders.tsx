@@ -14,6 +14,7 @@ import {
   JumpFlatList,
   QueryState,
   QuietRefresh,
+  takeAway,
   useDebounced,
   useNow,
 } from '@/ui'
@@ -98,7 +99,8 @@ export function NativeInventoryFolders({
         folder={item}
         isMonth={isMonth}
         isPast={isMonth && item.key !== view.month}
-        onOpen={() => setPath([...path, item])}
+        // Its own folders come to the same place.
+        onOpen={() => takeAway(() => setPath([...path, item]))}
       />
     )
   }
