@@ -222,9 +222,9 @@ test('while a file is fetched the others wait: their buttons did nothing', async
   }
   show(<WaThread />)
   const files = await screen.findAllByRole('button', { name: 'Open attachment' })
-  server.disturb({ method: 'GET', path: '/media/f/*/*', delayMs: 300 })
+  server.disturb({ method: 'GET', path: '/media/f/*/*', delayMs: 2000 })
   await act(async () => fireEvent.press(files.at(-2)!))
-  expect(files.at(-1)).toBeDisabled()
+  await waitFor(() => expect(files.at(-1)).toBeDisabled())
   await waitFor(() => expect(files.at(-1)).toBeEnabled())
   expect(openedFiles).toHaveLength(1)
 })

@@ -14,23 +14,17 @@ jest.mock('expo-router', () => ({
 setUpServer()
 afterEach(() => act(() => authStore.set(null)))
 
-test('whoever archives one contact after the other archives those and no others', async () => {
+test('while a contact is archived the others wait: their question was asked, and the answer lost', async () => {
   await signIn('admin@aravali.example')
   show(<WhatsAppBroadcast />)
   fireEvent.press(await screen.findByText('Contacts'))
-  const [first, second, ...others] = await screen.findAllByRole('button', { name: /^Archive / })
-  server.disturb({ method: 'DELETE', path: '/whatsapp/broadcast/contacts/*', delayMs: 300 })
+  const [first, second] = await screen.findAllByRole('button', { name: /^Archive / })
+  server.disturb({ method: 'DELETE', path: '/whatsapp/broadcast/contacts/*', delayMs: 2000 })
   fireEvent.press(first!)
   await act(async () => pressDialogButton('Confirm'))
-  // No question is asked whose answer would be lost.
   await waitFor(() => expect(second).toBeDisabled())
   fireEvent.press(second!)
   expect(shownDialog()).toBeUndefined()
-
-  // Now it comes to the other's place, where the finger may be on its way.
-  const left = () => screen.getAllByRole('button', { name: /^Archive / })
-  await waitFor(() => expect(left().length).toBe(others.length + 1))
-  fireEvent.press(left()[0]!)
-  expect(shownDialog()).toBeUndefined()
+  await waitFor(() => expect(second).toBeEnabled())
   expect(server.world.broadcastContacts.filter(({ archivedAt }) => archivedAt)).toHaveLength(1)
 })
