@@ -47,8 +47,15 @@ test('a visitor signs in where the number is shown, comes back to the spot, and 
   await free.click()
   await takeShot(page, 'property-slots')
   const before = world.visitBookings.length
+  // The late answer closes no other sheet.
+  theServer().disturb({ path: '/listings/*/book-visit', delayMs: 2500 })
   await press(page, 'Visit book करें')
+  await press(page, 'Close')
+  await press(page, 'Enquire')
   await see(page, /^Visit book हो गई: /)
+  await page.waitForTimeout(500)
+  await see(page, 'Enquiry भेजें')
+  await press(page, 'Close')
   expect(world.visitBookings).toHaveLength(before + 1)
   expect(world.visits.at(-1)).toMatchObject({ firmId: 'firm-aravali', status: 'CONFIRMED' })
 

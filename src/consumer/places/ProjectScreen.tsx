@@ -22,6 +22,7 @@ import {
   Screen,
   SectionTitle,
   Txt,
+  useOnceHere,
   useTheme,
 } from '@/ui'
 import { ContactSheet, useEnquiry } from '../ContactSheet'
@@ -53,6 +54,7 @@ function Project() {
 function ProjectPage({ p }: { p: ProjectRecord }) {
   const { onScroll, strip } = useCoverScroll(PHOTOS)
   const [enquiring, setEnquiring] = useState(false)
+  const onceHere = useOnceHere()
   const enquiry = useEnquiry(p.id, {
     projectId: p.id,
     message: `${p.name} — price list / brochure चाहिए`,
@@ -94,7 +96,7 @@ function ProjectPage({ p }: { p: ProjectRecord }) {
         title={written(p.name)}
         form={enquiry}
         success="धन्यवाद! जल्द ही call आएगा"
-        onSent={() => p.brochureUrl && openWebPage(p.brochureUrl)}
+        onSent={() => p.brochureUrl && onceHere(() => openWebPage(p.brochureUrl))}
       />
     </Screen>
   )

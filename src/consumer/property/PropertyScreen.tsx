@@ -51,7 +51,8 @@ function PropertyPage({ l }: { l: PropertyListing }) {
   const place = usePlaceKept(l.id, offset)
   // What one sees first is drawn first; maps and estimates follow at once.
   const whole = useDeferredValue(true, false)
-  const close = () => setSheet(undefined)
+  // A late answer closes its own sheet, not the one that was opened meanwhile.
+  const close = (own: OpenSheet) => () => setSheet((now) => (now === own ? undefined : now))
   const firm = l.organization
 
   return (
@@ -102,10 +103,14 @@ function PropertyPage({ l }: { l: PropertyListing }) {
         onVisit={() => setSheet('visit')}
         onEnquire={() => setSheet('enquiry')}
       />
-      <EnquirySheet l={l} open={sheet === 'enquiry'} onClose={close} />
-      <ReportSheet listingId={l.id} open={sheet === 'report'} onClose={close} />
-      {firm && slotsOn ? <SlotSheet listingId={l.id} open={sheet === 'visit'} onClose={close} /> : null}
-      {firm && tokensOn ? <TokenSheet listingId={l.id} open={sheet === 'token'} onClose={close} /> : null}
+      <EnquirySheet l={l} open={sheet === 'enquiry'} onClose={close('enquiry')} />
+      <ReportSheet listingId={l.id} open={sheet === 'report'} onClose={close('report')} />
+      {firm && slotsOn ? (
+        <SlotSheet listingId={l.id} open={sheet === 'visit'} onClose={close('visit')} />
+      ) : null}
+      {firm && tokensOn ? (
+        <TokenSheet listingId={l.id} open={sheet === 'token'} onClose={close('token')} />
+      ) : null}
       <PanoramaSheet url={panorama} open={panorama !== null} onClose={() => setPanorama(null)} />
     </View>
   )

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useFlag } from '@/session/config'
-import { Button, Chip, QueryState, Row, ScrollView, Segmented, Sheet, Txt, toast } from '@/ui'
+import { Button, Chip, QueryState, Row, ScrollView, Segmented, Sheet, Txt } from '@/ui'
 import { slotDayLabel, slotTimeLabel } from './propertyRules'
 import { useBookVisit, useVisitSlots, type VisitMode } from './queries'
 
@@ -34,12 +34,7 @@ export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
     booking.mutate(
       { at: chosen, mode },
       {
-        onSuccess: ({ when }) => {
-          toast.success(
-            mode === 'VIDEO'
-              ? `Video visit book हो गई: ${when} — link "Visits" में`
-              : `Visit book हो गई: ${when}`,
-          )
+        onSuccess: () => {
           setAt(undefined)
           onClose()
         },

@@ -10,7 +10,7 @@ import {
 import type { Listing } from '@/inventory/listing'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { useApiMutation } from '@/ui'
+import { toast, useApiMutation } from '@/ui'
 
 interface PropertyMedia {
   url: string
@@ -179,7 +179,15 @@ export function useBookVisit(listingId: string) {
         refresh()
       }
     },
-    { invalidate: [['my-visits']] },
+    {
+      invalidate: [['my-visits']],
+      onSuccess: ({ when }, { mode }) =>
+        toast.success(
+          mode === 'VIDEO'
+            ? `Video visit book हो गई: ${when} — link "Visits" में`
+            : `Visit book हो गई: ${when}`,
+        ),
+    },
   )
 }
 
