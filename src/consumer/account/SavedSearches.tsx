@@ -8,7 +8,7 @@ import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } 
 
 /** The search page as it was when the search was saved. */
 const searchAgain = ({ filters }: SavedSearch) =>
-  navigate(`/(user)/search${qs(filters as Record<string, string>)}`)
+  navigate(`/(user)/search${qs({ ...(filters as Record<string, string>), opened: Date.now() })}`)
 
 export function SavedSearches({ header }: { header: ReactElement }) {
   const searches = useSavedSearches(true)

@@ -28,7 +28,7 @@ const USUAL_HEIGHT = 218
 export function SearchScreen() {
   const params = useLocalSearchParams() as RouteParams
   const { user } = useAuth()
-  const asked = JSON.stringify(ROUTE_KEYS.map((key) => params[key] || null))
+  const asked = JSON.stringify([params.opened, ...ROUTE_KEYS.map((key) => params[key] || null)])
   const [begun] = useState(() => takeVisitorsSearch(user !== null, asked))
   const [filters, setFilters] = useState(() => begun?.filters ?? filtersOf(params))
   const [words, setWords] = useState(() => begun?.words ?? wordsOf(params) ?? '')

@@ -39,7 +39,10 @@ export const START: SearchFilters = { purpose: 'RENT', sort: 'relevance' }
 /** What other pages open the search with, and a saved search whole: the filters and `q`. */
 export const ROUTE_KEYS = ['purpose', 'sort', ...CHOICES, 'q'] as const
 
-export type RouteParams = { [key in (typeof ROUTE_KEYS)[number]]?: string | string[] }
+export type RouteParams = { [key in (typeof ROUTE_KEYS)[number]]?: string | string[] } & {
+  /** When a saved search was opened: it begins anew each time, whatever was changed in it meanwhile. */
+  opened?: string
+}
 
 /** Links come from anywhere: a value that the server would refuse is left out. */
 export function filtersOf(params: RouteParams): SearchFilters {
