@@ -34,7 +34,12 @@ test('an owner posts a flat with ten photos over a bad line; once approved, othe
   await press(owner, 'आगे')
   await press(owner, '3 BHK')
   await field(owner, 'Super area (sqft)').fill('1250.5')
-  await press(owner, 'आगे')
+  // The second of two quick taps doesn't publish the home before it has photos.
+  const next = await owner.getByRole('button', { name: 'आगे' }).boundingBox()
+  for (const wait of [150, 1000]) {
+    await owner.touchscreen.tap(next!.x + next!.width / 2, next!.y + next!.height / 2)
+    await owner.waitForTimeout(wait)
+  }
   await see(owner, /· Photos$/)
 
   disturb({ method: 'POST', path: '/me/uploads/sign', cut: 'before' })

@@ -187,7 +187,7 @@ test('a search with its filters is saved and opens again whole', async () => {
   // Also once more, after something was changed in it.
   for (const words of ['dlf', '']) {
     await page.getByRole('tab', { name: 'Saved' }).click()
-    await press(page, 'Searches & alerts')
+    await page.getByRole('tab', { name: 'Searches & alerts' }).click()
     await press(page, /^Rent · udyog/)
     await searchBox(page).waitFor()
     await page.waitForFunction(

@@ -1,7 +1,7 @@
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
-import { ChipField, Fields, QueryState, SearchField } from '@/ui'
+import { ChipField, Fields, MoveGuard, QueryState, SearchField } from '@/ui'
 import { matchingPlaces } from '../localities'
 import { PlaceChip } from '../PlaceChip'
 import type { PostForm } from './postForm'
@@ -40,6 +40,7 @@ export function LocationStep({ form, words, onWords }: LocationStepProps) {
         <FormInput form={form} name="societyName" label="Society / project name" />
         <FormInput form={form} name="address" label="Address (optional)" />
       </Fields>
+      <MoveGuard of={localityId ?? ''} />
     </>
   )
 }

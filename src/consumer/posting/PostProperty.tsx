@@ -14,6 +14,7 @@ import {
   BottomBar,
   Button,
   Header,
+  MoveGuard,
   Placeholder,
   ProgressBar,
   QueryState,
@@ -116,6 +117,8 @@ function PostingForm({ id }: { id?: string }) {
               />
             </>
           )}
+          {/* "Publish" comes to where one goes on to the photos. */}
+          <MoveGuard of={`${step}`} />
         </BottomBar>
       }
     >

@@ -8,7 +8,7 @@ import { useT } from '@/i18n/runtime'
 import type { Listing } from '@/inventory/listing'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
-import { Screen, signInFirst, useTheme } from '@/ui'
+import { MoveGuard, Screen, signInFirst, useTheme } from '@/ui'
 import { storedName } from '../localities'
 import { FilterSheet } from './FilterSheet'
 import { Layer } from './Layer'
@@ -134,6 +134,8 @@ export function SearchScreen() {
           </Layer>
         ) : null}
       </View>
+      {/* The suggestions give way to the chosen place, "Map" to "List". */}
+      <MoveGuard of={[filters.localities, mode].join()} />
       <FilterSheet
         open={choosing}
         onClose={() => setChoosing(false)}
