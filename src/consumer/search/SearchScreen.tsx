@@ -115,6 +115,8 @@ export function SearchScreen() {
             onSheet={() => setChoosing(true)}
             onAlert={alert}
           />
+          {/* The suggestions give way to the chosen place, "Map" to "List". What was found scrolls at once. */}
+          <MoveGuard of={[filters.localities, mode].join()} />
         </Animated.View>
         <Layer shown={mode === 'list'} old={found.query.isPlaceholderData}>
           <ResultList
@@ -134,8 +136,6 @@ export function SearchScreen() {
           </Layer>
         ) : null}
       </View>
-      {/* The suggestions give way to the chosen place, "Map" to "List". */}
-      <MoveGuard of={[filters.localities, mode].join()} />
       <FilterSheet
         open={choosing}
         onClose={() => setChoosing(false)}
