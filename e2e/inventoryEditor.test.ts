@@ -52,7 +52,7 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   const heading = page.getByRole('heading', { name: 'Property type' })
   const place = await heading.boundingBox()
   await page.keyboard.type('builder')
-  await page.getByRole('radio', { name: 'Apartment' }).waitFor({ state: 'detached' })
+  await page.getByRole('radio', { name: 'Apartment', exact: true }).waitFor({ state: 'detached' })
   expect(await heading.boundingBox()).toEqual(place)
   await page.getByRole('radio', { name: 'Builder Floor', exact: true }).click()
   await choose(page, 'Property configuration', '3 BHK')
