@@ -1,6 +1,6 @@
 // Generates the native Android project and checks what it promises to the phone.
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
@@ -113,6 +113,19 @@ if (!/^else if \(fromHistory\) intent = Intent\(Intent\.ACTION_MAIN\)$/.test(pla
   problems.push('The list of recent apps would open an old share, link or notification again')
 if (!/^if .* setIntent\(intent\)$/.test(stepsOf('onNewIntent')[0]))
   problems.push('A link that comes while the app starts would be lost')
+
+/** Our own native modules, by the names that the app asks for them. Without one of them it would end at the start. */
+const built = readdirSync('modules').flatMap((folder) => {
+  const { android } = JSON.parse(readFileSync(`modules/${folder}/expo-module.config.json`, 'utf8'))
+  return android.modules.map((name) => {
+    const file = `modules/${folder}/android/src/main/java/${name.replaceAll('.', '/')}.kt`
+    return readFileSync(file, 'utf8').match(/Name\("(\w+)"\)/)?.[1]
+  })
+})
+for (const file of readdirSync('src/device'))
+  for (const [, name] of readFileSync(`src/device/${file}`, 'utf8').matchAll(/'(Quorvane\w+)'/g))
+    if (!built.includes(name)) problems.push(`The native module ${name} is not built`)
+
 if (problems.length > 0) {
   console.error(`The Android project is wrong:\n- ${problems.join('\n- ')}`)
   process.exit(1)
