@@ -79,6 +79,7 @@ module.exports = {
     './scripts/withFreshIntents',
     './scripts/withSteadyPages',
     './scripts/withOldStorage',
+    './scripts/withBuildMemory',
     [
       'expo-notifications',
       { icon: './assets/notification-icon.png', color: '#5720D4', defaultChannel: 'default' },
