@@ -65,15 +65,12 @@ async function keepSurveyPhoto(
   assertAccountContext(context)
   const id = await queueSurveyPhoto(file, sector, context, customFolderId)
   toast.success('Survey photo saved on this device')
-  try {
-    await sendNow(id, context)
-  } finally {
-    void queryClient.invalidateQueries({ queryKey: ['local-drafts'] })
-  }
+  // On a slow line the next house doesn't wait for it.
+  void sendNow(id, context).catch(showError)
 }
 
 async function sendNow(id: string, context: AccountContext) {
-  await trySync(id)
+  await trySync(id).finally(() => void queryClient.invalidateQueries({ queryKey: ['local-drafts'] }))
   const state = (await getLocalDraft(id, context))?.state
   if (state === 'FAILED') toast.error('Photo is saved on this device. Retry in Saved drafts.')
   if (state !== 'SYNCED') return

@@ -1,0 +1,29 @@
+import { fireEvent, screen } from '@testing-library/react-native'
+import { launchCameraAsync } from 'expo-image-picker'
+import { cacheDirectory, writeBytes } from '@/device/files'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn, until } from '../../../testing/server'
+import { SurveyPhotoAction } from './SurveyPhotoAction'
+
+jest.mock('expo-image-picker', () => ({
+  getCameraPermissionsAsync: async () => ({ granted: true }),
+  requestCameraPermissionsAsync: async () => ({ granted: true }),
+  launchCameraAsync: jest.fn(),
+  VideoExportPreset: {},
+}))
+const camera = jest.mocked(launchCameraAsync)
+
+setUpServer()
+
+test('on a slow line the next house is photographed while the first is on its way', async () => {
+  await signIn('agent@aravali.example')
+  server.disturb({ path: '/media/uploads/*', delayMs: 60_000 })
+  const uri = `${cacheDirectory}house.jpg`
+  await writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff]))
+  camera.mockResolvedValue({ canceled: false, assets: [{ uri, width: 4, height: 3 }] })
+  show(<SurveyPhotoAction allowed sector="Sector 46" />)
+  for (const photos of [1, 2]) {
+    fireEvent.press(await screen.findByRole('button', { name: 'Take survey photo', disabled: false }))
+    await until(() => camera.mock.calls.length === photos)
+  }
+})
