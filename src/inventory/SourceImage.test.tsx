@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react-native'
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { Image } from 'expo-image'
 import { API_URL } from '@/device/settings'
 import { SourceImage } from './SourceImage'
@@ -13,4 +13,18 @@ test.each([
   const picture = screen.UNSAFE_getByType(Image)
   expect(picture.props.source).toEqual({ uri, headers })
   expect(picture.props.cachePolicy).toBe('none')
+})
+
+test('a page is fetched once, and again only where it did not come', () => {
+  jest.useFakeTimers()
+  render(<SourceImage uri={`${API_URL}/imports/7/source`} token="secret" />)
+  const picture = () => screen.UNSAFE_queryByType(Image)
+  fireEvent(picture()!, 'error', { error: 'No connection' })
+  expect(picture()).toBeNull()
+  act(() => jest.advanceTimersByTime(2_000))
+  const { style } = picture()!.props
+  fireEvent(picture()!, 'load', { source: { width: 1200, height: 1600 } })
+  // A phone fetches a picture anew that gets another size.
+  expect(picture()!.props.style).toEqual(style)
+  jest.useRealTimers()
 })
