@@ -93,7 +93,7 @@ export const useRetryBatch = () =>
   useApiMutation(
     (id: string, ownerContext) =>
       api(path`/inventory-pdf/batches/${id}/retry`, { method: 'POST', ownerContext }),
-    { invalidate: [['pdf-inventory']] },
+    { invalidate: [['pdf-inventory']], untilShown: true },
   )
 
 /** Takes what makes the body, so that a value that can't be read is told like any other failure. */
