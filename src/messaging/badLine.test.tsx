@@ -192,6 +192,31 @@ test.each([
   expect(screen.queryByText('Remove')).toBeNull()
 })
 
+test('whoever leaves a half-written e-mail finds it again with its subject, and with what it answers', async () => {
+  mockId = 'email-lead-103'
+  await signIn(ADMIN)
+  const subject = async (text: string) =>
+    waitFor(async () => expect(await screen.findByLabelText('Email subject')).toHaveProp('value', text))
+  let page = show(<WaThread />)
+  const openAnew = () => {
+    page.unmount()
+    page = show(<WaThread />)
+  }
+  fireEvent.changeText(await screen.findByLabelText('Email subject'), 'Sunday')
+  openAnew()
+  await subject('Sunday')
+  await press('Reply')
+  openAnew()
+  await screen.findByText(/^Reply to: /)
+  fireEvent.changeText(await field(), 'At 5?')
+  await press(/^Send/)
+  await shows('')
+  expect(screen.queryByText(/^Reply to: /)).toBeNull()
+  await subject('Re: Agreement')
+  openAnew()
+  await subject('Property enquiry')
+})
+
 test('a message that is written anew arrives again, though a file was attached and taken away meanwhile', async () => {
   mockId = 'whatsapp-lead-101'
   await signIn(ADMIN)
