@@ -1,4 +1,4 @@
-import { type ReactNode, use, useState } from 'react'
+import { type ReactNode, type Ref, use, useState } from 'react'
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Easing, FadeIn, SlideInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -20,6 +20,8 @@ export type SheetProps = {
   /** Stays that high whatever a search in it finds: its field stays where one types. */
   steady?: boolean
   footer?: ReactNode
+  /** What scrolls in it. */
+  scroll?: Ref<ScrollView>
   /** Drawn in place instead of in a modal of its own. */
   inline?: boolean
 }
@@ -57,7 +59,7 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
 const RISE = 280
 const rise = SlideInDown.duration(RISE).easing(Easing.out(Easing.cubic))
 
-function SheetBody({ open, onClose, title, children, full, steady, footer }: SheetProps) {
+function SheetBody({ open, onClose, title, children, full, steady, footer, scroll }: SheetProps) {
   const { c, isDark } = useTheme()
   const t = useT()
   const insets = useSafeAreaInsets()
@@ -96,6 +98,7 @@ function SheetBody({ open, onClose, title, children, full, steady, footer }: She
           {/* The panel itself keeps clear of the window's edge and, with all that it holds, of the keyboard. */}
           <Uncovered>
             <ScrollView
+              ref={scroll}
               keyboardShouldPersistTaps="handled"
               showsVerticalScrollIndicator={false}
               style={[styles.scroll, steady && { flexGrow: 1 }]}

@@ -1,7 +1,7 @@
-import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { written } from '@/domain'
-import { Button, Card, Input, QueryState, Sheet, Txt, useTheme } from '@/ui'
+import { Button, Card, Input, QueryState, type ScrollViewHandle, Sheet, Txt, useTheme } from '@/ui'
 import type { TemplateMessage } from '../outgoing'
 import { useApprovedTemplates } from '../queries'
 import type { WhatsAppTemplate } from '../records'
@@ -24,13 +24,14 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
   const templates = query.data ?? []
   const [chosen, setChosen] = useState<WhatsAppTemplate | null>(null)
   const [values, setValues] = useState<string[]>([])
+  const scroll = useRef<ScrollViewHandle>(null)
 
   const choose = (template: WhatsAppTemplate) => {
     setChosen(template)
     setValues(templateValues(template.body, name))
   }
   return (
-    <Sheet open={open} onClose={onClose} title="WhatsApp template">
+    <Sheet scroll={scroll} open={open} onClose={onClose} title="WhatsApp template">
       <QueryState
         query={query}
         empty={
@@ -56,6 +57,12 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
       ))}
       {chosen ? (
         <>
+          {/* Below a long list nobody would see that something came of the press. */}
+          <View
+            key={chosen.id}
+            onLayout={({ nativeEvent }) => scroll.current?.scrollTo({ y: nativeEvent.layout.y })}
+            style={styles.start}
+          />
           <Card style={{ backgroundColor: c.brandSoft }}>
             <LinkedMessage text={templatePreview(chosen.body, values)} color={c.fg} />
           </Card>
@@ -87,4 +94,8 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
   )
 }
 
-const styles = StyleSheet.create({ template: { gap: 4, padding: 14 } })
+const styles = StyleSheet.create({
+  template: { gap: 4, padding: 14 },
+  // It takes no room beside the sheet's gaps.
+  start: { marginBottom: -14 },
+})
