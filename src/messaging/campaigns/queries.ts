@@ -36,6 +36,7 @@ export const useStartCampaign = (id: string) =>
       },
       success: 'Campaign शुरू',
       invalidate: [listKey, campaignKey(id)],
+      untilShown: true,
     },
   )
 
@@ -43,7 +44,7 @@ export const useStopCampaign = (id: string) =>
   useApiMutation(
     (_, ownerContext) =>
       api(path`/broker/campaigns/${id}/cancel`, { method: 'POST', body: {}, ownerContext }),
-    { success: 'रोक दिया', invalidate: [listKey, campaignKey(id)] },
+    { success: 'रोक दिया', invalidate: [listKey, campaignKey(id)], untilShown: true },
   )
 
 export const useDeleteCampaign = (id: string) =>
