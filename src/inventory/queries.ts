@@ -16,6 +16,7 @@ import { endWaits } from '@/drafts/sync'
 import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
+import { readSetting, saveSetting } from '@/session/database'
 import { livePages, useNumberedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
@@ -148,14 +149,25 @@ export interface LocalityPlace {
   longitude?: number | null
 }
 
+const LOCALITIES = ['localities-all'] as const
+
+/** Those of the last time, until the server has answered: a house on the street needs its sector offline, too. */
+async function recallLocalities() {
+  const text = await readSetting(LOCALITIES[0])
+  if (text && !queryClient.getQueryData(LOCALITIES))
+    queryClient.setQueryData(LOCALITIES, JSON.parse(text), { updatedAt: 0 })
+}
+
+async function fetchLocalities() {
+  if (!queryClient.getQueryData(LOCALITIES)) recallLocalities().catch(() => {})
+  const places = await api<LocalityPlace[]>('/public/localities', { auth: false })
+  saveSetting(LOCALITIES[0], JSON.stringify(places)).catch(() => {})
+  return places
+}
+
 /** The market's localities, by whose names sectors are known, in the order of the platform's staff. */
 export const useSectorNames = (enabled = true) =>
-  useQuery({
-    queryKey: ['localities-all'],
-    queryFn: () => api<LocalityPlace[]>('/public/localities', { auth: false }),
-    staleTime: 600_000,
-    enabled,
-  })
+  useQuery({ queryKey: LOCALITIES, queryFn: fetchLocalities, staleTime: 600_000, enabled })
 
 type NewFolder = Pick<InventoryFolderDefinition, 'kind' | 'label'>
 

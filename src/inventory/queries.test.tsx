@@ -1,0 +1,19 @@
+import { renderHook, waitFor } from '@testing-library/react-native'
+import { queryClient } from '@/session/queryClient'
+import { Frame } from '../../testing/screen'
+import { server, setUpServer } from '../../testing/server'
+import { useSectorNames } from './queries'
+
+setUpServer()
+
+test('a sector can be chosen without a connection, also after the phone has closed the app', async () => {
+  const look = () => renderHook(() => useSectorNames(), { wrapper: Frame })
+  const online = look()
+  await waitFor(() => expect(online.result.current.data).not.toHaveLength(0))
+  const { data } = online.result.current
+  online.unmount()
+  queryClient.clear()
+  server.disturb({ path: '/public/*', cut: 'before', times: 99 })
+  const offline = look()
+  await waitFor(() => expect(offline.result.current.data).toEqual(data))
+})
