@@ -1,21 +1,11 @@
 import { temporaryDirectory } from '@/device/nodeData'
 import { serverPort } from '@/device/settings.node'
 import { type RunningServer, startServer } from '../../server'
+import { NETWORK } from '../../testing/network'
 
 const MINUTE = 60_000
 const TEN = 10 * MINUTE
 const PRIYA = 'agent@aravali.example'
-/** What the network lives by stays real; the clock and the timers that repeat belong to the tests. */
-const NETWORK: FakeableAPI[] = [
-  'setTimeout',
-  'clearTimeout',
-  'setImmediate',
-  'clearImmediate',
-  'nextTick',
-  'queueMicrotask',
-  'performance',
-  'hrtime',
-]
 const HOME = { latitude: 28.4445, longitude: 77.0667, accuracy: 14 }
 
 /** The app's process, as the phone starts it anew on the same data. */

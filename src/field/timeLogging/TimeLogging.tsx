@@ -17,6 +17,7 @@ import {
   Row,
   showError,
   Txt,
+  useNow,
   useTheme,
 } from '@/ui'
 import type { AgentDayTimeline } from '../shiftState'
@@ -32,7 +33,10 @@ export function TimeLogging() {
   const isStaff = user?.role === 'SUPER_ADMIN'
   const rights = timelineRights(user, modules)
   const [picked, setPicked] = useState<string | null>(memberId || null)
-  const [date, setDate] = useState(() => new Date())
+  const [chosen, setDate] = useState<Date>()
+  // Whoever has left the page open overnight punches in on the next day.
+  const now = useNow()
+  const date = chosen ?? new Date(now)
   const shown = (rights.picker && picked) || rights.own
 
   const members = useTimelineMembers(rights.picker)

@@ -1,0 +1,28 @@
+import { act } from '@testing-library/react-native'
+import { inventoryDate } from '@/domain'
+import { NETWORK } from '../../../testing/network'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn, until } from '../../../testing/server'
+import { TimeLogging } from './TimeLogging'
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({}),
+  useNavigation: () => ({ isFocused: () => true }),
+  usePathname: () => '/time-logging',
+}))
+
+setUpServer()
+
+test('whoever leaves the page open overnight sees the new day there', async () => {
+  const day = inventoryDate()
+  const midnight = Date.parse(`${day}T24:00:00+05:30`)
+  jest.useFakeTimers({ now: midnight - 1000, doNotFake: NETWORK })
+  await signIn('agent@aravali.example')
+  const shown = () =>
+    server.world.requests.findLast(({ path }) => path === '/time-logging/timeline')?.query.date
+  show(<TimeLogging />)
+  await act(() => until(() => shown() === day))
+  act(() => jest.advanceTimersByTime(15_000))
+  jest.useRealTimers()
+  await act(() => until(() => shown() === inventoryDate(midnight)))
+})
