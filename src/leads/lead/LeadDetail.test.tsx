@@ -3,7 +3,7 @@ import { setForeground } from '@/device/appState.node'
 import { screens } from '@/device/navigation.node'
 import { openedUrls } from '@/device/openUrl.node'
 import { useLang } from '@/i18n/runtime'
-import { privateDraftDatabase } from '@/session/database'
+import { privateDraftDatabase, readSetting } from '@/session/database'
 import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
@@ -59,6 +59,17 @@ test('how a call went is asked also where the phone has closed the app during it
   screen.unmount()
   await open('agent@aravali.example')
   await screen.findByText(CALL_SHEET)
+  await press('Call')
+  screen.unmount()
+
+  // Weeks later, with other clients in between, nobody remembers.
+  mockParams = { id: 'lead-1' }
+  show(<LeadDetail />)
+  await waitFor(async () => expect(await readSetting('call')).toBe(''))
+  screen.unmount()
+  await open('agent@aravali.example')
+  await wait(500)
+  expect(screen.queryByText(CALL_SHEET)).toBeNull()
 })
 
 test('what the companion app captured does not wait for the lead', async () => {

@@ -25,7 +25,12 @@ export function useAfterCall(leadId: string, onReturn: () => void) {
       if (foreground && calling.current) ask()
     })
     readSetting(KEY).then(
-      (called) => isOpen && called === leadId && ask(),
+      (called) => {
+        if (!isOpen || !called) return
+        if (called === leadId) ask()
+        // Whoever has gone on to another client is not asked weeks later.
+        else keepCalled('')
+      },
       () => {},
     )
     return () => {
