@@ -24,6 +24,8 @@ export async function canLocate(): Promise<boolean> {
 export const isLocationOn = (): Promise<boolean> => Location.hasServicesEnabledAsync()
 
 const find = async (accuracy: Location.Accuracy): Promise<DeviceLocation> => {
+  // The phone would say so in English only.
+  if (!(await isLocationOn())) throw new Error('GPS Disabled')
   const options = { accuracy, mayShowUserSettingsDialog: false, timeInterval: 0 }
   const { coords } = await Location.getCurrentPositionAsync(options)
   return coords
