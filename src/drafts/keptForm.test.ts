@@ -1,7 +1,7 @@
 import { privateDraftDatabase } from '@/session/database'
 import { authStore, type Session, type SessionUser } from '@/session/store'
 import { useToasts } from '@/ui/toast'
-import { keptForm } from './keptForm'
+import { type KeptAs, keptForm } from './keptForm'
 import { readInboxDraft, saveInboxDraft } from './keptTexts'
 
 const EMPTY = { name: '', notes: '', rooms: [] as number[] }
@@ -22,8 +22,8 @@ async function restart(id?: string) {
   await signIn(id)
 }
 
-function visit() {
-  const form = keptForm('note', EMPTY)
+function visit(as?: KeptAs<typeof EMPTY>) {
+  const form = keptForm('note', EMPTY, as)
   return { ...form, leave: form.open() }
 }
 const isRestored = (form: ReturnType<typeof visit>) => form.store.getState().isRestored
@@ -146,6 +146,18 @@ it('goes on without a store, tells so, and catches up once there is one', async 
   form.change({ notes: 'New' })
   await stored()
   expect(form.read()).toEqual({ ...EMPTY, name: 'Ramesh', notes: 'New' })
+})
+
+it('a text that ends with its page outlasts an app that the phone has closed', async () => {
+  visit({ isLasting: false }).change({ notes: 'Park view' })
+  await stored()
+  await restart()
+  const again = visit({ isLasting: false })
+  await stored()
+  expect(again.read().notes).toBe('Park view')
+  again.leave()
+  expect(await stored()).toBe('')
+  expect(visit().read()).toEqual(EMPTY)
 })
 
 it('a visitor’s text lasts as long as the page', async () => {

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
+import { DeviceEventEmitter } from 'react-native'
 import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
@@ -26,6 +27,10 @@ test("what a colleague has changed stays, also when one's own price is saved in 
   Object.assign(listing, { superArea: 1650, amenities: ['lift', 'security'] })
   show(<PostProperty />)
   fireEvent.changeText(await screen.findByLabelText('Monthly rent (₹)'), '45,000')
+  await press('आगे')
+  // The phone's own button leads back one step, too.
+  act(() => DeviceEventEmitter.emit('hardwareBackPress'))
+  expect(screen.getByLabelText('Monthly rent (₹)')).toHaveDisplayValue('45,000')
   await press('आगे')
   await press('आगे')
   fireEvent.press(await screen.findByText('Lift'))

@@ -1,7 +1,9 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useLayoutEffect, useState } from 'react'
+import { use, useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInRight, FadeOutLeft } from 'react-native-reanimated'
+import { useStore } from 'zustand'
+import { useBackButton } from '@/device/backButton'
 import { closeKeyboard } from '@/device/closeKeyboard'
 import { returnTo } from '@/device/navigation'
 import { isAddingPhotos } from '@/drafts/addPhotos'
@@ -14,6 +16,7 @@ import {
   BottomBar,
   Button,
   Header,
+  InFront,
   MoveGuard,
   Placeholder,
   ProgressBar,
@@ -43,13 +46,14 @@ function PostingForm({ id }: { id?: string }) {
   const { user, isBroker } = useAuth()
   const { data: localities } = useSectorNames()
   const listing = useListingToEdit(id)
-  // The camera needs so much memory that the system may close the app behind it: a new listing is kept on the phone.
-  const form = useKeptForm(id ? `listing:${id}` : 'new-listing', newValues(user), { onPhone: !id })
+  // The camera needs so much memory that the system may close the app behind it.
+  const form = useKeptForm(id ? `listing:${id}` : 'new-listing', newValues(user), { isLasting: !id })
+  const isRead = useStore(form.store, ({ isReady }) => isReady)
   const save = useSaveListing(id, form.keys)
   const onceHere = useOnceHere()
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')
-  const isFilled = !id || !!listing.data
+  const isFilled = !id || (!!listing.data && isRead)
 
   const place = `post-property:${id ?? ''}`
   useLeftPhotos(isFilled ? place : undefined, (photos) => {
@@ -67,6 +71,10 @@ function PostingForm({ id }: { id?: string }) {
     if (missing) toast.error(missing)
     return !missing
   }
+
+  const goBack = () => setStep(step - 1)
+  // Leaving the page would throw away what was changed of a listing.
+  useBackButton(use(InFront) && step > 0 ? goBack : undefined)
 
   function next() {
     closeKeyboard()
@@ -97,7 +105,7 @@ function PostingForm({ id }: { id?: string }) {
       padded={false}
       footer={
         <BottomBar>
-          {step > 0 ? <Button variant="secondary" title="पीछे" onPress={() => setStep(step - 1)} /> : null}
+          {step > 0 ? <Button variant="secondary" title="पीछे" onPress={goBack} /> : null}
           {step < LAST ? (
             <Button title="आगे" disabled={!isFilled} onPress={next} style={styles.wide} />
           ) : (
