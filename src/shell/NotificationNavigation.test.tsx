@@ -71,6 +71,14 @@ it.each([
   else expect(text).toBeUndefined()
 })
 
+it('a tap on the notifications page puts no second one on top', async () => {
+  screens.push('/home', '/notifications')
+  render(<NotificationNavigation />)
+  act(() => phone.tap(tap({ notificationId: 'n1' })))
+  await settle()
+  expect(screens).toEqual(['/home', '/notifications?notification=n1'])
+})
+
 it('a reminder that comes again at a later time leads to its task again', async () => {
   jest.mocked(resolveLocalReminder).mockResolvedValue(task)
   render(<NotificationNavigation />)

@@ -1,6 +1,6 @@
 import { usePathname, useRootNavigationState } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { navigate } from '@/device/navigation'
+import { navigate, openPage, replace } from '@/device/navigation'
 import {
   clearLastNotificationTap,
   lastNotificationTap,
@@ -60,7 +60,8 @@ async function follow(tap: NotificationTap, userId: string, isCurrent: () => boo
     settle(tap)
     if (isForeign) toast.info('यह notification दूसरे account की है।')
     const notification = !isForeign && isPlainId(data.notificationId) ? data.notificationId : null
-    navigate(`/notifications${qs({ notification })}`)
+    const go = openPage().startsWith('/notifications') ? replace : navigate
+    go(`/notifications${qs({ notification })}`)
   }
 
   // Otherwise the next start of the app would replay the tap.
