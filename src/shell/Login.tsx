@@ -171,8 +171,11 @@ export function Login() {
         return complete(await signIn({ email: form.email.trim(), password: form.password }))
       if (mode === 'signup') return complete(await register(registerBody(form, accountType)))
       if (codeSent) return complete(await verifyCode(verifyBody(form, accountType)))
-      await sendCode(form.email.trim())
-      setSentCode({ codeFor: form.email.trim() })
+      const email = form.email.trim()
+      await sendCode(email)
+      setSentCode({ codeFor: email })
+      // What was corrected meanwhile got no code.
+      change('email', email)
       toast.success('OTP आपके email पर भेजा गया')
     })
 
