@@ -2,10 +2,11 @@ import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
+import { shareText } from '@/device/share'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useFlag } from '@/session/config'
-import { Button, Row, Screen, Segmented, Txt, toast } from '@/ui'
+import { Button, Row, Screen, Segmented, showError, Txt, toast, useStillHere } from '@/ui'
 import { MOST_COMPARED } from '../compare/compareRules'
 import { LoginPrompt } from './LoginPrompt'
 import { useRecentHomes, useSavedHomes, useShareShortlist } from './queries'
@@ -83,7 +84,14 @@ type CompareRowProps = {
 }
 
 function CompareRow({ count, picked, onPicked }: CompareRowProps) {
-  const share = useShareShortlist()
+  const { mutate, isPending } = useShareShortlist()
+  const isHere = useStillHere()
+  const share = () =>
+    mutate(undefined, {
+      onSuccess: ({ url }) => {
+        if (isHere()) shareText(`मेरी shortlist के घर देखो: ${url}`).catch(showError)
+      },
+    })
   if (!picked)
     return (
       <Row wrap>
@@ -101,8 +109,8 @@ function CompareRow({ count, picked, onPicked }: CompareRowProps) {
           variant="secondary"
           icon="share-2"
           title="Family के साथ share"
-          loading={share.isPending}
-          onPress={() => share.mutate(undefined)}
+          loading={isPending}
+          onPress={share}
         />
       </Row>
     )
