@@ -18,7 +18,7 @@ import {
   Txt,
   toast,
   useNow,
-  useStillHere,
+  useOnceHere,
 } from '@/ui'
 import { DayDetail } from './editor/details'
 import { editorSource, saveEditor } from './editor/editorDraft'
@@ -56,9 +56,9 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
   const [uploading, setUploading] = useState<Uploading>()
   const [isLocating, setLocating] = useState(false)
 
-  const isHere = useStillHere()
+  const onceHere = useOnceHere()
   const save = () =>
-    saveEditor(job, form).then(leave(job, isHere), (error) => {
+    saveEditor(job, form).then(leave(job, onceHere), (error) => {
       if (error instanceof MissingFactsError) setDetailsOpen(true)
       throw error
     })
@@ -131,11 +131,11 @@ function saveTitle({ ownerMode, id, isRented, isConfirming }: EditorJob, isSurve
 }
 
 const leave =
-  ({ ownerMode }: EditorJob, isHere: () => boolean) =>
+  ({ ownerMode }: EditorJob, onceHere: (go: () => void) => void) =>
   (sent: boolean) => {
     if (sent) toast.success(ownerMode ? 'Sent to your broker' : 'Property saved')
     else toast.success('Saved on this device. Sync will resume when connected.')
-    if (isHere()) goBack(ownerMode ? '/owner-properties' : undefined)
+    onceHere(() => goBack(ownerMode ? '/owner-properties' : undefined))
   }
 
 type OwnerEditorScreenProps = { title: string; subtitle?: string; footer?: ReactNode; children: ReactNode }

@@ -12,7 +12,7 @@ import {
   Txt,
   toggled,
   useApiMutation,
-  useStillHere,
+  useOnceHere,
 } from '@/ui'
 import { DashboardAgents } from './DashboardAgents'
 import { DelegatedPermissions } from './DelegatedPermissions'
@@ -38,12 +38,10 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
   const grants = chosen ?? start(member)
   const selectedAgents = agents?.selected ?? dashboard.data?.selectedAgentIds ?? []
 
-  const isHere = useStillHere()
+  const onceHere = useOnceHere()
   const save = useUpdateMember(member.id, {
     success: roleMode ? 'Module permissions saved' : 'Sub-Broker Admin permissions saved',
-    onSuccess: () => {
-      if (isHere()) returnTo(path`/team-member/${member.id}`)
-    },
+    onSuccess: () => onceHere(() => returnTo(path`/team-member/${member.id}`)),
   })
   const reload = useApiMutation(
     async () => {

@@ -1,7 +1,7 @@
 import { navigate, returnTo } from '@/device/navigation'
 import { mayGiveRights, path } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, CardTitle, NativeCard, useStillHere } from '@/ui'
+import { Button, CardTitle, NativeCard, useOnceHere } from '@/ui'
 import { type TeamMemberDetail, type TeamMemberUpdate, useRemoveMember } from './queries'
 
 type TeamActionsProps = {
@@ -15,10 +15,8 @@ type TeamActionsProps = {
 /** What an admin can do about somebody else in the firm. */
 export function TeamActions({ member, access, outOfDate, isPending, onChange }: TeamActionsProps) {
   const { user } = useAuth()
-  const isHere = useStillHere()
-  const remove = useRemoveMember(member.id, member.name, () => {
-    if (isHere()) returnTo('/team')
-  })
+  const onceHere = useOnceHere()
+  const remove = useRemoveMember(member.id, member.name, () => onceHere(() => returnTo('/team')))
   const { role, status } = member
   const givesRights = mayGiveRights(user)
   const isOwner = role === 'PROPERTY_OWNER'

@@ -16,7 +16,7 @@ import {
   ScrollView,
   showError,
   Txt,
-  useStillHere,
+  useOnceHere,
 } from '@/ui'
 import { DelegatedPermissions } from './DelegatedPermissions'
 import { roleDefaultGrants } from './grantRules'
@@ -40,13 +40,11 @@ export function TeamInvite() {
   const grants = chosen ?? roleDefaultGrants(modules, role)
   const isOwner = role === 'PROPERTY_OWNER'
 
-  const isHere = useStillHere()
+  const onceHere = useOnceHere()
   const invite = useInviteMember(({ link }, sent) => {
     void shareText(`${sent.name}, हमारी Quorvane team join करें: ${link}`)
       .catch(showError)
-      .then(() => {
-        if (isHere()) returnTo('/team')
-      })
+      .then(() => onceHere(() => returnTo('/team')))
   })
   const send = () =>
     invite.mutate({

@@ -10,9 +10,16 @@ import { TeamInvite } from './TeamInvite'
 import { TeamMemberPage } from './TeamMemberPage'
 import { TeamPermissions } from './TeamPermissions'
 
+let mockComeBack = () => {}
 jest.mock('expo-router', () => ({
   useLocalSearchParams: () => ({ id: 'u-priya', mode: 'role' }),
-  useNavigation: () => ({ isFocused: () => false }),
+  useNavigation: () => ({
+    isFocused: () => false,
+    addListener: (_event: string, listener: () => void) => {
+      mockComeBack = listener
+      return () => {}
+    },
+  }),
   usePathname: () => '/team',
 }))
 
@@ -28,22 +35,29 @@ test.each([
   {
     Page: TeamMemberPage,
     told: 'सदस्य टीम से हटाया गया',
+    next: '/team',
     async send() {
       await press('Team से हटाएँ')
       await act(async () => pressDialogButton('हटाएँ'))
     },
   },
-  { Page: TeamPermissions, told: 'Module permissions saved', send: () => press('Save permissions') },
+  {
+    Page: TeamPermissions,
+    told: 'Module permissions saved',
+    next: '/team-member/u-priya',
+    send: () => press('Save permissions'),
+  },
   {
     Page: TeamInvite,
     told: 'Invite email भेजी गई',
+    next: '/team',
     async send() {
       fireEvent.changeText(await screen.findByLabelText('नाम'), 'Ritu Chawla')
       fireEvent.changeText(screen.getByLabelText('Email'), 'ritu@mail.example')
       await press('Send invite')
     },
   },
-])('$Page.name takes nobody away from the page that they went on to', async ({ Page, told, send }) => {
+])('$Page.name takes nobody away from the page that they went on to', async ({ Page, told, next, send }) => {
   await signIn('admin@aravali.example')
   const page = show(<Page />)
   server.disturb({ path: '/broker/team/*', delayMs: 500, times: 9 })
@@ -53,6 +67,9 @@ test.each([
   await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe(told), { timeout: 4000 })
   await act(() => new Promise<void>((resolve) => setTimeout(resolve, 100)))
   expect(screens).toEqual(before)
+  // Whoever comes back has nothing more to do here.
+  mockComeBack()
+  expect(screens.at(-1)).toBe(next)
 })
 
 test('rights are edited from what a change beside them has made of them, also on a slow line', async () => {

@@ -7,7 +7,7 @@ import { RequirementEditor } from './RequirementEditor'
 
 jest.mock('expo-router', () => ({
   useFocusEffect: () => {},
-  useNavigation: () => ({ isFocused: () => false }),
+  useNavigation: () => ({ isFocused: () => false, addListener: () => {} }),
   useLocalSearchParams: () => ({ id: 'requirement-1' }),
   usePathname: () => '/requirement-edit',
 }))

@@ -9,7 +9,7 @@ import { recordOrDraft, wasSent } from '@/drafts/draftForm'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
-import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, useStillHere } from '@/ui'
+import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, useOnceHere } from '@/ui'
 import { fetchRequirement } from './queries'
 import { requirementBody } from './requirementRules'
 
@@ -43,14 +43,12 @@ export function RequirementEditor() {
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
 
-  const isHere = useStillHere()
+  const onceHere = useOnceHere()
   const save = async () => {
     const row = await form.send(requirementBody(form.read(), id))
     const sent = wasSent(row, 'Save failed. The draft is saved on this device.')
-    if (!isHere()) return
-    if (sent) goBack('/requirements')
-    // Where it waits for a connection.
-    else returnTo('/drafts')
+    // Among the drafts it waits for a connection.
+    onceHere(() => (sent ? goBack('/requirements') : returnTo('/drafts')))
   }
   return (
     <BrokerScreen
