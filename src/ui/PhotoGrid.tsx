@@ -5,8 +5,8 @@ import { Icon, type IconName } from './Icon'
 import { InlineLoader } from './loaders'
 import { Photo } from './Photo'
 import { PhotoViewer } from './PhotoViewer'
+import { takeAway } from './TapGuard'
 import { Txt } from './Txt'
-import { takeAway } from './takeAway'
 import { radius, useTheme } from './theme'
 
 export type GridPhoto = {
