@@ -4,7 +4,7 @@ import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show } from '../../testing/screen'
-import { server, setUpServer, signIn } from '../../testing/server'
+import { server, setUpServer, signIn, until } from '../../testing/server'
 import { FollowUps } from './followUps/FollowUps'
 import { LeadDetail } from './lead/LeadDetail'
 import { Invoices } from './money/Invoices'
@@ -105,6 +105,20 @@ test.each([
   await waitFor(() => expect(lastToast()).toMatch(/closed already|changed by someone else/))
   expect(screen.getByLabelText(page.field).props.value).toBe('Asks for a lift')
   expect(JSON.stringify(records)).not.toContain('Asks for a lift')
+})
+
+test('whoever corrects a follow-up right after saving it is nobody else, also on a slow line', async () => {
+  await signIn('admin@aravali.example')
+  show(<FollowUps />)
+  await screen.findAllByRole('button', { name: 'Edit follow-up' })
+  server.disturb({ method: 'GET', path: '/follow-ups', delayMs: 700, times: 2 })
+  for (const note of ['Ask for a lfit', 'Ask for a lift']) {
+    await press('button', 'Edit follow-up')
+    fireEvent.changeText(screen.getByLabelText('Note'), note)
+    await press('button', 'Save')
+    await act(() => until(() => !screen.queryByLabelText('Note')))
+    expect(server.world.followUps.map((followUp) => followUp.note)).toContain(note)
+  }
 })
 
 test('whoever puts a follow-up off and then ticks it off meant the latter, also on a slow line', async () => {

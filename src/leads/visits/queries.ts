@@ -92,5 +92,5 @@ export const useSaveShortlist = ({ id, updatedAt }: SiteVisit) =>
       const body: VisitShortlistInput = { propertyIds, expectedUpdatedAt: updatedAt }
       return patch(path`/visits/${id}/shortlist`, body)
     },
-    { success: 'Shortlist saved', invalidate: TASK_KEYS, onSuccess: reviewReminders },
+    { success: 'Shortlist saved', invalidate: TASK_KEYS, untilShown: true, onSuccess: reviewReminders },
   )
