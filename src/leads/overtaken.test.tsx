@@ -108,6 +108,7 @@ test.each([
 })
 
 test('whoever corrects a follow-up right after saving it is nobody else, also on a slow line', async () => {
+  queryClient.clear()
   await signIn('admin@aravali.example')
   show(<FollowUps />)
   await screen.findAllByRole('button', { name: 'Edit follow-up' })
