@@ -9,6 +9,7 @@ import {
   path,
   surveyPropertyLookupSchema,
   type surveyPropertyViews,
+  written,
 } from '@/domain'
 import { queuePropertyPhoto } from '@/drafts/captures'
 import { decodeDraft, getLocalDraft, type LocalMutation, queueDraft, unsentRows } from '@/drafts/store'
@@ -138,6 +139,12 @@ export function useInventoryFolderDefinitions(enabled = true) {
     enabled: enabled && !!firm && hasDelegatedAccess(user, 'inventory', 'view'),
   })
 }
+
+/** What a choice among custom folders shows; the chosen one also while the firm's folders aren't known. */
+export const folderLabels = (folders: readonly InventoryFolderDefinition[], chosen?: string | null) => ({
+  [chosen ?? '']: 'Custom folder',
+  ...Object.fromEntries(folders.map(({ id, label }) => [id, written(label)])),
+})
 
 /** A part of the city that homes are found by. */
 export interface LocalityPlace {

@@ -1,8 +1,8 @@
-import { surveySectors, written } from '@/domain'
+import { surveySectors } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { FormChoice } from '@/drafts/formParts'
 import { NativeInventoryFolderControls } from '@/inventory/NativeInventoryFolderControls'
-import { useInventoryFolderDefinitions, useSectorNames } from '@/inventory/queries'
+import { folderLabels, useInventoryFolderDefinitions, useSectorNames } from '@/inventory/queries'
 import { Button, NativeCard, Txt } from '@/ui'
 import { newRegister } from './composer'
 import type { Capture } from './useCapture'
@@ -47,7 +47,7 @@ export function RegisterCard({ capture }: { capture: Capture }) {
         name="registerFolderId"
         label="Save in custom folder"
         choices={custom.map(({ id }) => id)}
-        labels={Object.fromEntries(custom.map(({ id, label }) => [id, written(label)]))}
+        labels={folderLabels(custom, useField(form, 'registerFolderId'))}
         emptyLabel="No custom folder"
         also={newRegister}
         access={isReady}

@@ -1,9 +1,9 @@
-import { written } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
+import { useField } from '@/drafts/fields'
 import { FormChoice } from '@/drafts/formParts'
 import { Card } from '@/ui'
 import { NativeInventoryFolderControls } from '../NativeInventoryFolderControls'
-import { useInventoryFolderDefinitions } from '../queries'
+import { folderLabels, useInventoryFolderDefinitions } from '../queries'
 import type { EditorValues } from './editorJob'
 
 /** The firm's own folders: the record goes into one of them, also into one made on the spot. */
@@ -18,7 +18,7 @@ export function FolderCard({ form }: { form: DraftForm<EditorValues> }) {
         label="Custom folder"
         emptyLabel="None"
         choices={folders.map(({ id }) => id)}
-        labels={Object.fromEntries(folders.map(({ id, label }) => [id, written(label)]))}
+        labels={folderLabels(folders, useField(form, 'customFolderId'))}
       />
       <NativeInventoryFolderControls
         onCreated={({ id, kind, label }) =>
