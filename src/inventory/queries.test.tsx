@@ -1,8 +1,8 @@
 import { renderHook, waitFor } from '@testing-library/react-native'
 import { queryClient } from '@/session/queryClient'
 import { Frame } from '../../testing/screen'
-import { server, setUpServer } from '../../testing/server'
-import { useSectorNames } from './queries'
+import { server, setUpServer, signIn } from '../../testing/server'
+import { inventoryRecordKey, useInventoryRecord, useSectorNames } from './queries'
 
 setUpServer()
 
@@ -16,4 +16,15 @@ test('a sector can be chosen without a connection, also after the phone has clos
   server.disturb({ path: '/public/*', cut: 'before', times: 99 })
   const offline = look()
   await waitFor(() => expect(offline.result.current.data).toEqual(data))
+})
+
+test('a home that somebody has looked at is still there an hour later, where there is no connection', async () => {
+  await signIn('agent@aravali.example')
+  const { result, unmount } = renderHook(() => useInventoryRecord('listed-1'), { wrapper: Frame })
+  await waitFor(() => expect(result.current.data).toBeDefined())
+  jest.useFakeTimers()
+  unmount()
+  jest.advanceTimersByTime(3_600_000)
+  jest.useRealTimers()
+  expect(queryClient.getQueryData(inventoryRecordKey('listed-1'))).toBeDefined()
 })

@@ -10,6 +10,8 @@ export const queryClient = new QueryClient({
     queries: {
       retry: 1,
       staleTime: 30_000,
+      // Whoever has looked at a home before leaving finds it in a dead spot, too.
+      gcTime: 4 * 3_600_000,
       networkMode: 'always',
       // During a shift the app lives on in the background: what is old then waits until somebody looks.
       refetchOnReconnect: () => focusManager.isFocused(),
