@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { replace } from '@/device/navigation'
 import { path } from '@/domain'
@@ -7,10 +7,8 @@ import { moveInboxDraft } from '@/drafts/keptTexts'
 import { type InboxChannel, leadInboxDraftTarget } from '@/drafts/openLeadInbox'
 import { useAuth } from '@/session/auth'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
-import { Header, Loader, QueryState, Screen, showError, toast } from '@/ui'
+import { Header, Loader, QueryState, Screen, showError, toast, useOnceHere } from '@/ui'
 import { useLeadConversation } from './queries'
-
-const openThread = (id: string) => replace(path`/wa/${id}`)
 
 /** Puts the text that waits for the lead into the conversation, unless another one is being written there. */
 async function handOver(source: string, conversationId: string, account: AccountContext) {
@@ -29,6 +27,9 @@ export function ComposeLead() {
   const conversation = useLeadConversation(leadId, channel, account)
   const conversationId = conversation.data?.conversationId
   const userId = user?.id
+  const onceHere = useOnceHere()
+  // In place of this page, not of one that a notification has opened over it.
+  const openThread = useEffectEvent((id: string) => onceHere(() => replace(path`/wa/${id}`)))
 
   useEffect(() => {
     if (!conversationId || !userId) return
