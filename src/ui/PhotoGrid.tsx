@@ -95,7 +95,7 @@ export function PhotoGrid({
                 filled={index === 0}
                 color={index === 0 ? '#D97706' : undefined}
                 side="left"
-                onPress={() => index > 0 && onCover(index)}
+                onPress={() => index > 0 && takeAway(() => onCover(index))}
               />
             ) : null}
             {onRemove && !disabled ? (
