@@ -114,7 +114,8 @@ test('whoever corrects a follow-up right after saving it is nobody else, also on
   await screen.findAllByRole('button', { name: 'Edit follow-up' })
   server.disturb({ method: 'GET', path: '/follow-ups', delayMs: 700, times: 2 })
   for (const note of ['Ask for a lfit', 'Ask for a lift']) {
-    await press('button', 'Edit follow-up')
+    // Its row rests until the list shows what was saved.
+    while (!screen.queryByLabelText('Note')) await press('button', 'Edit follow-up')
     fireEvent.changeText(screen.getByLabelText('Note'), note)
     await press('button', 'Save')
     await act(() => until(() => !screen.queryByLabelText('Note')))

@@ -60,7 +60,7 @@ export const useChangeFollowUp = (followUp: FollowUp) =>
       await patch(path`/follow-ups/${followUp.id}`, changes)
       remindAgain(followUp, changes.dueAt)
     },
-    { invalidate: TASK_KEYS, untilShown: true, onSuccess: reviewReminders },
+    { invalidate: TASK_KEYS, recordOf: () => followUp.id, onSuccess: reviewReminders },
   )
 
 const HOUR = 3_600_000
