@@ -10,8 +10,6 @@ export const queryClient = new QueryClient({
     queries: {
       retry: 1,
       staleTime: 30_000,
-      // Whoever has looked at a home before leaving finds it in a dead spot, too.
-      gcTime: 4 * 3_600_000,
       networkMode: 'always',
       // During a shift the app lives on in the background: what is old then waits until somebody looks.
       refetchOnReconnect: () => focusManager.isFocused(),
@@ -19,6 +17,10 @@ export const queryClient = new QueryClient({
     mutations: { networkMode: 'always' },
   },
 })
+
+// Whoever has looked at a home or a lead before leaving finds them in a dead spot, too.
+for (const record of ['ledger-item', 'lead'] as const)
+  queryClient.setQueryDefaults([record], { gcTime: 4 * 3_600_000 })
 
 // What is shown and old is fetched again when the person comes back to the app; nothing is while it is away.
 focusManager.setEventListener(onAppState)
