@@ -77,8 +77,9 @@ function Review({ id, entryId }: { id: string; entryId?: string }) {
   // Until another page is answered, the old entries would pass for its own.
   const isTurning = !!sought || query.isPlaceholderData
   const entries = inPlace(shown, isTurning ? [] : (batch?.entries ?? []), reviewed)
-  if (entries.length !== shown.length || entries.some((entry, index) => entry !== shown[index]))
-    setShown(entries)
+  const isChanged = entries.length !== shown.length || entries.some((entry, index) => entry !== shown[index])
+  // What an earlier visit has loaded may have been reviewed since, and needn't stay.
+  if (isChanged && query.isFetchedAfterMount) setShown(entries)
   // An approval can take the last entry off the last page.
   if (page > lastPage && !query.isPlaceholderData) setPlace({ ...place, page: lastPage })
 
