@@ -8,6 +8,7 @@ const places = [
 
 test.each([
   ['செக்டர் 45', ['Sector 45'], 'Sector 45'],
+  ['செக்டர் ௪௫', ['Sector 45'], 'Sector 45'],
   ['செக்டர்', ['Sector 45'], 'செக்டர்'],
   ['sushant', ['Sushant Lok 1'], 'sushant'],
   ['குர்கான்', ['Sector 45'], 'குர்கான்'],
