@@ -98,15 +98,21 @@ export type HeaderProps = {
   subtitle?: string
   right?: ReactNode
   back?: boolean
+  /** In place of leaving the page. */
+  onBack?: () => void
   backFallback?: To
 }
 
-export function Header({ title, subtitle, right, back = true, backFallback }: HeaderProps) {
+export function Header({ title, subtitle, right, back = true, onBack, backFallback }: HeaderProps) {
   const { c } = useTheme()
   return (
     <Row wrap gap={6} style={[styles.header, { backgroundColor: c.surface, borderColor: c.line }]}>
       {back ? (
-        <IconBtn accessibilityLabel="Back" icon="chevron-left" onPress={() => goBack(backFallback)} />
+        <IconBtn
+          accessibilityLabel="Back"
+          icon="chevron-left"
+          onPress={onBack ?? (() => goBack(backFallback))}
+        />
       ) : null}
       <View style={[styles.headerText, !back && styles.headerStart]}>
         {title ? (

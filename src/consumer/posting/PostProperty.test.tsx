@@ -28,10 +28,15 @@ test("what a colleague has changed stays, also when one's own price is saved in 
   show(<PostProperty />)
   fireEvent.changeText(await screen.findByLabelText('Monthly rent (₹)'), '45,000')
   await press('आगे')
-  // The phone's own button leads back one step, too.
-  act(() => DeviceEventEmitter.emit('hardwareBackPress'))
-  expect(screen.getByLabelText('Monthly rent (₹)')).toHaveDisplayValue('45,000')
-  await press('आगे')
+  // The phone's own button leads back one step, too, and so does the arrow at the top.
+  for (const goBack of [
+    () => DeviceEventEmitter.emit('hardwareBackPress'),
+    () => fireEvent.press(screen.getByLabelText('Back')),
+  ]) {
+    act(goBack)
+    expect(screen.getByLabelText('Monthly rent (₹)')).toHaveDisplayValue('45,000')
+    await press('आगे')
+  }
   await press('आगे')
   fireEvent.press(await screen.findByText('Lift'))
   await press('आगे')

@@ -72,9 +72,9 @@ function PostingForm({ id }: { id?: string }) {
     return !missing
   }
 
-  const goBack = () => setStep(step - 1)
   // Leaving the page would throw away what was changed of a listing.
-  useBackButton(use(InFront) && step > 0 ? goBack : undefined)
+  const stepBack = step > 0 ? () => setStep(step - 1) : undefined
+  useBackButton(use(InFront) ? stepBack : undefined)
 
   function next() {
     closeKeyboard()
@@ -105,7 +105,7 @@ function PostingForm({ id }: { id?: string }) {
       padded={false}
       footer={
         <BottomBar>
-          {step > 0 ? <Button variant="secondary" title="पीछे" onPress={goBack} /> : null}
+          {stepBack ? <Button variant="secondary" title="पीछे" onPress={stepBack} /> : null}
           {step < LAST ? (
             <Button title="आगे" disabled={!isFilled} onPress={next} style={styles.wide} />
           ) : (
@@ -133,6 +133,7 @@ function PostingForm({ id }: { id?: string }) {
       <Header
         title={id ? 'Listing edit करें' : 'Property post करें'}
         subtitle={`Step ${step + 1} of ${STEPS.length} · ${STEPS[step]}`}
+        onBack={stepBack}
       />
       <ProgressBar value={(step + 1) / STEPS.length} height={4} />
       {isFilled ? (
