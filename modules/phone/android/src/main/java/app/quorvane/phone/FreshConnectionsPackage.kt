@@ -25,7 +25,8 @@ class FreshConnectionsPackage : Package {
       override fun onCreate(application: Application) = OkHttpClientProvider.setOkHttpClientFactory {
         OkHttpClientProvider.createClientBuilder()
           .connectionPool(connections)
-          .pingInterval(20, TimeUnit.SECONDS)
+          // Its answer waits behind the piece of a source that is being sent: so long as that may take on a slow line.
+          .pingInterval(60, TimeUnit.SECONDS)
           .build()
       }
     }
