@@ -1,7 +1,7 @@
 import { setDeviceLocale } from '@/device/locale.node'
 import { deleteItem, getItem, setItem } from '@/device/secureStore'
 import { LANGUAGE_CODES, written } from '@/domain'
-import { shownDialog } from '../../testing/dialog'
+import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import {
   alert,
   deviceLanguage,
@@ -153,4 +153,10 @@ test('an alert is translated, its options and other fields are not touched', () 
     title: 'देखें',
     buttons: [{ text: 'स्थिर रहें', style: 'cancel', onPress }, {}],
   })
+  pressDialogButton('स्थिर रहें')
+
+  // One that begins with a name still runs right to left.
+  setLang('ur')
+  alert('Log out of Quorvane?')
+  expect(shownDialog()?.title).toBe('\u2066Quorvane\u2069 سے لاگ آؤٹ کریں؟')
 })

@@ -50,10 +50,17 @@ export function isFound(search: string, ...texts: string[]): boolean {
 /** The platform's alert dialog with its texts translated. */
 export function alert(title: string, message?: string, buttons?: DialogButton[]): void {
   showDialog(
-    tr(title),
-    message ? tr(message) : message,
-    buttons?.map((button) => (button.text ? { ...button, text: tr(button.text) } : { ...button })),
+    inDialog(title),
+    message ? inDialog(message) : message,
+    buttons?.map((button) => (button.text ? { ...button, text: inDialog(button.text) } : { ...button })),
   )
+}
+
+/** The phone's dialog runs as the first letter does that isn't isolated: an Urdu question may begin with a name. */
+function inDialog(text: string): string {
+  const drawn = tr(text)
+  const direction = directionIn[languageOf(useLang.getState().lang).dir](drawn)
+  return direction?.writingDirection === 'rtl' ? isolated(drawn) : drawn
 }
 
 // Rows keep their order, so the text stays at its icon; a style behind this one may centre it.
@@ -74,10 +81,12 @@ const directionIn = {
 /** What stands in Latin letters and figures between Urdu words: "₹42,000", "3 BHK", "Banyan & Brick". */
 const LATIN = /(?:[₹~≤≥+#] ?)*[A-Za-z0-9](?:(?:[^\u0600-\u06FF…·•|()—→“”",:]|[,:](?! ))*[A-Za-z0-9%+])?/g
 
+// An arrow between two words leads on to the second.
+const isolated = (drawn: string) => drawn.replace(LATIN, '\u2066$&\u2069').replaceAll(' → ', ' ← ')
+
 /** Keeps each such piece whole and in its own order, where the text around it runs right to left. */
 export function isolateLatin(drawn: ReactNode): ReactNode {
-  // An arrow between two words leads on to the second.
-  if (typeof drawn === 'string') return drawn.replace(LATIN, '\u2066$&\u2069').replaceAll(' → ', ' ← ')
+  if (typeof drawn === 'string') return isolated(drawn)
   return Array.isArray(drawn) ? drawn.map(isolateLatin) : drawn
 }
 
