@@ -119,13 +119,7 @@ export function TabBar({ state, descriptors, navigation, badges }: TabBarProps) 
                   <View style={[styles.dot, { backgroundColor: c.danger, borderColor: c.surface }]} />
                 ) : null}
               </View>
-              <Txt
-                v="caption"
-                numberOfLines={1}
-                maxFontSizeMultiplier={1.15}
-                color={color}
-                style={styles.title}
-              >
+              <Txt figure v="caption" maxFontSizeMultiplier={1.15} color={color} style={styles.title}>
                 {title}
               </Txt>
             </Pressable>
@@ -140,6 +134,7 @@ const styles = StyleSheet.create({
   place: { position: 'absolute', left: 0, right: 0, bottom: 0, paddingHorizontal: 8 },
   bar: {
     flexDirection: 'row',
+    gap: 2,
     height: TAB_BAR_HEIGHT,
     borderRadius: 26,
     borderWidth: 1,

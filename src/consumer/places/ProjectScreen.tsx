@@ -207,7 +207,7 @@ const styles = StyleSheet.create({
   section: { gap: 12, paddingHorizontal: 16 },
   place: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 6, minHeight: 44 },
   table: { paddingVertical: 4 },
-  configuration: { minHeight: 48 },
+  configuration: { minHeight: 48, paddingVertical: 6 },
   text: { fontSize: 15, lineHeight: 23 },
   unit: { paddingHorizontal: 16, paddingBottom: 12 },
 })
