@@ -26,8 +26,8 @@ export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
   const day =
     days.find((each) => each.date === date) ??
     days.find((each) => each.slots.some(({ available }) => available > 0))
-  // Taken by somebody else meanwhile, it can't be booked any more.
-  const chosen = day?.slots.find((slot) => slot.at === at && slot.available > 0)?.at
+  // Also once it is full: whose answer was lost may have taken the last place, and hears so at the next press.
+  const chosen = day?.slots.find((slot) => slot.at === at)?.at
 
   const book = () =>
     chosen &&
@@ -95,12 +95,16 @@ export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
             <Row gap={8} wrap>
               {day.slots.map((slot) => {
                 const free = slot.available > 0
+                const choose = () => {
+                  setDate(day.date)
+                  setAt(slot.at)
+                }
                 return (
                   <Chip
                     key={slot.at}
                     label={slotTimeLabel(slot.at) + (free ? '' : ' ✕')}
                     active={slot.at === chosen}
-                    onPress={free ? () => setAt(slot.at) : undefined}
+                    onPress={free ? choose : undefined}
                     style={[styles.chip, !free && styles.full]}
                   />
                 )

@@ -1,0 +1,30 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { visitSlots } from '../../../server/rules/visitSlots'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { SlotSheet } from './SlotSheet'
+
+setUpServer()
+
+test('who has booked the last place without hearing of it hears so at the next press', async () => {
+  await signIn('user@quorvane.example')
+  const { listings, visitBookings } = server.world
+  const listing = listings.find(({ firmId, status }) => firmId && status === 'ACTIVE')!
+  const others = { ...visitBookings[0]!, listingId: listing.id, userId: 'u-other' }
+  for (const { slots } of visitSlots(server.world, listing, 7))
+    for (const { at } of slots)
+      visitBookings.push({ ...others, id: at, scheduledAt: at, status: 'CONFIRMED' })
+  const before = visitBookings.length
+  const close = jest.fn()
+  show(<SlotSheet listingId={listing.id} open onClose={close} />)
+  fireEvent.press((await screen.findAllByRole('button', { name: /^\d+:00 (am|pm)$/ }))[0]!)
+  const book = () => act(async () => fireEvent.press(screen.getByRole('button', { name: 'Visit book करें' })))
+
+  server.disturb({ path: '/listings/*/book-visit', cut: 'after' })
+  await book()
+  // Nobody else can have it now.
+  await screen.findByRole('button', { name: / ✕$/, selected: true })
+  await book()
+  await waitFor(() => expect(close).toHaveBeenCalled())
+  expect(visitBookings).toHaveLength(before + 1)
+})
