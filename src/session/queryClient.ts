@@ -18,9 +18,9 @@ export const queryClient = new QueryClient({
   },
 })
 
-// Whoever has looked at a home or a lead before leaving finds them in a dead spot, too.
-for (const record of ['ledger-item', 'lead'] as const)
-  queryClient.setQueryDefaults([record], { gcTime: 4 * 3_600_000 })
+// Whoever has looked at a home, a lead or the day's visits before leaving finds them in a dead spot, too.
+for (const key of ['ledger-item', 'lead', 'visits'] as const)
+  queryClient.setQueryDefaults([key], { gcTime: 4 * 3_600_000 })
 
 // What is shown and old is fetched again when the person comes back to the app; nothing is while it is away.
 focusManager.setEventListener(onAppState)
