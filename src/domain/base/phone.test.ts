@@ -27,12 +27,8 @@ test.each([
 })
 
 test('a search finds a number however it was typed', () => {
-  expect(['+91 98765 43210', '098765-43210', 'Asha 2 BHK', '98765'].map(wordsToFind)).toEqual([
-    '9876543210',
-    '9876543210',
-    'Asha 2 BHK',
-    '98765',
-  ])
+  const typed = ['+91 98765 43210', '098765-43210', '९८७६५ ४३२१०', 'Asha 2 BHK', '98765']
+  expect(typed.map(wordsToFind)).toEqual(['9876543210', '9876543210', '9876543210', 'Asha 2 BHK', '98765'])
 })
 
 test('WhatsApp gets digits only, also for a landline', () => {

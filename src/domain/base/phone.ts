@@ -1,4 +1,5 @@
 import { encodeUrlText } from './platformText'
+import { withPlainDigits } from './typedAmount'
 
 /** "+" with country code and number, digits only; null when the text holds no usable number. */
 export function normalizeIndianPhone(phone?: string | null): string | null {
@@ -14,7 +15,8 @@ export const formatPhone = (phone?: string | null): string =>
   (normalizeIndianPhone(phone) ?? phone ?? '').replace(/^(\+91)(\d{5})(\d{5})$/, '$1 $2 $3')
 
 /** What a search asks the server for: of a whole number, however it was typed, the digits that every way of writing it has. */
-export const wordsToFind = (typed: string): string => normalizeIndianPhone(typed)?.slice(-10) ?? typed
+export const wordsToFind = (typed: string): string =>
+  normalizeIndianPhone(withPlainDigits(typed))?.slice(-10) ?? typed
 
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
