@@ -9,13 +9,14 @@ type ListingCardProps = {
   index: number
   /** Of the matched locality. */
   locality?: string
-  onEdit: () => void
-  onRemove: () => void
+  /** Both take the row's key: functions of the row's own would draw all rows anew at each letter typed into one. */
+  onEdit: (key: string) => void
+  onRemove: (key: string) => void
 }
 
 export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingCardProps) {
   const { c } = useTheme()
-  const { listing, error } = row
+  const { key, listing, error } = row
   const { bedrooms, propertyType, localityId, localityName, societyName, price, securityDeposit } = listing
   const confidence = listing.confidence ?? 0.6
   const trust = confidence > 0.75 ? c.success : confidence > 0.5 ? c.warning : c.danger
@@ -30,7 +31,7 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
   return (
     <Animated.View entering={FadeInDown.delay(40 * Math.min(index, 10))}>
       <NativeCard
-        onPress={onEdit}
+        onPress={() => onEdit(key)}
         style={[styles.card, { borderColor: error ? c.danger : isReady(row) ? c.line : c.warning }]}
       >
         <Row gap={10}>
@@ -41,7 +42,7 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
           <IconBtn
             accessibilityLabel="Remove"
             icon="trash-2"
-            onPress={() => takeAway(onRemove)}
+            onPress={() => takeAway(() => onRemove(key))}
             style={styles.remove}
           />
         </Row>

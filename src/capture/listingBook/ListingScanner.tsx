@@ -50,8 +50,8 @@ export function ListingScanner() {
                 row={row}
                 index={index}
                 locality={names.get(row.listing.localityId ?? '')}
-                onEdit={() => setEditing(row.key)}
-                onRemove={() => book.removeRow(row.key)}
+                onEdit={setEditing}
+                onRemove={book.removeRow}
               />
             ))}
             <View style={styles.ways}>

@@ -119,6 +119,9 @@ function addPages(uris: readonly string[]) {
   if (uris.length) void readPages(uris)
 }
 
+const removeRow = (key: string) =>
+  theBook().change(({ rows }) => ({ rows: rows.filter((row) => row.key !== key) }))
+
 async function photographPages(): Promise<string[]> {
   try {
     return await scanPages({ maxPages: MOST_PAGES, quality: 85 }, PLACE)
@@ -227,7 +230,7 @@ export function useBook() {
             : row,
         ),
       })),
-    removeRow: (key: string) => form.change((now) => ({ rows: now.rows.filter((row) => row.key !== key) })),
+    removeRow,
     send: (submit: boolean) => send.mutate(submit, { onSuccess: leaveWhenDone }),
   }
 }
