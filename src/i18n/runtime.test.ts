@@ -158,5 +158,5 @@ test('an alert is translated, its options and other fields are not touched', () 
   // One that begins with a name still runs right to left.
   setLang('ur')
   alert('Log out of Quorvane?')
-  expect(shownDialog()?.title).toBe('\u2066Quorvane\u2069 سے لاگ آؤٹ کریں؟')
+  expect(shownDialog()?.title).toBe('\u200F\u2066Quorvane\u2069 سے لاگ آؤٹ کریں؟')
 })

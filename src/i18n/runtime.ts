@@ -56,11 +56,11 @@ export function alert(title: string, message?: string, buttons?: DialogButton[])
   )
 }
 
-/** The phone's dialog runs as the first letter does that isn't isolated: an Urdu question may begin with a name. */
+/** The phone's dialog runs as its first letter does. An Urdu question may begin with a name, so a mark goes before. */
 function inDialog(text: string): string {
   const drawn = tr(text)
   const direction = directionIn[languageOf(useLang.getState().lang).dir](drawn)
-  return direction?.writingDirection === 'rtl' ? isolated(drawn) : drawn
+  return direction?.writingDirection === 'rtl' ? `\u200F${isolated(drawn)}` : drawn
 }
 
 // Rows keep their order, so the text stays at its icon; a style behind this one may centre it.
