@@ -1,11 +1,26 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { cacheDirectory, writeBytes } from '@/device/files'
+import { saveSetting } from '@/session/database'
+import { accountScope } from '@/session/store'
 import { show } from '../../../testing/screen'
-import { setUpServer, signIn } from '../../../testing/server'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { entryPlace } from '../entry/surveyEntry'
 import { NativeInventoryFolders } from './NativeInventoryFolders'
 
 jest.mock('expo-router', () => ({ useIsFocused: () => true, usePathname: () => '/broker/inventory' }))
 
 setUpServer()
+
+test('a survey goes on in its folder after the phone has closed the app behind the camera', async () => {
+  await signIn('agent@aravali.example')
+  const place = entryPlace('survey-photo:', { sector: 'Sector 46' })
+  await writeBytes(`${cacheDirectory}ImagePicker/camera.jpeg`, new Uint8Array([0xff, 0xd8, 0xff]))
+  await saveSetting('camera', JSON.stringify({ account: accountScope(), place, page: '', at: 0 }))
+  show(<NativeInventoryFolders />)
+  await screen.findByRole('button', { name: 'Sector 46' })
+  const sent = () => server.world.requests.some(({ path }) => path === '/inventory/survey-photo')
+  await waitFor(() => expect(sent()).toBe(true))
+})
 
 test('the second of two quick taps on a folder opens none of those in it', async () => {
   await signIn('admin@aravali.example')

@@ -17,8 +17,10 @@ import {
   takeAway,
   useDebounced,
   useNow,
+  useWaitingPhoto,
 } from '@/ui'
 import { instantsOf } from '../dayRange'
+import { folderOf } from '../entry/surveyEntry'
 import { useInventoryPages, usePageBase } from '../queries'
 import { editableIds, useSelection } from '../selection'
 import { FolderCard } from './FolderCard'
@@ -34,6 +36,7 @@ import {
   type SheetFilters,
   type SurveyShelf,
   showsRecords,
+  surveyPath,
   viewFilters,
 } from './folderRules'
 import { useFolders, useQuickChange } from './queries'
@@ -53,6 +56,11 @@ export function NativeInventoryFolders({
   const [sheet, setSheet] = useState(NO_FILTERS)
   const [sheetOpen, setSheetOpen] = useState(false)
   const search = useDebounced(typed).trim()
+  // The phone has closed the app behind the camera: the next house belongs into the same folder.
+  useWaitingPhoto('survey-', (place) => {
+    setMode('SURVEY')
+    setPath(surveyPath(folderOf(place)))
+  })
 
   const view: FolderView = { mode, shelf, path: storedPath, month: today.slice(0, 7), search, sheet }
   const path = openPath(view)

@@ -1,5 +1,6 @@
 import { normalizePropertyCode, type Own, written } from '@/domain'
 import { type DayRange, instantsOf } from '../dayRange'
+import type { Folder } from '../entry/surveyEntry'
 import type { InventoryFolderDefinition } from '../queries'
 
 export type FolderMode = 'AVAILABLE' | 'RENTED' | 'SURVEY'
@@ -93,3 +94,11 @@ export function newRecordParams(view: FolderView): Record<string, string | undef
     furnishing: mode === 'AVAILABLE' ? third?.key : undefined,
   }
 }
+
+/** The way back into the survey's folder in which a property was added. */
+export const surveyPath = ({ sector, customFolderId }: Folder): readonly InventoryFolderRow[] =>
+  customFolderId
+    ? [{ key: customFolderId, label: 'Custom folder', kind: 'CUSTOM', count: 0 }]
+    : sector
+      ? [{ key: sector, label: sector, count: 0 }]
+      : []
