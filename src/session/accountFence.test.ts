@@ -51,7 +51,7 @@ describe('a reply that arrives after the account changed', () => {
     const reset = jest.fn()
     const forget = registerSessionReset(reset)
     queryClient.setQueryData(['leads'], ['kept'])
-    server.disturb({ path: '/auth/me', delayMs: 60 })
+    server.disturb({ path: '/auth/me', delayMs: 500 })
     const call = outcome(me())
     await change()
     forget()
@@ -103,7 +103,7 @@ describe('when the access token is no longer accepted', () => {
 
   it('leaves the next account alone when it signs in while the renewal runs', async () => {
     const next = server.signIn(AGENT)
-    server.disturb({ path: '/auth/refresh', delayMs: 60 })
+    server.disturb({ path: '/auth/refresh', delayMs: 500 })
     const call = outcome(me())
     while (refreshes() === 0) await new Promise(setImmediate)
     await authStore.set(next)
