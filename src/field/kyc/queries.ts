@@ -99,5 +99,5 @@ export const useReviewKyc = (
 export const useSubmitKyc = (ownError: (error: unknown) => void) =>
   useApiMutation(
     (body: AgentKycSubmission, ownerContext) => api('/broker/team/agent-kyc', { body, ownerContext }),
-    { invalidate: [agentKycKey], ownError },
+    { invalidate: [agentKycKey], untilShown: true, ownError },
   )

@@ -18,13 +18,12 @@ const KYC_FIELDS = [
 export const kycValue = (form: KycForm, record: AgentKycRecord, field: KycField): string =>
   form[field] || record[field] || ''
 
-/** The stored values that say something new; the others leave the form as it is. */
-export const storedKyc = (record: AgentKycRecord, known: AgentKycRecord = {}): KycForm =>
+/** What was sent in before, as the form shows it. */
+export const storedKyc = (record: AgentKycRecord): KycForm =>
   Object.fromEntries(
     KYC_FIELDS.flatMap((field) => {
       const value = record[field]
-      if (!value || value === known[field]) return []
-      return [[field, field === 'aadhaarNumber' ? formatAadhaar(value) : value]]
+      return value ? [[field, field === 'aadhaarNumber' ? formatAadhaar(value) : value]] : []
     }),
   )
 
