@@ -42,7 +42,7 @@ export interface SavedSearch {
   id: string
   name: Own
   /** What the search page was opened with. */
-  filters: Record<string, unknown>
+  filters: Record<string, string>
   alertsEnabled: boolean
 }
 
