@@ -16,8 +16,12 @@ let visitors: Search | undefined
 let offset = 0
 
 /** Signing in makes every page anew. Whoever does it in the middle of a search goes on from there. */
-export const takeVisitorsSearch = (isSignedIn: boolean, asked: string) =>
-  isSignedIn && visitors?.asked === asked ? { ...visitors, offset } : undefined
+export function takeVisitorsSearch(isSignedIn: boolean, asked: string) {
+  const begun = isSignedIn && visitors?.asked === asked ? { ...visitors, offset } : undefined
+  // The new list stands at its top.
+  offset = 0
+  return begun
+}
 
 export function useVisitorsSearch(isSignedIn: boolean, search: Search) {
   useEffect(() => {
