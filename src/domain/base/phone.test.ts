@@ -31,9 +31,10 @@ test('a search finds a number however it was typed', () => {
   expect(typed.map(wordsToFind)).toEqual(['9876543210', '9876543210', '9876543210', 'Asha 2 BHK', '98765'])
 })
 
-test('WhatsApp gets digits only, also for a landline', () => {
+test('WhatsApp gets digits only, also for a landline and from abroad', () => {
   expect(phoneForWhatsApp('98765 43210')).toBe('919876543210')
   expect(phoneForWhatsApp('(0124) 456-7890')).toBe('01244567890')
+  expect(phoneForWhatsApp('00971 50 123 4567')).toBe('971501234567')
 })
 
 test.each([

@@ -20,9 +20,9 @@ export const wordsToFind = (typed: string): string =>
 
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
-/** The digits that WhatsApp links want; a number without a canonical form keeps the digits as typed. */
+/** The digits that WhatsApp links want, of another country's number without its 00; else they stay as typed. */
 export const phoneForWhatsApp = (phone?: string | null): string =>
-  digitsOf(normalizeIndianPhone(phone) ?? phone ?? '')
+  digitsOf(normalizeIndianPhone(phone) ?? phone ?? '').replace(/^00/, '')
 
 export function maskPhone(phone?: string | null): string {
   const digits = digitsOf(phone ?? '')
