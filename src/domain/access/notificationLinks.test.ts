@@ -77,6 +77,7 @@ test.each<[ModuleVisitor, string, string | null]>([
   ['BROKER_ADMIN', '/broker/inbox?c=C9', '/wa/C9'],
   ['BROKER_ADMIN', '/broker/inbox?c=../x', '/(broker)/inbox'],
   ['BROKER_ADMIN', '/account/messages', '/(user)/messages'],
+  ['USER', '/account/searches', '/(user)/saved'],
   ['BROKER_ADMIN', '/broker/activity?days=7', '/dashboard-records?days=7'],
   ['BROKER_ADMIN', '/feedback/F2', '/feedback?record=F2'],
   ['BROKER_ADMIN', '/broker/settings', '/broker-settings'],

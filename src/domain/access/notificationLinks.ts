@@ -60,6 +60,8 @@ const DESTINATIONS = new Map<string, To>([
   ['/user/account/listings', '/my-listings'],
   ['/account/visits', '/my-visits'],
   ['/user/account/visits', '/my-visits'],
+  ['/account/saved', '/(user)/saved'],
+  ['/account/searches', '/(user)/saved'],
   ['/account/rent', '/my-rent'],
   ['/account/flatmates', '/flatmates'],
   ['/account/invite', '/invite'],
