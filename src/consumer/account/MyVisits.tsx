@@ -19,7 +19,7 @@ import {
   useTheme,
 } from '@/ui'
 import { type ConsumerVisit, useCancelVisit, useMyVisits } from './queries'
-import { isUpcoming } from './visitRules'
+import { canJoin, isUpcoming } from './visitRules'
 
 /** The visits to homes that one has booked. */
 export function MyVisits() {
@@ -42,19 +42,20 @@ export function MyVisits() {
           }
         />
         {visits.data?.map((visit) => (
-          <VisitCard key={visit.id} visit={visit} isAhead={isUpcoming(visit, now)} />
+          <VisitCard key={visit.id} visit={visit} now={now} />
         ))}
       </ScrollView>
     </Screen>
   )
 }
 
-function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean }) {
+function VisitCard({ visit, now }: { visit: ConsumerVisit; now: number }) {
   const { c } = useTheme()
   const cancel = useCancelVisit()
   const { id, scheduledAt, status, mode, meetingUrl, listing, address, organization } = visit
   const time = weekdayAndTime(scheduledAt, 'Asia/Kolkata')
-  const isVideo = mode === 'VIDEO'
+  const isAhead = isUpcoming(visit, now)
+  const isCallOpen = canJoin(visit, now)
   const phone = organization?.whatsapp || organization?.phone
   const write = () => openWhatsApp(phone, `नमस्ते, site visit ${time} के बारे में`)
   return (
@@ -66,7 +67,7 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
         <Row wrap justify="space-between">
           <Txt v="title">{time}</Txt>
           <Row wrap gap={6}>
-            {isVideo ? <Badge label="Video" color={c.info} icon="video" /> : null}
+            {mode === 'VIDEO' ? <Badge label="Video" color={c.info} icon="video" /> : null}
             <Badge
               label={isAhead ? 'Upcoming' : status.replaceAll('_', ' ')}
               color={isAhead ? c.brand : c.muted}
@@ -82,9 +83,9 @@ function VisitCard({ visit, isAhead }: { visit: ConsumerVisit; isAhead: boolean 
           {`${written(address ?? '')} · ${written(organization?.name ?? '')}`}
         </Txt>
       </Tappable>
-      {isAhead || phone ? (
+      {isAhead || isCallOpen || phone ? (
         <View style={styles.actions}>
-          {isAhead && isVideo && meetingUrl ? (
+          {isCallOpen ? (
             <Button
               size="sm"
               icon="video"

@@ -1,4 +1,10 @@
 import type { ConsumerVisit } from './queries'
 
+const HOUR = 3_600_000
+
 export const isUpcoming = ({ scheduledAt, status }: ConsumerVisit, now: number): boolean =>
   Date.parse(scheduledAt) > now && (status === 'SCHEDULED' || status === 'CONFIRMED')
+
+/** Whether there is a video call to join: also when it has begun, until its hour is over. */
+export const canJoin = (visit: ConsumerVisit, now: number): boolean =>
+  visit.mode === 'VIDEO' && Boolean(visit.meetingUrl) && isUpcoming(visit, now - HOUR)
