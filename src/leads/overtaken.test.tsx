@@ -157,7 +157,7 @@ test.each([
   await press('button', 'Save')
   await untilSeen()
   await press('button', 'Save')
-  await waitFor(() => expect(screen.queryByRole('button', { name: 'Save' })).toBeNull())
+  await act(() => until(() => !screen.queryByText('Save')))
   expect(server.world.leadActivities.length - before).toBeLessThan(2)
 })
 
