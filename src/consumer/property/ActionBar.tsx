@@ -40,9 +40,12 @@ export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionB
       },
     })
   }
-  const call = () => withContact(({ phone }) => phone && callPhone(phone))
+  // Many owners sign up without a number: they are asked to get in touch themselves.
+  const call = () => withContact(({ phone }) => (phone ? callPhone(phone) : onEnquire()))
   const write = () =>
-    withContact(({ whatsapp }) => whatsapp && openWhatsApp(whatsapp, whatsAppText(l, app.siteName)))
+    withContact(({ whatsapp }) =>
+      whatsapp ? openWhatsApp(whatsapp, whatsAppText(l, app.siteName)) : onEnquire(),
+    )
 
   function startChat() {
     if (!firm) return
