@@ -131,7 +131,7 @@ test('a visitor who saves a home far down the list is back at that home after th
   expect(Math.abs((await scrolled(page)) - before)).toBeLessThan(500)
 })
 
-test('each chip of the front page brings what it names, whatever was chosen in the search meanwhile', async () => {
+test('the same chip of the front page leaves the chosen filters alone, another one begins anew', async () => {
   const page = await openPhone('/home')
   const chip = (name: string) =>
     page.getByRole('button', { name, exact: true }).locator('visible=true').first()
@@ -142,11 +142,11 @@ test('each chip of the front page brings what it names, whatever was chosen in t
     await searchBox(page).waitFor()
     await page.waitForTimeout(500)
   }
+  await chip('PG').click()
+  await searchBox(page).waitFor()
+  await chip('Furnished').click()
   await openFromHome('PG')
-  expect(await countOfFilters()).toMatch(/1$/)
-  await chip('PG / Co-living').click()
-  await openFromHome('PG')
-  expect(await countOfFilters()).toMatch(/1$/)
+  expect(await countOfFilters()).toMatch(/2$/)
   await openFromHome('Commercial')
   expect(await countOfFilters()).not.toMatch(/\d/)
 })

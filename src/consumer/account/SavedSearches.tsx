@@ -1,9 +1,14 @@
 import type { ReactElement } from 'react'
 import { StyleSheet } from 'react-native'
+import { navigate } from '@/device/navigation'
 import { written } from '@/domain'
+import { qs } from '@/session/client'
 import { Card, Empty, Icon, IconBtn, JumpFlatList, LoadingArtwork, QueryState, Tappable, Txt } from '@/ui'
-import { openSearch } from '../search/openSearch'
-import { useDeleteSearch, useSavedSearches, useSearchAlerts } from './queries'
+import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } from './queries'
+
+/** The search page as it was when the search was saved. */
+const searchAgain = ({ filters }: SavedSearch) =>
+  navigate(`/(user)/search${qs({ ...(filters as Record<string, string>), opened: Date.now() })}`)
 
 export function SavedSearches({ header }: { header: ReactElement }) {
   const searches = useSavedSearches(true)
@@ -30,7 +35,7 @@ export function SavedSearches({ header }: { header: ReactElement }) {
       }
       renderItem={({ item }) => (
         <Card style={styles.search}>
-          <Tappable onPress={() => openSearch(item.filters)} style={styles.texts}>
+          <Tappable onPress={() => searchAgain(item)} style={styles.texts}>
             <Txt v="title" numberOfLines={2}>
               {written(item.name)}
             </Txt>

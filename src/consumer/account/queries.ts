@@ -42,7 +42,7 @@ export interface SavedSearch {
   id: string
   name: Own
   /** What the search page was opened with. */
-  filters: Record<string, string>
+  filters: Record<string, unknown>
   alertsEnabled: boolean
 }
 

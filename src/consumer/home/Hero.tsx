@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { navigate } from '@/device/navigation'
 import { firstName, written } from '@/domain'
 import { useAuth } from '@/session/auth'
+import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
 import { useMayOpen } from '@/session/mayOpen'
 import {
@@ -19,7 +20,6 @@ import {
   Txt,
 } from '@/ui'
 import { useUnreadNotifications } from '../queries'
-import { openSearch } from '../search/openSearch'
 import { heroCounts } from './homeRules'
 import type { SectionOf } from './queries'
 
@@ -73,7 +73,7 @@ export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
           <Animated.View key={label} entering={FadeInDown.delay(200 + 60 * index)} style={styles.fill}>
             <PressableScale
               accessibilityRole="button"
-              onPress={() => openSearch(filters)}
+              onPress={() => navigate(`/(user)/search${qs(filters)}`)}
               style={styles.chip}
             >
               <Icon name={icon} size={20} color="white" />

@@ -40,7 +40,7 @@ export const START: SearchFilters = { purpose: 'RENT', sort: 'relevance' }
 export const ROUTE_KEYS = ['purpose', 'sort', ...CHOICES, 'q'] as const
 
 export type RouteParams = { [key in (typeof ROUTE_KEYS)[number]]?: string | string[] } & {
-  /** When `openSearch` was called. */
+  /** When a saved search was opened: it begins anew each time, whatever was changed in it meanwhile. */
   opened?: string
 }
 
