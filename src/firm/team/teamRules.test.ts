@@ -29,6 +29,7 @@ it.each<[Partial<TeamFilters>, string[]]>([
   [{}, ['b', 'late', 'next', 'a']],
   [{ search: '  ZOYA ' }, ['late']],
   [{ search: '@firm' }, ['b', 'late', 'next']],
+  [{ search: '09810041230' }, ['b', 'late', 'next']],
   [{ role: 'BROKER_ADMIN' }, ['b']],
   [{ status: 'SUSPENDED' }, ['a']],
   [{ kyc: 'VERIFIED' }, ['next']],

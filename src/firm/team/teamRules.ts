@@ -5,6 +5,7 @@ import {
   type TeamMember,
   type UserStatus,
   type VerificationStatus,
+  wordsToFind,
 } from '@/domain'
 
 export const TEAM_SORTS = ['NAME', 'ROLE', 'KYC', 'JOINED', 'WON', 'LEADS'] as const
@@ -41,7 +42,7 @@ export const isRangeValid = ({ joinedFrom: from, joinedTo: to }: TeamFilters): b
 export function filterTeam(members: readonly TeamMember[], filters: TeamFilters): TeamMember[] {
   if (!isRangeValid(filters)) return []
   const { role, status, kyc, memberId, joinedFrom, joinedTo } = filters
-  const wanted = filters.search.trim().toLowerCase()
+  const wanted = wordsToFind(filters.search.trim()).toLowerCase()
   return members.filter((member) => {
     const joined = inventoryDate(Date.parse(member.createdAt))
     return (
@@ -51,7 +52,9 @@ export function filterTeam(members: readonly TeamMember[], filters: TeamFilters)
       (!memberId || memberId === member.id) &&
       (!joinedFrom || joined >= joinedFrom) &&
       (!joinedTo || joined <= joinedTo) &&
-      [member.name, member.email, member.phone].some((text) => text?.toLowerCase().includes(wanted))
+      [member.name, member.email, member.phone, wordsToFind(member.phone ?? '')].some((text) =>
+        text?.toLowerCase().includes(wanted),
+      )
     )
   })
 }

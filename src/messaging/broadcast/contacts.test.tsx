@@ -1,8 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
-import { authStore } from '@/session/store'
+import { authStore, captureAccountContext } from '@/session/store'
 import { pressDialogButton, shownDialog } from '../../../testing/dialog'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
+import { findContacts } from './queries'
 import { WhatsAppBroadcast } from './WhatsAppBroadcast'
 
 jest.mock('expo-router', () => ({
@@ -27,4 +28,11 @@ test('while a contact is archived the others wait: their question was asked, and
   expect(shownDialog()).toBeUndefined()
   await waitFor(() => expect(second).toBeEnabled())
   expect(server.world.broadcastContacts.filter(({ archivedAt }) => archivedAt)).toHaveLength(1)
+})
+
+test('a contact is looked for by the digits of a number, which the page shows with gaps', async () => {
+  await signIn('admin@aravali.example')
+  const contacts = await findContacts('+91 98720 04511')(captureAccountContext())
+  expect(contacts).toEqual([server.world.broadcastContacts[0]!.id])
+  expect(server.world.requests.at(-1)?.query.search).toBe('9872004511')
 })

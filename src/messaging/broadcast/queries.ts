@@ -4,6 +4,7 @@ import {
   parseBroadcastContacts,
   path,
   phoneForWhatsApp,
+  wordsToFind,
 } from '@/domain'
 import type { useSaveWhole } from '@/drafts/useEdit'
 import { alert } from '@/i18n/runtime'
@@ -19,7 +20,7 @@ const AT_ONCE = 500
 
 const fetchPage = (search: string, after?: string | null, ownerContext?: AccountContext) => {
   const next = after ? `&after=${encodeURIComponent(after)}` : ''
-  const url = `${BROADCAST_API}?search=${encodeURIComponent(search)}${next}`
+  const url = `${BROADCAST_API}?search=${encodeURIComponent(wordsToFind(search))}${next}`
   return api<BroadcastWorkspacePage>(url, { ownerContext })
 }
 
