@@ -27,6 +27,7 @@ import { FolderCard } from './editor/FolderCard'
 import { FullForm, type Uploading } from './editor/FullForm'
 import { SurveyForm } from './editor/SurveyForm'
 import { MissingFactsError } from './editor/submission'
+import { renewInventoryRecord } from './queries'
 
 /** Adds or changes a property of the stock, in whichever way the route asks for. */
 export const InventoryEditor = () => <InventoryEditorForm />
@@ -131,10 +132,11 @@ function saveTitle({ ownerMode, id, isRented, isConfirming }: EditorJob, isSurve
 }
 
 const leave =
-  ({ ownerMode }: EditorJob, onceHere: (go: () => void) => void) =>
-  (sent: boolean) => {
+  ({ id, ownerMode }: EditorJob, onceHere: (go: () => void) => void) =>
+  async (sent: boolean) => {
     if (sent) toast.success(ownerMode ? 'Sent to your broker' : 'Property saved')
     else toast.success('Saved on this device. Sync will resume when connected.')
+    if (sent && id && !ownerMode) await renewInventoryRecord(id)
     onceHere(() => goBack(ownerMode ? '/owner-properties' : undefined))
   }
 

@@ -22,7 +22,7 @@ import { livePages, useNumberedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
-import { useApiMutation } from '@/ui'
+import { notForLong, useApiMutation } from '@/ui'
 import { sentFilters } from './sentFilters'
 
 /** One record; the key stands for it whoever shows it. */
@@ -41,6 +41,10 @@ export const useInventoryRecord = (id: string, enabled = true) =>
       // An agent's access to the details ends by the clock.
       (state.data && inventoryAccessRefreshInterval([state.data])) || liveWhileFocused.refetchInterval,
   })
+
+/** For whoever comes back to a record after changing it, and tells a client at once what it says. */
+export const renewInventoryRecord = (id: string) =>
+  notForLong(queryClient.fetchQuery({ ...recordQuery(id), staleTime: 0 }))
 
 /** Photos for a record that are still to be sent. */
 export const useQueuedPhotos = (id: string) =>

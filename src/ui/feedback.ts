@@ -47,7 +47,7 @@ export function orTell(press: () => void) {
 }
 
 /** A press waits until the page shows how things are now, but not on a line that has just died. */
-const notForLong = (shown: Promise<unknown>) => inTime(shown, 10_000, '').catch(() => {})
+export const notForLong = (shown: Promise<unknown>) => inTime(shown, 10_000, '').catch(() => {})
 
 /** Fetches again what a press has made old, until the page shows it. In a list, `record` is the row it was on. */
 export function refreshAfterPress(old: QueryKey[], record?: string) {
