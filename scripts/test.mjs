@@ -49,18 +49,26 @@ async function test(title, projects) {
   counts.failed += succeeded ? failed : Math.max(failed, 1)
 }
 
-const bundle = (title, platform) =>
-  run(title, `expo export -p ${platform} --output-dir dist/${platform} --max-workers ${half}`)
+const bundle = (title, platform, options = '') =>
+  run(title, `expo export -p ${platform} --output-dir dist/${platform} --max-workers ${half} ${options}`)
 
 /** The journeys go through the browser build. */
 async function journeys() {
   if (await bundle('Browser build', 'web')) await test('Journeys', 'journeys')
 }
 
-/** The Android bundle waits until most of the work is done. */
+/** The Android bundle waits until most of the work is done. As in a build for the store, its script is compiled last. */
 async function testsAndBundle() {
   await test('Tests', 'logic screens')
-  await bundle('Android bundle', 'android')
+  if (!(await bundle('Android bundle', 'android', '--no-bytecode'))) return
+  const compiler = `node_modules/hermes-compiler/hermesc/${process.platform === 'darwin' ? 'osx' : 'linux64'}-bin/hermesc`
+  await Promise.all([
+    run('Android pages', 'tsx scripts/tryPhone.ts dist/android'),
+    run(
+      'Android bytecode',
+      `${compiler} -emit-binary -w -out dist/android/app.hbc dist/android/_expo/static/js/android/*.js`,
+    ),
+  ])
 }
 
 console.log('Several checks run at once; each reports when it is done.')
