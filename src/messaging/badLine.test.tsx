@@ -80,6 +80,23 @@ test.each([
   expect(screen.queryByText(/^Reply to: /)).toBeNull()
 })
 
+test.each([
+  ['whatsapp-lead-101', WaThread],
+  ['chat-3', ChatScreen],
+])('%s: whose rights are changed while they write sends it all the same', async (id, Page) => {
+  mockId = id
+  await signIn(ADMIN)
+  show(<Page />)
+  fireEvent.changeText(await field(), 'On my way')
+  const session = authStore.get()!
+  const rolePermissions = ['inbox:view', 'inbox:create', 'inbox:edit', 'inbox:send']
+  await act(() => authStore.set({ ...session, user: { ...session.user, rolePermissions } }))
+  await shows('On my way')
+  await press(/^Send/)
+  await shows('')
+  expect(arrived('On my way')).toHaveLength(1)
+})
+
 test('a message waits for its file, which may come from the net', async () => {
   mockId = 'whatsapp-lead-101'
   await signIn(ADMIN)

@@ -20,12 +20,11 @@ const openLead = (id: string) => navigate(path`/lead/${id}`)
 export function WaThread() {
   const { id = '' } = useLocalSearchParams<{ id?: string }>()
   const { user } = useAuth()
-  const [account] = useState(captureAccountContext)
   const thread = useThread(id)
   return (
     <Screen scroll={false} padded={false} keyboard edges={['top', 'bottom']}>
       {thread.first ? (
-        <OpenThread key={`${id} ${user?.id}`} thread={thread} page={thread.first} account={account} />
+        <OpenThread key={`${id} ${user?.id}`} thread={thread} page={thread.first} />
       ) : (
         <>
           <Header />
@@ -36,13 +35,11 @@ export function WaThread() {
   )
 }
 
-type OpenThreadProps = {
-  thread: ReturnType<typeof useThread>
-  page: ConversationThreadPage
-  account: AccountContext
-}
+type OpenThreadProps = { thread: ReturnType<typeof useThread>; page: ConversationThreadPage }
 
-function OpenThread({ thread, page, account }: OpenThreadProps) {
+function OpenThread({ thread, page }: OpenThreadProps) {
+  // New rights load the thread anew, and with it this.
+  const [account] = useState(captureAccountContext)
   const { conversation } = page
   const { id, channel, contactName, contactPhone, leadId } = conversation
   const { messages, hasMore, loadingMore, loadMore, refresh } = thread
