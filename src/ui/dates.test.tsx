@@ -1,7 +1,9 @@
 import { DateTimePickerAndroid } from '@react-native-community/datetimepicker'
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native'
+import { setForeground } from '@/device/appState.node'
 import { openedAt, picks } from '@/device/dateTimePicker.node'
 import { DateTimeField, PropertyDateField } from './dates'
+import { useNow } from './useNow'
 
 jest.mock('@react-native-community/datetimepicker', () => ({ DateTimePickerAndroid: { open: jest.fn() } }))
 
@@ -45,4 +47,14 @@ test('the second of two quick taps lands beside the phone’s picker and leaves 
   cancel()
   expect(await picked).toBeNull()
   expect(open).toHaveBeenCalledTimes(2)
+})
+
+test('whoever comes back to the app sees the present time at once', () => {
+  jest.useFakeTimers()
+  const { result } = renderHook(useNow)
+  const later = Date.now() + 600_000
+  jest.setSystemTime(later)
+  act(() => setForeground(true))
+  expect(result.current).toBe(later)
+  jest.useRealTimers()
 })

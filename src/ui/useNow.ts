@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { onAppState } from '@/device/appState'
 
 const MINUTE = 60_000
 const TICK_MS = 15_000
@@ -13,6 +14,9 @@ function tick() {
   now = next
   for (const listener of listeners) listener()
 }
+
+// No timer runs while the phone sleeps.
+onAppState(tick)
 
 function subscribe(listener: () => void) {
   if (!listeners.size) {
