@@ -70,3 +70,11 @@ test('a list never says that all is done while a search without result is taken 
   fireEvent.press(screen.getByRole('button', { name: 'Nobody' }))
   expect(screen.queryByText('सब clear है 🎉')).toBeNull()
 })
+
+test('the ways of a visit are there also once it has begun', async () => {
+  const visit = server.world.visits.find(({ firmId }) => firmId === 'firm-aravali')!
+  Object.assign(visit, { scheduledAt: new Date().toISOString(), address: 'Gate 2, by the guard' })
+  await signIn('admin@aravali.example')
+  show(<PropertyMaps />)
+  await screen.findByText('Gate 2, by the guard')
+})

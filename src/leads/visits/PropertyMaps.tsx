@@ -5,6 +5,8 @@ import {
   GURUGRAM_SECTOR_MAPS_URL,
   googleDirections,
   gurugramSectorMaps,
+  inventoryDate,
+  inventoryDateFilter,
   SECTOR_MAPS_BUILDER,
   written,
 } from '@/domain'
@@ -22,6 +24,7 @@ import {
   RowGroup,
   SearchField,
   Txt,
+  useNow,
 } from '@/ui'
 import type { SiteVisit } from '../records'
 import { useUpcomingVisits } from './queries'
@@ -31,8 +34,8 @@ const openMap = (url: string) => () => openOutside(url, 'Unable to open the maps
 
 /** The ways to all visits ahead, and the builder's maps of the sectors. */
 export function PropertyMaps() {
-  // What is past while the page is open stays until it is opened again.
-  const [from] = useState(() => new Date().toISOString())
+  // The whole day: whoever is late, or under way with a client, still looks for the next place.
+  const from = inventoryDateFilter(inventoryDate(useNow()))
   const { query, items, hasMore, loadingMore, loadMore } = useUpcomingVisits(from)
   return (
     <BrokerScreen back title="Property Maps" subtitle="Directions for upcoming site visits">
