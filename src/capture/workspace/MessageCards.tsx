@@ -1,7 +1,8 @@
 import { readClipboard } from '@/device/clipboard'
+import { inventoryMonth } from '@/domain'
 import { useField } from '@/drafts/fields'
-import { FormInput } from '@/drafts/formParts'
-import { Button, CardTitle, NativeCard, Segmented, Txt } from '@/ui'
+import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
+import { Button, CardTitle, Input, NativeCard, Segmented, Txt, useNow } from '@/ui'
 import type { CaptureTarget } from './composer'
 import type { Capture } from './useCapture'
 
@@ -13,6 +14,8 @@ const TARGETS: { value: CaptureTarget; label: string }[] = [
 
 export function TargetCard({ capture: { form, isReady } }: { capture: Capture }) {
   const target = useField(form, 'target')
+  const thisMonth = inventoryMonth(useNow())
+  const month = useField(form, 'directoryMonth') ?? thisMonth
   return (
     <NativeCard style={{ gap: 12 }}>
       <CardTitle title="What are you adding?" />
@@ -21,13 +24,15 @@ export function TargetCard({ capture: { form, isReady } }: { capture: Capture })
         This guides review. Mixed messages stay separate; nothing is added before approval.
       </Txt>
       {target === 'INVENTORY' ? (
-        <FormInput
-          form={form}
-          name="directoryMonth"
+        <Input
+          {...TO_THE_NEXT}
           label="Inventory year and month (YYYY-MM)"
           keyboardType="numeric"
           maxLength={7}
           editable={isReady}
+          value={month}
+          // The present month isn't kept: next month's stock would be filed under it.
+          onChangeText={(typed) => form.change({ directoryMonth: typed === thisMonth ? undefined : typed })}
         />
       ) : null}
       <FormInput form={form} name="group" label="Group / source name (optional)" editable={isReady} />

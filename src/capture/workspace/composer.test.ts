@@ -1,5 +1,12 @@
 import { inventoryMonth } from '@/domain'
-import { type CaptureParams, captureJob, emptyComposer, restoredComposer, whatIsMissing } from './composer'
+import {
+  type CaptureParams,
+  captureJob,
+  emptyComposer,
+  placing,
+  restoredComposer,
+  whatIsMissing,
+} from './composer'
 
 test.each<[string, CaptureParams, boolean, object]>([
   [
@@ -50,7 +57,7 @@ test.each<[string, CaptureParams, object]>([
 
 test('a source needs its month, and a survey its sector', () => {
   const stock = emptyComposer(captureJob({ target: 'INVENTORY' }, false))
-  expect(stock.directoryMonth).toBe(inventoryMonth())
+  expect(placing(stock).directoryMonth).toBe(inventoryMonth())
   expect(whatIsMissing(stock)).toBeNull()
   expect(whatIsMissing({ ...stock, directoryMonth: '2026-3' })).toBe('Choose the inventory year and month.')
   const survey = emptyComposer(captureJob({ target: 'SURVEY' }, true))

@@ -17,7 +17,8 @@ export type ComposerValues = {
   text: string
   group: string
   target: CaptureTarget
-  directoryMonth: string
+  /** Where another one than the present month was chosen. */
+  directoryMonth?: string
   /** The target that the page was opened for. */
   entryTarget?: CaptureTarget
   /** The run of pages that are numbered together. */
@@ -58,7 +59,7 @@ export const emptyComposer = (job: CaptureJob): ComposerValues => ({
   text: '',
   group: '',
   target: job.entryTarget ?? 'AUTO',
-  directoryMonth: job.month ?? inventoryMonth(),
+  directoryMonth: job.month,
   entryTarget: job.entryTarget,
   registerSector: job.registerSector,
   registerFolderId: job.registerFolderId,
@@ -73,7 +74,7 @@ export function restoredComposer(job: CaptureJob, kept: Partial<ComposerValues>)
     text: kept.text ?? '',
     group: kept.group ?? '',
     target: job.isSurvey ? 'SURVEY' : isSameEntry ? (kept.target ?? 'AUTO') : fresh.target,
-    directoryMonth: job.month ?? kept.directoryMonth ?? fresh.directoryMonth,
+    directoryMonth: job.month ?? kept.directoryMonth,
     entryTarget: job.entryTarget,
     registerSector: kept.registerSector ?? fresh.registerSector,
     registerFolderId: kept.registerFolderId ?? fresh.registerFolderId,
@@ -82,14 +83,22 @@ export function restoredComposer(job: CaptureJob, kept: Partial<ComposerValues>)
 }
 
 /** What has to be chosen before a source can be taken. */
-export function whatIsMissing({ target, directoryMonth, registerSector }: ComposerValues): string | null {
+export function whatIsMissing({
+  target,
+  directoryMonth = inventoryMonth(),
+  registerSector,
+}: ComposerValues): string | null {
   if (target === 'INVENTORY' && !isMonth(directoryMonth)) return 'Choose the inventory year and month.'
   if (target === 'SURVEY' && !registerSector) return 'Choose the sector before scanning the survey register.'
   return null
 }
 
 /** How a source is to be read. */
-export const placing = ({ group, target, directoryMonth }: ComposerValues): CaptureOptions => ({
+export const placing = ({
+  group,
+  target,
+  directoryMonth = inventoryMonth(),
+}: ComposerValues): CaptureOptions => ({
   groupName: group || undefined,
   target,
   directoryMonth: target === 'INVENTORY' ? directoryMonth : undefined,
