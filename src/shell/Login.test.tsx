@@ -5,7 +5,7 @@ import { useToasts } from '@/ui'
 import { server, setUpServer } from '../../testing/server'
 import { GoogleButton } from './GoogleButton'
 import { LoginOtpForm } from './LoginOtpForm'
-import { challengeIn, signIn } from './signInQueries'
+import { challengeIn, register, signIn } from './signInQueries'
 
 setUpServer()
 
@@ -54,6 +54,19 @@ test('a Google account is sent again when the missing invite code has been typed
   await act(() => new Promise((resolve) => setTimeout(resolve, 500)))
   expect(sent()).toBe(2)
   googleAnswers.mockRestore()
+})
+
+test('who signs up without hearing of it is signed in by the next press, and nobody else is', async () => {
+  const body = {
+    name: 'Ritu Anand',
+    email: 'ritu@homes.example',
+    password: 'eight letters',
+    accountType: 'USER',
+  } as const
+  server.disturb({ path: '/auth/register', cut: 'after' })
+  await expect(register(body)).rejects.toThrow('internet')
+  expect((await register(body)).user.email).toBe(body.email)
+  await expect(register({ ...body, password: 'other letters' })).rejects.toThrow('account पहले से है')
 })
 
 describe('second factor', () => {

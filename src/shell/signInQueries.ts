@@ -1,5 +1,5 @@
 import type { GoogleLoginInput, LoginInput, OtpRequestInput, OtpVerifyInput, RegisterInput } from '@/domain'
-import { ApiError, api, byPhoneClock } from '@/session/client'
+import { ApiError, api, byPhoneClock, isRefusal } from '@/session/client'
 import type { Session } from '@/session/store'
 
 /** A sign-in that waits for the code sent by e-mail. */
@@ -20,7 +20,18 @@ const received = (challenge: LoginChallenge): LoginChallenge => ({
 const send = <T = Session>(path: string, body: unknown) => api<T>(path, { auth: false, body })
 
 export const signIn = (body: LoginInput) => send('/auth/login', body)
-export const register = (body: RegisterInput) => send('/auth/register', body)
+/** Pressed again after a lost answer, there is the account already: whoever knows its password has made it. */
+export async function register(body: RegisterInput) {
+  try {
+    return await send('/auth/register', body)
+  } catch (taken) {
+    if (!isRefusal(taken, 409) || deviceLimitIn(taken)) throw taken
+    const { email, password } = body
+    return signIn({ email, password }).catch((error) => {
+      throw isRefusal(error, 401) ? taken : error
+    })
+  }
+}
 export const sendCode = (email: string) =>
   send<unknown>('/auth/otp/request', { email, purpose: 'LOGIN' } satisfies OtpRequestInput)
 export const verifyCode = (body: OtpVerifyInput) => send('/auth/otp/verify', body)
