@@ -73,6 +73,8 @@ export const useFeedbackRecord = (id: string | undefined) =>
 export const useVote = (id: string) =>
   useApiMutation((_, ownerContext) => api(path`/feedback/${id}/vote`, { body: {}, ownerContext }), {
     invalidate: ALL,
+    // A second press takes the vote back.
+    recordOf: () => id,
   })
 
 type Comment = { id: string; body: string }

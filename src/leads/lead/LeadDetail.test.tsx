@@ -105,6 +105,18 @@ test('a lost lead has a reason, and stays lost', async () => {
   })
 })
 
+test('a stage that the page does not show yet is not entered twice', async () => {
+  await open('admin@aravali.example')
+  const changes = () => server.world.leadActivities.filter(({ type }) => type === 'STAGE_CHANGE').length
+  const before = changes()
+  server.disturb({ method: 'GET', path: '/leads/lead-2', delayMs: 500 })
+  await press('Interested')
+  await waitFor(() => expect(lastToast()).toBe('Stage updated'))
+  await press('Interested')
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Interested' })).toBeSelected())
+  expect(changes()).toBe(before + 1)
+})
+
 test('a change of stage is told in the chosen language, and its reason as somebody wrote it', async () => {
   const change = server.world.leadActivities.find(
     ({ leadId, type }) => leadId === 'lead-2' && type === 'STAGE_CHANGE',

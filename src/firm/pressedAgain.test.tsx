@@ -1,0 +1,57 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { queryClient } from '@/session/queryClient'
+import { pressDialogButton } from '../../testing/dialog'
+import { show } from '../../testing/screen'
+import { server, setUpServer, signIn, until } from '../../testing/server'
+import { Feedback } from './feedback/Feedback'
+import { PrivacyScreen } from './privacy/PrivacyScreen'
+
+jest.mock('expo-router', () => ({
+  useIsFocused: () => true,
+  useLocalSearchParams: () => ({}),
+  usePathname: () => '/',
+}))
+
+setUpServer()
+
+test.each([
+  {
+    what: 'a vote',
+    Page: Feedback,
+    role: 'button',
+    name: 'Vote 57',
+    write: '/vote',
+    read: '/feedback/board',
+  },
+  {
+    what: 'a consent taken back',
+    Page: PrivacyScreen,
+    role: 'switch',
+    name: /location/i,
+    write: '/me/consent',
+    read: '/me/privacy',
+    answer: 'बंद करें',
+  },
+])(
+  '$what is not pressed again before the page shows it',
+  async ({ Page, role, name, write, read, answer }) => {
+    queryClient.clear()
+    await signIn('admin@aravali.example')
+    show(<Page />)
+    const target = () => screen.findByRole(role as 'button', { name })
+    const press = async () => {
+      const found = await target()
+      await act(async () => fireEvent.press(found))
+      if (answer) await act(async () => pressDialogButton(answer))
+    }
+    const writes = () => server.world.requests.filter(({ path }) => path.endsWith(write)).length
+    await target()
+    server.disturb({ method: 'GET', path: read, delayMs: 700 })
+    await press()
+    await act(() => until(writes))
+    await act(() => new Promise((answered) => setTimeout(answered, 200)))
+    await press().catch(() => {})
+    await act(() => new Promise((answered) => setTimeout(answered, 200)))
+    expect(writes()).toBe(1)
+  },
+)
