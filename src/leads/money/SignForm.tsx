@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { openUrl } from '@/device/openUrl'
 import { type Own, written } from '@/domain'
-import { Button, Input, Txt } from '@/ui'
+import { Button, Input, openOutside, Txt } from '@/ui'
 import { type ManualLink, type RentAgreement, useSendSignLinks } from './queries'
 
 export type SignEmails = { landlordEmail: string; tenantEmail: string }
@@ -47,7 +46,7 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
           variant="secondary"
           icon="message-circle"
           title={`WhatsApp: ${written(name)}`}
-          onPress={() => void openUrl(waLink).catch(() => {})}
+          onPress={() => openOutside(waLink)}
         />
       ))}
       <Input

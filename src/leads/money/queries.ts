@@ -162,9 +162,7 @@ async function openInvoice(id: string) {
   await openUrl(link)
 }
 
-/** Pressed twice, it opens once. It reports no failure of its own. */
-export const useOpenInvoice = () =>
-  useApiMutation(openInvoice, { invalidate: [], recordOf: (id) => id, ownError: () => {} })
+export const useOpenInvoice = () => useApiMutation(openInvoice, { invalidate: [], recordOf: (id) => id })
 
 /** `upiName` is what UPI apps show for the firm. */
 export type PaymentSettings = { upiId?: string | null; upiName?: string | null }

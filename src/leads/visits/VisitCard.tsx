@@ -1,8 +1,19 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { openUrl } from '@/device/openUrl'
 import { clockTime, labelOf, leadDialUrl, path, VISIT_STATUS_LABELS, weekdayAndTime, written } from '@/domain'
-import { Badge, Card, Chip, Divider, Icon, IconBtn, InlineLoader, Row, Txt, useTheme } from '@/ui'
+import {
+  Badge,
+  Card,
+  Chip,
+  Divider,
+  Icon,
+  IconBtn,
+  InlineLoader,
+  openOutside,
+  Row,
+  Txt,
+  useTheme,
+} from '@/ui'
 import { LeadContactActions } from '../LeadContactActions'
 import type { SiteVisit } from '../records'
 import { VisitItinerary } from './VisitItinerary'
@@ -79,17 +90,16 @@ function Ways({ visit }: { visit: SiteVisit }) {
   const { c } = useTheme()
   const call = leadDialUrl(visit.lead?.phone)
   const route = visitRoute(visit)
-  const open = (url: string) => () => void openUrl(url).catch(() => {})
   const look = { backgroundColor: c.brandSoft }
   return (
     <Row gap={6}>
       {call ? (
-        <IconBtn accessibilityLabel="Call" onPress={open(call)} style={look}>
+        <IconBtn accessibilityLabel="Call" onPress={() => openOutside(call)} style={look}>
           <Icon name="phone" size={19} color="brand" />
         </IconBtn>
       ) : null}
       {route ? (
-        <IconBtn accessibilityLabel="Directions" onPress={open(route)} style={look}>
+        <IconBtn accessibilityLabel="Directions" onPress={() => openOutside(route)} style={look}>
           <Icon name="navigation" size={19} color="brand" />
         </IconBtn>
       ) : null}

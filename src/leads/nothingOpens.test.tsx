@@ -1,0 +1,28 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { useToasts } from '@/ui'
+import { show } from '../../testing/screen'
+import { setUpServer, signIn } from '../../testing/server'
+import { Invoices } from './money/Invoices'
+import { Visits } from './visits/Visits'
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({}),
+  useNavigation: () => ({ isFocused: () => true }),
+  usePathname: () => '/',
+}))
+
+const mockNoApp = 'No app is available to open this link.'
+jest.mock('@/device/openUrl', () => ({ openUrl: () => Promise.reject(new Error(mockNoApp)) }))
+
+setUpServer()
+
+test.each([
+  ['Link', Invoices],
+  ['Directions', Visits],
+])('%s says so where the phone can open nothing', async (name, Page) => {
+  await signIn('admin@aravali.example')
+  show(<Page />)
+  const [button] = await screen.findAllByRole('button', { name })
+  await act(async () => fireEvent.press(button!))
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe(mockNoApp))
+})
