@@ -2,7 +2,7 @@ import { readClipboard } from '@/device/clipboard'
 import { inventoryMonth } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
-import { Button, CardTitle, Input, NativeCard, Segmented, Txt, useNow } from '@/ui'
+import { Button, CardTitle, Input, NativeCard, Segmented, Txt, toast, useNow } from '@/ui'
 import type { CaptureTarget } from './composer'
 import type { Capture } from './useCapture'
 
@@ -48,6 +48,7 @@ export function MessageCard({ capture }: { capture: Capture }) {
     const text = await readClipboard()
     // An empty clipboard, or one that holds a picture, leaves what was typed.
     if (text) form.change({ text })
+    else toast.info('Nothing found')
   }
   return (
     <NativeCard style={{ gap: 12 }}>
