@@ -97,6 +97,18 @@ test.each([
   expect(arrived('On my way')).toHaveLength(1)
 })
 
+test('a chosen file stays beside its caption when one leaves before sending', async () => {
+  mockId = 'whatsapp-lead-101'
+  await signIn(ADMIN)
+  const page = show(<WaThread />)
+  await press('Attach file')
+  fireEvent.changeText(await field(), 'Here is the plan')
+  page.unmount()
+  show(<WaThread />)
+  await shows('Here is the plan')
+  await screen.findByText('plan.pdf')
+})
+
 test('a message waits for its file, which may come from the net', async () => {
   mockId = 'whatsapp-lead-101'
   await signIn(ADMIN)

@@ -100,9 +100,7 @@ export function useComposer({ page, messages, account, onSent }: ComposerProps) 
 
   const message = async () => {
     if (state.isEmail) return { text, subject, replyToId: reply?.to }
-    if (!file) return { text }
-    await keepFile(id, file, account)
-    return { text, file: await uploaded(file) }
+    return { text, file: file ? await uploaded(file) : undefined }
   }
 
   function arrived() {
@@ -159,7 +157,8 @@ export function useComposer({ page, messages, account, onSent }: ComposerProps) 
 
   const changeFile = (chosen: PickedFile | null) => {
     setFile(chosen)
-    takeOut('file').catch(showError)
+    const kept = chosen ? keepFile(id, chosen, account) : takeOut('file')
+    kept.catch(showError)
   }
 
   const chooseFile = () => {
