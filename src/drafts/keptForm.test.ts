@@ -148,8 +148,13 @@ it('goes on without a store, tells so, and catches up once there is one', async 
   expect(form.read()).toEqual({ ...EMPTY, name: 'Ramesh', notes: 'New' })
 })
 
-it('a text that ends with its page outlasts an app that the phone has closed', async () => {
-  visit({ isLasting: false }).change({ notes: 'Park view' })
+it('a text that ends with its page outlasts new rights and an app that the phone has closed', async () => {
+  const form = visit({ isLasting: false })
+  form.change({ notes: 'Park view' })
+  await signIn('u-1', { rolePermissions: ['leads.view'] })
+  // No page shows until the rights are known.
+  form.leave()
+  expect(visit({ isLasting: false }).read().notes).toBe('Park view')
   await stored()
   await restart()
   const again = visit({ isLasting: false })

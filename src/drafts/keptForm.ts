@@ -6,6 +6,7 @@ import {
   AccountScopeChangedError,
   accountScope,
   captureAccountContext,
+  isSameAccount,
   registerSessionReset,
 } from '@/session/store'
 import { toast } from '@/ui/toast'
@@ -41,7 +42,10 @@ export interface KeptAs<T> {
   /** How the changes are written down, where it isn't plain JSON. */
   format?: (changes: Partial<T>) => string
   parse?: (text: string) => Partial<T>
-  /** False for what whoever leaves the page gives up: it only outlasts an app that the phone has closed. */
+  /**
+   * False for what whoever leaves the page gives up: it only outlasts an app that the phone has closed, and new rights,
+   * which begin every page anew.
+   */
   isLasting?: boolean
 }
 
@@ -108,6 +112,7 @@ function makeKeptForm<T extends object>(
   let changes: Partial<T> = {}
   let unanswered: Unanswered | undefined
   let visits = 0
+  let isGivenUp = false
   let isRead = !isKept
   let reading: Promise<unknown> | undefined
 
@@ -119,13 +124,12 @@ function makeKeptForm<T extends object>(
 
   /** An empty form is read anew by the next visit: others may have put a text there. */
   const letGo = () => {
-    if (!visits && (isEmpty() || !isKept || !isLasting) && forms.get(name) === form) forms.delete(name)
+    if (!visits && (isEmpty() || !isKept || isGivenUp) && forms.get(name) === form) forms.delete(name)
   }
 
   /** Until the older text was read, it is the one that stays. Where nothing can be stored, a text lives as long as the app. */
   const write = async () => {
     if (!isKept || !isRead) return
-    const isGivenUp = !visits && !isLasting
     const text = isGivenUp || (isEmpty() && !unanswered) ? '' : format(changes)
     await saveKeptText(name, text, unanswered, account).catch(tell)
   }
@@ -210,7 +214,9 @@ function makeKeptForm<T extends object>(
       store.setState({ start: next, values: { ...next, ...changes } })
     },
     open() {
+      const visitor = captureAccountContext()
       visits += 1
+      isGivenUp = false
       forms.set(name, form)
       if (!isEmpty()) {
         if (visits === 1) store.setState({ isRestored: true })
@@ -220,7 +226,8 @@ function makeKeptForm<T extends object>(
       }
       return () => {
         visits -= 1
-        if (!isLasting) void write()
+        isGivenUp = !isLasting && !visits && isSameAccount(visitor)
+        if (isGivenUp) void write()
         letGo()
       }
     },

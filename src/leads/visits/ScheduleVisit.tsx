@@ -1,7 +1,9 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
 import { futureConnectDate, type InventoryRecord, path, weekdayAndTime, written } from '@/domain'
+import { FormInput } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -13,7 +15,6 @@ import {
   DateTimeField,
   goBack,
   Icon,
-  Input,
   QueryState,
   Row,
   ScrollView,
@@ -53,21 +54,25 @@ export function ScheduleVisit() {
   )
 }
 
+const planFor = (when?: string) => {
+  const at = futureConnectDate(when)?.toISOString() ?? null
+  return { at, custom: !!at, stops: [] as InventoryRecord[], address: '' }
+}
+
 function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
-  const [at, setAt] = useState(() => futureConnectDate(when))
-  const [custom, setCustom] = useState(!!at)
-  const [stops, setStops] = useState<InventoryRecord[]>([])
-  const [address, setAddress] = useState('')
+  // Whoever calls the owner meanwhile may find that the phone has closed the app.
+  const plan = useKeptForm(`visit:${lead.id}`, planFor(when), { isLasting: false })
+  const { custom, stops, address, ...chosen } = useStore(plan.store, ({ values }) => values)
+  const at = chosen.at ? new Date(chosen.at) : null
+  const setAt = (date: Date) => plan.change({ at: date.toISOString() })
   const { mutate, isPending } = useScheduleVisit()
   const onceHere = useOnceHere()
   const now = useNow()
   // "In an hour" may be over before all properties are found.
   const hasPassed = !!at && at.getTime() < now
 
-  const changeStops = (next: InventoryRecord[]) => {
-    setStops(next)
-    setAddress(meetingPointAfter(address, stops, next))
-  }
+  const changeStops = (next: InventoryRecord[]) =>
+    plan.change({ stops: next, address: meetingPointAfter(address, stops, next) })
   const schedule = () => {
     if (!at) return
     const inventoryIds = stops.length ? stops.map(({ id }) => id) : undefined
@@ -107,15 +112,12 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
           <Txt v="h3">कब (Date & Time)</Txt>
           <TimePresets
             value={custom ? null : at}
-            onChange={(date) => {
-              setCustom(false)
-              setAt(date)
-            }}
+            onChange={(date) => plan.change({ custom: false, at: date.toISOString() })}
           >
             <Chip
               label="📅 Custom Date / Time"
               active={custom}
-              onPress={() => setCustom(true)}
+              onPress={() => plan.change({ custom: true })}
               style={styles.custom}
             />
           </TimePresets>
@@ -130,13 +132,13 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
           <Stops items={stops} onChange={changeStops} />
         </Card>
         <Card>
-          <Input
+          <FormInput
+            form={plan}
+            name="address"
             label="Meeting Point / Custom Address"
             multiline
             style={styles.address}
             placeholder="Gate No., Land mark, या कोई भी नया address लिखें…"
-            value={address}
-            onChangeText={setAddress}
           />
         </Card>
       </ScrollView>
