@@ -23,6 +23,9 @@ test('a payment whose answer was lost is noted once, and the same amount paid ag
   await record()
   await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
   expect(server.world.tokens).toHaveLength(noted + 1)
+  // It is still there after the phone has closed the app behind the one that pays.
+  screen.unmount()
+  show(<TokenSheet listingId={id} open onClose={close} />)
   await record()
   await waitFor(() => expect(close).toHaveBeenCalledTimes(1))
   expect(server.world.tokens).toHaveLength(noted + 1)
