@@ -1,8 +1,10 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useStore } from 'zustand'
 import { returnTo } from '@/device/navigation'
 import { shareText } from '@/device/share'
 import { type FirmRole, mayGiveRights } from '@/domain'
+import { FormInput } from '@/drafts/formParts'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import {
@@ -11,7 +13,6 @@ import {
   Button,
   ChipField,
   Fields,
-  Input,
   NativeCard,
   ScrollView,
   showError,
@@ -29,19 +30,20 @@ const ROLES: { value: FirmRole; label: string }[] = [
   { value: 'PROPERTY_OWNER', label: 'Property Owner' },
 ]
 
+const EMPTY = { name: '', email: '', role: 'BROKER_AGENT' as FirmRole, chosen: null as string[] | null }
+
 /** Asks somebody to join the firm, with the rights that the person will have. */
 export function TeamInvite() {
   const { user } = useAuth()
   const { modules, loaded } = useConfig()
-  const [name, setName] = useState('')
-  const [email, setEmail] = useState('')
-  const [role, setRole] = useState<FirmRole>('BROKER_AGENT')
-  const [chosen, setChosen] = useState<string[] | null>(null)
+  // Whoever looks the address up in another app may find that the phone has closed this one.
+  const form = useKeptForm('team-invite', EMPTY, { isLasting: false })
+  const { name, email, role, chosen } = useStore(form.store, ({ values }) => values)
   const grants = chosen ?? roleDefaultGrants(modules, role)
   const isOwner = role === 'PROPERTY_OWNER'
 
   const onceHere = useOnceHere()
-  const invite = useInviteMember(({ link }, sent) => {
+  const invite = useInviteMember(form.keys, ({ link }, sent) => {
     void shareText(`${sent.name}, हमारी Quorvane team join करें: ${link}`)
       .catch(showError)
       .then(() => onceHere(() => returnTo('/team')))
@@ -85,26 +87,29 @@ export function TeamInvite() {
       <ScrollView contentContainerStyle={styles.page}>
         <NativeCard>
           <Fields>
-            <Input label="नाम" value={name} onChangeText={setName} />
-            <Input
+            <FormInput form={form} name="name" label="नाम" />
+            <FormInput
+              form={form}
+              name="email"
               label="Email"
               keyboardType="email-address"
               autoCapitalize="none"
               autoCorrect={false}
-              value={email}
-              onChangeText={setEmail}
             />
             <ChipField
               options={ROLES}
               chosen={role}
-              onPress={(next) => {
-                setRole(next)
-                setChosen(null)
-              }}
+              onPress={(next) => form.change({ role: next, chosen: null })}
             />
           </Fields>
         </NativeCard>
-        {isOwner ? null : <DelegatedPermissions role={role} value={grants} onChange={setChosen} />}
+        {isOwner ? null : (
+          <DelegatedPermissions
+            role={role}
+            value={grants}
+            onChange={(next) => form.change({ chosen: next })}
+          />
+        )}
       </ScrollView>
     </BrokerScreen>
   )
