@@ -1,10 +1,10 @@
-import { Children, type ReactNode } from 'react'
+import { Children, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { hapticSelection } from '@/device/haptics'
 import { useT } from '@/i18n/runtime'
 import { Icon, type IconSlot } from './Icon'
-import { Chip, FieldLabel } from './inputs'
+import { Chip, type ChipProps, FieldLabel } from './inputs'
 import { explainPermission } from './permission'
 import { IconTile } from './RecordRow'
 import { useGroupedRow } from './RowGroup'
@@ -146,6 +146,12 @@ export function ChipField<T extends string | number>({
   onPress,
   error,
 }: ChipFieldProps<T>) {
+  // A form gives another function at each letter typed anywhere in it: the chips keep theirs, and aren't drawn anew.
+  const latest = useRef(onPress)
+  useLayoutEffect(() => {
+    latest.current = onPress
+  })
+  const choose = (value: T) => latest.current(value)
   const isActive = (value: T) => (Array.isArray(chosen) ? chosen.includes(value) : chosen === value)
   // The choices may still be on their way, or follow from what is typed below.
   if (!options.length && !error && !label) return null
@@ -154,8 +160,8 @@ export function ChipField<T extends string | number>({
       {label ? <FieldLabel>{label}</FieldLabel> : null}
       {options.length ? (
         <View style={styles.chips}>
-          {options.map(({ value, ...chip }) => (
-            <Chip key={value} {...chip} active={isActive(value)} onPress={() => onPress(value)} />
+          {options.map((option) => (
+            <Option key={option.value} {...option} active={isActive(option.value)} onChoose={choose} />
           ))}
         </View>
       ) : null}
@@ -167,6 +173,15 @@ export function ChipField<T extends string | number>({
     </View>
   )
 }
+
+type OptionProps<T> = Pick<ChipProps, 'label' | 'icon' | 'access' | 'active'> & {
+  value: T
+  onChoose: (value: T) => void
+}
+
+const Option = <T,>({ value, label, icon, access, active, onChoose }: OptionProps<T>) => (
+  <Chip label={label} icon={icon} access={access} active={active} onPress={() => onChoose(value)} />
+)
 
 /** The list without the value, or with it at its end. */
 export const toggled = <T,>(list: readonly T[], value: T): T[] =>

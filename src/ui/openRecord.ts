@@ -27,8 +27,8 @@ export async function reloadPage(): Promise<void> {
 export function useOfList<Item extends { id: string }>(items: readonly Item[] | undefined) {
   const count = useReloads((reloads) => reloads.count)
   const [open, setOpen] = useState<{ item: Item; count: number } | null>(null)
-  const choose = (item: Item | null) => setOpen(item && { item, count })
   const isOwn = useOutcomes(({ unseen }) => unseen.some(({ record }) => record))
+  const choose = (item: Item | null) => setOpen(item && { item, count })
   const newest = items?.find(({ id }) => id === open?.item.id) ?? open?.item
   if (open && newest && (open.count !== count || (isOwn && open.item !== newest))) choose(newest)
   return [open?.item ?? null, choose] as const

@@ -41,6 +41,9 @@ import {
 } from './folderRules'
 import { useFolders, useQuickChange } from './queries'
 
+/** Worked out in the page itself, the React Compiler would keep none of its rows: each letter of a search drew them. */
+const useToday = () => inventoryDate(useNow())
+
 /** The stock as folders that lead to its records. */
 export function NativeInventoryFolders({
   initialMode = 'AVAILABLE',
@@ -48,14 +51,14 @@ export function NativeInventoryFolders({
   initialMode?: 'AVAILABLE' | 'SURVEY'
 }) {
   const { user } = useAuth()
-  const today = inventoryDate(useNow())
+  const today = useToday()
   const [mode, setMode] = useState<FolderMode>(initialMode)
   const [shelf, setShelf] = useState<SurveyShelf>('PENDING')
   const [storedPath, setPath] = useState<readonly InventoryFolderRow[]>([])
   const [typed, setTyped] = useState('')
   const [sheet, setSheet] = useState(NO_FILTERS)
   const [sheetOpen, setSheetOpen] = useState(false)
-  const search = useDebounced(typed).trim()
+  const search = useDebounced(typed)
   // The phone has closed the app behind the camera: the next house belongs into the same folder.
   useWaitingPhoto('survey-', (place) => {
     setMode('SURVEY')

@@ -40,7 +40,7 @@ export function Rooms({ form }: { form: InspectionForm }) {
 }
 
 function RoomCard({ room, onRemove }: { room: FormFields<Room>; onRemove: () => void }) {
-  const ids = idsOf(useField(room, 'items'))
+  const ids = useAnswer(room, (now) => idsOf(now.items))
   const items = fieldsAt(room, 'items')
   const remove = () => {
     const { name, items: held } = room.read()
