@@ -15,8 +15,10 @@ jest.mock('expo-router', () => ({
 
 setUpServer()
 
-test('whoever changes a rent comes back to a page that says the new one', async () => {
+test('whoever changes a rent comes back to a page and a list that say the new one', async () => {
   await signIn('admin@aravali.example')
+  const ledger = ['ledger', ''] as const
+  queryClient.setQueryData(ledger, { pages: [{ items: [{ id: 'inv-0' }, { id: 'inv-1', monthlyRent: 1 }] }] })
   beginAt('/inventory/inv-1')
   navigate('/inventory-edit?id=inv-1')
   show(<InventoryEditor />)
@@ -24,4 +26,7 @@ test('whoever changes a rent comes back to a page that says the new one', async 
   fireEvent.press(screen.getByRole('button', { name: 'Save property' }))
   await waitFor(() => expect(openPage()).toBe('/inventory/inv-1'))
   expect(queryClient.getQueryData(inventoryRecordKey('inv-1'))).toMatchObject({ monthlyRent: 71_234 })
+  expect(queryClient.getQueryData(ledger)).toMatchObject({
+    pages: [{ items: [{ id: 'inv-0' }, { monthlyRent: 71_234 }] }],
+  })
 })

@@ -18,7 +18,7 @@ import { trySync } from '@/drafts/trySync'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { readSetting, saveSetting } from '@/session/database'
-import { livePages, useNumberedPages } from '@/session/paging'
+import { livePages, showInLists, useNumberedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
@@ -42,9 +42,13 @@ export const useInventoryRecord = (id: string, enabled = true) =>
       (state.data && inventoryAccessRefreshInterval([state.data])) || liveWhileFocused.refetchInterval,
   })
 
-/** For whoever comes back to a record after changing it, and tells a client at once what it says. */
+/** For whoever comes back to a record or its list after changing it, and tells a client at once what it says. */
 export const renewInventoryRecord = (id: string) =>
-  notForLong(queryClient.fetchQuery({ ...recordQuery(id), staleTime: 0 }))
+  notForLong(
+    queryClient
+      .fetchQuery({ ...recordQuery(id), staleTime: 0 })
+      .then((record) => showInLists([['ledger'], ['inventory-folder-items']], record)),
+  )
 
 /** Photos for a record that are still to be sent. */
 export const useQueuedPhotos = (id: string) =>

@@ -10,7 +10,7 @@ import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
 import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, useOnceHere } from '@/ui'
-import { fetchRequirement } from './queries'
+import { fetchRequirement, renewRequirement } from './queries'
 import { requirementBody } from './requirementRules'
 
 type EditorParams = { id?: string; leadId?: string; draft?: string }
@@ -47,6 +47,7 @@ export function RequirementEditor() {
   const save = async () => {
     const row = await form.send(requirementBody(form.read(), id))
     const sent = wasSent(row, 'Save failed. The draft is saved on this device.')
+    if (sent && id) await renewRequirement(id, form.account)
     // Among the drafts it waits for a connection.
     onceHere(() => (sent ? goBack('/requirements') : returnTo('/drafts')))
   }

@@ -1,16 +1,20 @@
 import { useQuery } from '@tanstack/react-query'
 import { type BrokerRequirement, path, type RequirementMatches, wordsToFind } from '@/domain'
 import { api, del, post, qs } from '@/session/client'
-import { livePages, useNumberedPages } from '@/session/paging'
+import { livePages, showInLists, useNumberedPages } from '@/session/paging'
 import { INVENTORY_KEYS, REQUIREMENT_KEYS } from '@/session/queryKeys'
 import type { AccountContext } from '@/session/store'
-import { useApiMutation } from '@/ui'
+import { notForLong, useApiMutation } from '@/ui'
 
 /** With its revision as the one that a change starts from. */
 export async function fetchRequirement(id: string, ownerContext: AccountContext) {
   const requirement = await api<BrokerRequirement>(path`/broker-requirements/${id}`, { ownerContext })
   return { ...requirement, expectedRevision: requirement.revision }
 }
+
+/** For whoever comes back to the list after a change, and makes a record of the stock out of the offer. */
+export const renewRequirement = (id: string, account: AccountContext) =>
+  notForLong(fetchRequirement(id, account).then((now) => showInLists([['broker-requirements']], now)))
 
 type RequirementPage = { items: BrokerRequirement[]; page: number; totalPages: number }
 type RequirementFilters = { leadId?: string; search: string; intent: string }
