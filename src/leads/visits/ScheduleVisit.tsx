@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { futureConnectDate, type InventoryRecord, path, weekdayAndTime, written } from '@/domain'
-import { FormInput } from '@/drafts/formParts'
+import { FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -108,6 +108,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
       }
     >
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <KeptFormNote form={plan} />
         <Card style={styles.card}>
           <Txt v="h3">कब (Date & Time)</Txt>
           <TimePresets
