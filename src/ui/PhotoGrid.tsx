@@ -42,92 +42,24 @@ export function PhotoGrid({
   disabled = false,
 }: PhotoGridProps) {
   const { c } = useTheme()
-  const t = useT()
   const [opened, setOpened] = useState<number>()
   return (
     <View style={styles.grid}>
-      {photos.map(({ url, state }, index) => {
-        const number = index + 1
-        const isChosen = chosen?.includes(index) ?? false
-        return (
-          <View
-            key={`${url} ${photos.slice(0, index).filter((other) => other.url === url).length}`}
-            style={styles.place}
-          >
-            <Pressable
-              accessibilityRole="imagebutton"
-              aria-busy={!!state}
-              disabled={!!onChoose}
-              onPress={() => setOpened(index)}
-              style={[
-                styles.tile,
-                { backgroundColor: c.surface2, borderColor: isChosen ? c.brand : c.line },
-                isChosen && styles.chosen,
-              ]}
-            >
-              <View style={[StyleSheet.absoluteFill, state && styles.faint]}>
-                <Photo
-                  url={url}
-                  width={320}
-                  label={`${t(label)} ${number}`}
-                  instead={
-                    <View style={styles.missing}>
-                      <Icon name="image" color="subtle" />
-                    </View>
-                  }
-                />
-              </View>
-              {state === 'sending' ? (
-                <View style={[styles.loader, { backgroundColor: c.surface }]}>
-                  <InlineLoader size={32} />
-                </View>
-              ) : null}
-              {state === 'waiting' ? (
-                <View style={[styles.loader, { backgroundColor: c.surface }]}>
-                  <Icon name="cloud-off" size={22} color="warning" />
-                </View>
-              ) : null}
-            </Pressable>
-            {onCover && !disabled ? (
-              <TileButton
-                label={index === 0 ? 'Cover photo' : `Make photo ${number} the cover`}
-                icon="star"
-                filled={index === 0}
-                color={index === 0 ? '#D97706' : undefined}
-                side="left"
-                onPress={() => index > 0 && takeAway(() => onCover(index))}
-              />
-            ) : null}
-            {onRemove && !disabled ? (
-              <TileButton
-                label={`Remove photo ${number}`}
-                icon="x"
-                side="right"
-                onPress={() => takeAway(() => onRemove(index))}
-              />
-            ) : null}
-            {onChoose ? (
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel={t(`${isChosen ? 'Remove' : 'Keep'} photo ${number}`)}
-                accessibilityState={{ selected: isChosen, disabled }}
-                disabled={disabled}
-                onPress={() => onChoose(index)}
-                style={styles.choose}
-              >
-                <View
-                  style={[
-                    styles.disc,
-                    isChosen ? { backgroundColor: c.brand, borderColor: '#fff' } : styles.empty,
-                  ]}
-                >
-                  {isChosen ? <Icon name="check" size={15} color="white" /> : null}
-                </View>
-              </Pressable>
-            ) : null}
-          </View>
-        )
-      })}
+      {photos.map(({ url, state }, index) => (
+        <Tile
+          key={`${url} ${photos.slice(0, index).filter((other) => other.url === url).length}`}
+          url={url}
+          state={state}
+          index={index}
+          label={label}
+          isChosen={chosen?.includes(index) ?? false}
+          disabled={disabled}
+          onOpen={setOpened}
+          onCover={onCover}
+          onRemove={onRemove}
+          onChoose={onChoose}
+        />
+      ))}
       {add ? (
         <View style={styles.place}>
           <Pressable
@@ -151,6 +83,105 @@ export function PhotoGrid({
           onClose={() => setOpened(undefined)}
         />
       )}
+    </View>
+  )
+}
+
+type TileProps = GridPhoto &
+  Pick<PhotoGridProps, 'onRemove' | 'onCover' | 'onChoose'> & {
+    index: number
+    label: string
+    isChosen: boolean
+    disabled: boolean
+    onOpen: (index: number) => void
+  }
+
+/** A component of its own: sixty photos arrive one after another, and each would draw all of them anew. */
+function Tile({
+  url,
+  state,
+  index,
+  label,
+  isChosen,
+  disabled,
+  onOpen,
+  onCover,
+  onRemove,
+  onChoose,
+}: TileProps) {
+  const { c } = useTheme()
+  const t = useT()
+  const number = index + 1
+  return (
+    <View style={styles.place}>
+      <Pressable
+        accessibilityRole="imagebutton"
+        aria-busy={!!state}
+        disabled={!!onChoose}
+        onPress={() => onOpen(index)}
+        style={[
+          styles.tile,
+          { backgroundColor: c.surface2, borderColor: isChosen ? c.brand : c.line },
+          isChosen && styles.chosen,
+        ]}
+      >
+        <View style={[StyleSheet.absoluteFill, state && styles.faint]}>
+          <Photo
+            url={url}
+            width={320}
+            label={`${t(label)} ${number}`}
+            instead={
+              <View style={styles.missing}>
+                <Icon name="image" color="subtle" />
+              </View>
+            }
+          />
+        </View>
+        {state === 'sending' ? (
+          <View style={[styles.loader, { backgroundColor: c.surface }]}>
+            <InlineLoader size={32} />
+          </View>
+        ) : null}
+        {state === 'waiting' ? (
+          <View style={[styles.loader, { backgroundColor: c.surface }]}>
+            <Icon name="cloud-off" size={22} color="warning" />
+          </View>
+        ) : null}
+      </Pressable>
+      {onCover && !disabled ? (
+        <TileButton
+          label={index === 0 ? 'Cover photo' : `Make photo ${number} the cover`}
+          icon="star"
+          filled={index === 0}
+          color={index === 0 ? '#D97706' : undefined}
+          side="left"
+          onPress={() => index > 0 && takeAway(() => onCover(index))}
+        />
+      ) : null}
+      {onRemove && !disabled ? (
+        <TileButton
+          label={`Remove photo ${number}`}
+          icon="x"
+          side="right"
+          onPress={() => takeAway(() => onRemove(index))}
+        />
+      ) : null}
+      {onChoose ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={t(`${isChosen ? 'Remove' : 'Keep'} photo ${number}`)}
+          accessibilityState={{ selected: isChosen, disabled }}
+          disabled={disabled}
+          onPress={() => onChoose(index)}
+          style={styles.choose}
+        >
+          <View
+            style={[styles.disc, isChosen ? { backgroundColor: c.brand, borderColor: '#fff' } : styles.empty]}
+          >
+            {isChosen ? <Icon name="check" size={15} color="white" /> : null}
+          </View>
+        </Pressable>
+      ) : null}
     </View>
   )
 }

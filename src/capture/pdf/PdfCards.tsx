@@ -4,7 +4,6 @@ import { Button, type ColorRole, Icon, NativeCard, Row, Txt, useTheme } from '@/
 import { canBeRetried } from './pdfRules'
 import { useRetryBatch } from './queries'
 import type { PdfImportBatch, PdfInventoryRecord } from './records'
-import type { BulkChange } from './useBulkChange'
 
 const TONES: Record<string, ColorRole> = { DONE: 'success', FAILED: 'danger', PARTIAL: 'warning' }
 
@@ -41,25 +40,33 @@ export function BatchCard({ batch, canUpload }: { batch: PdfImportBatch; canUplo
   )
 }
 
-type RowCardProps = { row: PdfInventoryRecord; bulk: BulkChange; canEdit: boolean; onOpen: () => void }
+type RowCardProps = {
+  row: PdfInventoryRecord
+  selecting: boolean
+  isSelected: boolean
+  /** Whether it can be selected now. */
+  locked: boolean
+  /** Both stay the same function: a page has thirty rows, and one tick would draw all of them anew. */
+  onSelect: (id: string) => void
+  onOpen: (row: PdfInventoryRecord) => void
+}
 
-export function RowCard({ row, bulk, canEdit, onOpen }: RowCardProps) {
-  const { selecting, ids, allFiltered, busy } = bulk
+export function RowCard({ row, selecting, isSelected, locked, onSelect, onOpen }: RowCardProps) {
   const { id, address, sector, locality, configuration, floor, areaSqft, monthlyRent } = row
   const { c } = useTheme()
-  const isSelected = bulk.isSelected(id)
+  const open = () => onOpen(row)
   const place = [sector || locality, configuration, floor, areaSqft ? areaText(areaSqft) : null]
   const rent = monthlyRent == null ? '' : `${formatINR(monthlyRent)} · `
   return (
-    <NativeCard onPress={selecting ? undefined : onOpen} style={styles.card}>
-      {selecting && canEdit ? (
+    <NativeCard onPress={selecting ? undefined : open} style={styles.card}>
+      {selecting ? (
         <Button
           size="sm"
           variant={isSelected ? 'primary' : 'secondary'}
           icon={isSelected ? 'check' : 'plus'}
           title={isSelected ? 'Selected' : 'Select property'}
-          disabled={allFiltered || busy}
-          onPress={() => bulk.selectIds(isSelected ? ids.filter((each) => each !== id) : [...ids, id])}
+          disabled={locked}
+          onPress={() => onSelect(id)}
           style={styles.select}
         />
       ) : null}
@@ -79,7 +86,7 @@ export function RowCard({ row, bulk, canEdit, onOpen }: RowCardProps) {
           variant="ghost"
           color={c.brand}
           title="Open property"
-          onPress={onOpen}
+          onPress={open}
           style={styles.open}
         />
       </Row>

@@ -111,7 +111,15 @@ function Registers() {
             empty={items.length ? null : <Txt color="muted">No matching PDF properties.</Txt>}
           />
           {items.map((row) => (
-            <RowCard key={row.id} row={row} bulk={bulk} canEdit={canEdit} onOpen={() => setOpenRow(row)} />
+            <RowCard
+              key={row.id}
+              row={row}
+              selecting={bulk.selecting && canEdit}
+              isSelected={bulk.isSelected(row.id)}
+              locked={bulk.allFiltered || bulk.busy}
+              onSelect={bulk.toggleId}
+              onOpen={setOpenRow}
+            />
           ))}
           <Pager page={page} hasMore={page * PAGE_SIZE < total} onPage={setPage} />
         </View>

@@ -15,6 +15,7 @@ import {
   Screen,
   SearchField,
   Segmented,
+  useDebounced,
 } from '@/ui'
 import { type NetworkListing, type RequestBox, useAskToShare, useNetwork } from './queries'
 import { REQUEST_COLORS, Requests } from './Requests'
@@ -45,7 +46,7 @@ export function Network() {
 
 function NetworkList() {
   const [search, setSearch] = useState('')
-  const network = useNetwork(search)
+  const network = useNetwork(useDebounced(search))
   const ask = useAskToShare()
   return (
     <>

@@ -2,7 +2,16 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
-import { Empty, JumpFlatList, QueryState, QuietRefresh, SearchField, useNow, useOfList } from '@/ui'
+import {
+  Empty,
+  JumpFlatList,
+  QueryState,
+  QuietRefresh,
+  SearchField,
+  useDebounced,
+  useNow,
+  useOfList,
+} from '@/ui'
 import { EditOwnerSheet } from './EditOwnerSheet'
 import { OwnerCard } from './OwnerCard'
 import { useDeleteOwner, useOwnerReportLink, useOwners } from './queries'
@@ -15,7 +24,7 @@ export function OwnerDirectory() {
   const hasReports = useFlag('owner_reports')
   const now = useNow()
   const [search, setSearch] = useState('')
-  const query = useOwners(search)
+  const query = useOwners(useDebounced(search))
   const [editing, setEditing] = useOfList(query.data)
   const remove = useDeleteOwner()
   const report = useOwnerReportLink()
