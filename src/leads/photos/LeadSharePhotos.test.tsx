@@ -1,5 +1,6 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { sharedPhotos } from '@/device/photoShare.node'
+import { authStore } from '@/session/store'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { LeadSharePhotos } from './LeadSharePhotos'
@@ -19,6 +20,13 @@ test('a lead counts as having photos once their files went to another app and so
   show(<LeadSharePhotos />)
   await press('Share photos')
   await press(/^Share all photos/)
+  await screen.findByText('Confirm photos sent')
+  // The phone forgets all but the disk where it closes the app behind the other one.
+  const session = authStore.get()
+  await act(() => authStore.set(null))
+  screen.unmount()
+  await authStore.set(session)
+  show(<LeadSharePhotos />)
   await press('Confirm photos sent')
   const lead = server.world.leads.find(({ id }) => id === 'lead-1')
   await waitFor(() => expect(lead?.stage).toBe('PHOTOS_SHARED'))

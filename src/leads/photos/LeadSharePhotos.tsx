@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useStore } from 'zustand'
 import {
   clientPropertyShare,
   formatPhone,
@@ -9,6 +10,7 @@ import {
   shareablePropertyPhotoUrls,
   written,
 } from '@/domain'
+import { useKeptForm } from '@/drafts/useKeptForm'
 import { NativePropertyMedia } from '@/inventory/NativePropertyMedia'
 import { QueuedPhotos } from '@/inventory/QueuedPhotos'
 import { addPropertyPhoto, useInventoryRecord } from '@/inventory/queries'
@@ -53,19 +55,28 @@ const Notice = ({ text }: { text: string }) => (
   </Card>
 )
 
+const START = {
+  /** Undefined until somebody chooses: the page may be opened for a property. */
+  chosen: undefined as InventoryRecord | null | undefined,
+  isSharing: false,
+  /** The property whose photo files went to another app. */
+  shared: '',
+}
+
 function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: string }) {
   const { user } = useAuth()
   const named = useInventoryRecord(propertyId, isPropertyId(propertyId))
-  const [chosen, setChosen] = useState<InventoryRecord | null>()
+  // The phone may close the app behind the one that the photos go to.
+  const form = useKeptForm(`share-photos:${lead.id}`, START, { isLasting: false })
+  const { chosen, isSharing, shared } = useStore(form.store, ({ values }) => values)
   const [uploading, setUploading] = useState(false)
-  const [open, setOpen] = useState(false)
   const property = chosen === undefined ? onOffer(named.data) : chosen
   const photos = shareablePropertyPhotoUrls(property?.photoUrls)
   const mayAdd = hasDelegatedAccess(user, 'inventory', 'edit') && property?.canEdit !== false
 
   async function addPhoto({ id }: InventoryRecord, url: string) {
     const record = await addPropertyPhoto(id, url)
-    if (record) setChosen(record)
+    if (record) form.change({ chosen: record })
   }
 
   return (
@@ -79,7 +90,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
             title="Share photos"
             icon="share-2"
             disabled={!photos.length || uploading}
-            onPress={() => setOpen(true)}
+            onPress={() => form.change({ isSharing: true })}
             style={styles.fill}
           />
         </BottomBar>
@@ -91,7 +102,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
           purpose="photos"
           value={property}
           onChange={(picked) => {
-            if (!uploading) setChosen(picked)
+            if (!uploading) form.change({ chosen: picked })
           }}
         />
         {property ? (
@@ -112,8 +123,10 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
       </ScrollView>
       {property && photos.length ? (
         <SharePhotosSheet
-          open={open}
-          onClose={() => setOpen(false)}
+          open={isSharing}
+          onClose={() => form.change({ isSharing: false })}
+          isShared={shared === property.id}
+          onShared={(isShared) => form.change({ shared: isShared ? property.id : '' })}
           leadId={lead.id}
           propertyId={property.id}
           photos={photos}

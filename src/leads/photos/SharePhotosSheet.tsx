@@ -11,6 +11,9 @@ import { useRecordPhotosShared } from './queries'
 type SharePhotosSheetProps = {
   open: boolean
   onClose: () => void
+  /** The property's photo files went to another app, and nobody has confirmed it yet. */
+  isShared: boolean
+  onShared: (isShared: boolean) => void
   leadId: string
   propertyId: string
   photos: string[]
@@ -22,6 +25,8 @@ type SharePhotosSheetProps = {
 export function SharePhotosSheet({
   open,
   onClose,
+  isShared,
+  onShared,
   leadId,
   propertyId,
   photos,
@@ -31,8 +36,6 @@ export function SharePhotosSheet({
   const gallery = usePropertyGallery(propertyId)
   const confirm = useRecordPhotosShared(leadId)
   const [handing, setHanding] = useState(false)
-  /** The property whose photo files went to another app. */
-  const [shared, setShared] = useState<string>()
   const { text, problem } = messageWithGallery(caption, gallery.data?.url)
 
   async function openInbox() {
@@ -70,9 +73,9 @@ export function SharePhotosSheet({
         urls={photos}
         caption={caption}
         disabled={handing}
-        onShareOpened={() => setShared(propertyId)}
+        onShareOpened={() => onShared(true)}
       />
-      {shared === propertyId ? (
+      {isShared ? (
         <Button
           title="Confirm photos sent"
           variant="success"
@@ -82,7 +85,7 @@ export function SharePhotosSheet({
           onPress={() =>
             confirm.mutate(propertyId, {
               onSuccess: () => {
-                setShared(undefined)
+                onShared(false)
                 onClose()
               },
             })
