@@ -64,7 +64,7 @@ it('keeps every field as it was typed, across visits too', async () => {
   type('Minimum budget ₹', '25.')
   for (const text of ['Sector 45', 'Sector 45,', 'Sector 45, ', 'Sector 45, Old town'])
     type('Localities', text)
-  type('Rooms', '2, x,3')
+  type('Rooms', '2، x,3')
   fireEvent.press(screen.getByRole('button', { name: 'Save' }))
   await screen.findByText('Purpose required')
   await screen.findByText('Draft saved on this device')

@@ -74,7 +74,10 @@ type FormListInputProps<T extends object> = FieldProps<T> &
 
 const nonEmpty = (text: string) => text || undefined
 
-/** A list typed with commas. The form holds the items; the field keeps the commas and blanks while they are typed. */
+/**
+ * A list typed with commas, of which Urdu has its own. The form holds the items; the field keeps the commas and blanks
+ * while they are typed.
+ */
 export function FormListInput<T extends object>({
   form,
   name,
@@ -88,7 +91,7 @@ export function FormListInput<T extends object>({
   const [typed, setTyped] = useState('')
   const read = (text: string) =>
     text
-      .split(',')
+      .split(/[,،]/)
       .map((part) => item(part.trim()))
       .filter((part) => part !== undefined)
   const items = Array.isArray(value) ? value : []

@@ -169,8 +169,10 @@ test('an amount stays as it was pasted, and what is none is told by its label af
 
 test.each([
   ['phone-pad', '\u202a98765 43210\u202c', '98765 43210'],
+  ['phone-pad', '+९१ ९८७६५ ४३२१०', '+91 98765 43210'],
+  ['number-pad', '১২৩৪৫৬', '123456'],
   ['email-address', 'ritu@mail.example ', 'ritu@mail.example'],
-] as const)('a %s field drops what is pasted along unseen', (keyboardType, pasted, kept) => {
+] as const)('a %s field reads %j as %j', (keyboardType, pasted, kept) => {
   const onChange = jest.fn()
   render(<Input label="Contact" keyboardType={keyboardType} onChangeText={onChange} />)
   fireEvent.changeText(screen.getByLabelText('Contact'), pasted)

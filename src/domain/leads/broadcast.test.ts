@@ -8,7 +8,7 @@ import {
 
 test('contacts are read from what a spreadsheet or a person writes', () => {
   const pasted = `\uFEFF"Name",PHONE,consent\r
-  "Rao, Anil ""AR""", 98100 12345 ,\r
+  "Rao, Anil ""AR""", \u202a९८१०० 12345\u202c ,\r
 
 Priya Nair\t+919953077810\tAsked for offers, 5 March
 `
