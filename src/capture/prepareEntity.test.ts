@@ -1,4 +1,4 @@
-import { prepareEntity, type RequirementValues } from './prepareEntity'
+import { prepareEntity, type RequirementValues, roomCount } from './prepareEntity'
 
 test.each([
   [{ purpose: 'RENT', rent: 25_000 }, { monthlyRent: 25_000 }],
@@ -6,6 +6,10 @@ test.each([
   [
     { bhk: '', area: '1200', areaUnit: 'SQ_FT' },
     { bhk: null, area: 1200 },
+  ],
+  [
+    { directionsUrl: 'Sector 45\nhttps://maps.app.goo.gl/aB3' },
+    { directionsUrl: 'https://maps.app.goo.gl/aB3' },
   ],
   [
     {
@@ -20,6 +24,11 @@ test.each([
   const property = prepareEntity(values as never)
   expect(property).toMatchObject(kept)
   expect(property).not.toHaveProperty('rent')
+})
+
+test('rooms are read as people write them', () => {
+  const parts = ['2', ' 3 BHK', '४ bhk', '2.5 BHK', 'x', '0', '']
+  expect(parts.map(roomCount)).toEqual([2, 3, 4, 2.5, undefined, undefined, undefined])
 })
 
 test('an offer becomes a requirement around its property', () => {

@@ -7,7 +7,9 @@ import {
   formNumber,
   type InventoryValues,
   inventoryInputSchema,
+  normalizeInventoryDirections,
   preparePropertyDetails,
+  readAmount,
   refusalOf,
 } from '@/domain'
 import type { PropertyValues, Typed } from '@/inventory/propertyValues'
@@ -24,6 +26,10 @@ const withNumbers = (values: object, names: string[]): Record<string, unknown> =
   const typed = values as Record<string, unknown>
   return { ...typed, ...Object.fromEntries(names.map((name) => [name, formNumber(typed[name])])) }
 }
+
+/** How many rooms a part of the list names: "2" and "2 BHK". */
+export const roomCount = (text: string): number | undefined =>
+  readAmount(/[\p{Nd}.]+/u.exec(text)?.[0]) || undefined
 
 /** What is wrong is said in the words of the first rule that is broken. */
 function checked<T>(schema: z.ZodType<T>, values: unknown): T {
@@ -53,9 +59,10 @@ function prepareRequirement(values: RequirementValues): BrokerRequirementValues 
 }
 
 function prepareProperty(values: PropertyValues): InventoryValues {
-  const { rent, monthlyRent, details, contacts, purpose } = values
+  const { rent, monthlyRent, details, contacts, purpose, directionsUrl } = values
   const body = withNumbers(values, PROPERTY_NUMBERS)
   delete body.rent
+  if (directionsUrl) body.directionsUrl = normalizeInventoryDirections(directionsUrl)
   body.details = preparePropertyDetails(details ?? {})
   body.monthlyRent = formNumber(monthlyRent ?? (purpose === 'RENT' ? rent : null))
   if (Array.isArray(contacts))

@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native'
-import { INVENTORY_PROPERTY_TYPES, readAmount } from '@/domain'
+import { INVENTORY_PROPERTY_TYPES } from '@/domain'
 import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput, FormListInput } from '@/drafts/formParts'
 import { Card, CardTitle, ChipField, ChoiceField, Fields } from '@/ui'
-import type { RequirementValues } from '../prepareEntity'
+import { type RequirementValues, roomCount } from '../prepareEntity'
 import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
 import { PropertyEntityFields, type PropertyOptions } from './PropertyEntityFields'
 
@@ -44,8 +44,6 @@ export function RequirementFields({
     </>
   )
 }
-
-const roomCount = (text: string) => readAmount(text) || undefined
 
 function DemandFields({ form }: RequirementForm) {
   return (

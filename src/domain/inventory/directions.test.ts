@@ -35,6 +35,18 @@ test('pasted coordinates become a link, other text stays', () => {
   expect(normalizeInventoryDirections('  ')).toBeNull()
 })
 
+test.each([
+  [
+    'DLF Phase 2\nGurugram, Haryana\nhttps://maps.app.goo.gl/aB3?g_st=aw',
+    'https://maps.app.goo.gl/aB3?g_st=aw',
+  ],
+  ['Ghar ka location https://goo.gl/maps/abc 2nd floor', 'https://goo.gl/maps/abc'],
+  ['https://maps.google.com/?q=B-12, Sector 45', 'https://maps.google.com/?q=B-12, Sector 45'],
+  ['See https://shop.example/maps', 'See https://shop.example/maps'],
+])('of %j the link counts', (pasted, link) => {
+  expect(normalizeInventoryDirections(pasted)).toBe(link)
+})
+
 test('only a precise fix becomes a pin', () => {
   const fix = { latitude: 28.12345678, longitude: 77, accuracy: 50 }
   expect(target(surveyLocationLink(fix))).toBe('28.123457,77')

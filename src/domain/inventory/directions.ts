@@ -42,14 +42,17 @@ export const googleMapSearch = (query: string): string =>
 const isPlace = (latitude: number, longitude: number) =>
   Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180
 
-/** Pasted coordinates become a link; anything else stays as typed, for the schema to judge. */
+/**
+ * Pasted coordinates become a link, and of what a map or a chat shares with its link, the link counts. Anything else
+ * stays as typed, for the schema to judge.
+ */
 export function normalizeInventoryDirections(text?: string | null): string | null {
   const typed = text?.trim()
   if (!typed) return null
   const [, latitude, longitude] = /^([+-]?\d+(?:\.\d+)?)\s*,\s*([+-]?\d+(?:\.\d+)?)$/.exec(typed) ?? []
   return latitude && longitude && isPlace(Number(latitude), Number(longitude))
     ? googleDirections(`${Number(latitude)},${Number(longitude)}`)
-    : typed
+    : ([typed, ...typed.split(/\s+/)].find(isDirectionsLink) ?? typed)
 }
 
 export interface DeviceLocation {
