@@ -2,13 +2,13 @@ import { sentFilters } from './sentFilters'
 
 test('a list is asked for with plain numbers, and an amount that is none is never dropped silently', () => {
   const typed = {
-    sector: 'Sector 45',
+    sector: 'Sushant Lok ',
     minBudget: '₹25,000.00',
     maxBudget: '2,50,000',
     minArea: ' ',
     maxArea: '',
   }
-  const sent = { ...typed, minBudget: '25000', maxBudget: '250000', minArea: '' }
+  const sent = { ...typed, sector: 'Sushant Lok', minBudget: '25000', maxBudget: '250000', minArea: '' }
   expect(sentFilters(typed)).toEqual(sent)
   expect(() => sentFilters({ maxBudget: '1.2 L' })).toThrow(
     'Maximum budget ₹: enter a number like 45,000 in digits',

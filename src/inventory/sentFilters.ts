@@ -2,12 +2,16 @@ import { amountOf, INVENTORY_FILTER_LABELS, wordsToFind } from '@/domain'
 
 const TYPED_AMOUNTS = ['minBudget', 'maxBudget', 'minArea', 'maxArea', 'minRate', 'maxRate']
 
-/** The filters as the server reads them: people type amounts as they write them. */
-export function sentFilters(filters: Record<string, string | undefined>): Record<string, string | undefined> {
-  const amounts = TYPED_AMOUNTS.filter((key) => filters[key]).map((key) => {
-    const amount = amountOf(INVENTORY_FILTER_LABELS[key] ?? key, filters[key])
-    return [key, amount === null ? '' : String(amount)]
-  })
-  const search = filters.search && wordsToFind(filters.search)
-  return { ...filters, ...(search && { search }), ...Object.fromEntries(amounts) }
+function sent(key: string, text?: string) {
+  if (!text) return text
+  if (key === 'search') return wordsToFind(text)
+  return TYPED_AMOUNTS.includes(key)
+    ? String(amountOf(INVENTORY_FILTER_LABELS[key] ?? key, text) ?? '')
+    : text
 }
+
+/** The filters as the server reads them: amounts in plain numbers, and no blank behind a word that the keyboard suggested. */
+export const sentFilters = (
+  filters: Record<string, string | undefined>,
+): Record<string, string | undefined> =>
+  Object.fromEntries(Object.entries(filters).map(([key, text]) => [key, sent(key, text?.trim())]))

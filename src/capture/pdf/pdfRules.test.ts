@@ -40,7 +40,7 @@ test.each(['1200 sq ft', '1e3'])('an area of "%s" is refused, never cleared', (a
 })
 
 test.each([
-  ['98110 20417; +91 98990 01122', ['+919811020417', '+919899001122']],
+  ['९८११० 20417; +91 98990 01122', ['+919811020417', '+919899001122']],
   ['98110', null],
   ['+14155550123', null],
   ['9811020417 +919811020417\n09899001122', ['+919811020417', '+919899001122']],
@@ -51,7 +51,7 @@ test.each([
 })
 
 test('amounts in the filters are asked for as the server reads them', () => {
-  expect(readFilters({ sector: '45', locality: '', maxRent: '₹30,000' })).toEqual({
+  expect(readFilters({ sector: '45 ', locality: ' ', maxRent: '₹30,000' })).toEqual({
     sector: '45',
     maxRent: '30000',
   })

@@ -7,6 +7,7 @@ import {
   type PdfInventoryUpdate,
   pdfInventoryEditableFields,
   pdfInventoryFilterFields,
+  plainNumber,
 } from '@/domain'
 import type { PdfImportBatch, PdfInventoryRecord } from './records'
 
@@ -20,7 +21,8 @@ export const readFilters = (typed: AppliedFilters): AppliedFilters => {
   const amounts = pdfInventoryFilterFields
     .filter(({ key }) => isBound(key))
     .map(({ key, label }) => [key, String(amountOf(label, typed[key]) ?? '')])
-  return withoutEmpty({ ...typed, ...Object.fromEntries(amounts) })
+  const texts = Object.entries(typed).map(([key, text]) => [key, text.trim()])
+  return withoutEmpty(Object.fromEntries([...texts, ...amounts]))
 }
 
 export const withoutEmpty = (filters: AppliedFilters): AppliedFilters =>
@@ -65,7 +67,7 @@ export function valuesOf(row: PdfInventoryRecord): RowValues {
 }
 
 function contactsIn(text: string): string[] {
-  const numbers = text
+  const numbers = plainNumber(text)
     .split(/[,;\n]/)
     // One number may have blanks within, as phones show it, and several have them between.
     .flatMap((part) => (normalizeIndianPhone(part) ? part : part.split(/\s+/)))

@@ -10,6 +10,7 @@ import {
   Input,
   NumberInput,
   ScrollView,
+  SearchField,
   Txt,
   toggled,
 } from '@/ui'
@@ -163,15 +164,11 @@ function DetailField({ field, filters, onChange }: FilterProps & { field: Proper
       </View>
     )
   }
-  return (
-    <Input
-      label={label}
-      {...(DAYS.includes(key)
-        ? { placeholder: 'YYYY-MM-DD', keyboardType: 'numeric' }
-        : { placeholder: label })}
-      value={typeof condition === 'string' ? condition : ''}
-      onChangeText={set}
-    />
+  const text = typeof condition === 'string' ? condition : ''
+  return DAYS.includes(key) ? (
+    <Input label={label} placeholder="YYYY-MM-DD" keyboardType="numeric" value={text} onChangeText={set} />
+  ) : (
+    <SearchField label={label} placeholder={label} value={text} onChange={set} />
   )
 }
 
