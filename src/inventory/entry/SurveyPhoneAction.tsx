@@ -50,11 +50,19 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
   const running = useRef(false)
   const isUploading = uploading !== undefined
   const set = form.change
-  /** Photos arrive while other things are typed: each change builds on what is there then. */
+  /**
+   * Photos arrive while other things are typed: each change builds on what is there then. The units get this function
+   * as it is: with one of its own each would be drawn anew at every letter.
+   */
   const changeUnit = (at: number, change: (unit: SurveyUnit) => SurveyUnit) =>
     form.change(({ units }) => ({
       units: units.map((unit, index) => (index === at ? change(unit) : unit)),
     }))
+  const removeUnit = (at: number) => {
+    removeKey(at)
+    form.change(({ units }) => ({ units: units.filter((_, index) => index !== at) }))
+  }
+  const noteUploading = (at: number, busy: boolean) => setUploading(busy ? at : undefined)
 
   const save = async () => {
     if (running.current || reading || isUploading) return
@@ -119,19 +127,16 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
       {entry.units.map((unit, index) => (
         <SurveyUnitFields
           key={keys[index]}
-          number={index + 1}
+          index={index}
           place={entryPlace('survey-phone:', folder)}
           unit={unit}
           isOnly={entry.units.length === 1}
           locked={saving || !isReady}
           uploadsElsewhere={isUploading && uploading !== index}
           canRemove={!saving && !isUploading}
-          onChange={(change) => changeUnit(index, change)}
-          onRemove={() => {
-            removeKey(index)
-            set({ units: entry.units.filter((_, at) => at !== index) })
-          }}
-          onUploading={(busy) => setUploading(busy ? index : undefined)}
+          onChange={changeUnit}
+          onRemove={removeUnit}
+          onUploading={noteUploading}
         />
       ))}
       <Row>
@@ -163,20 +168,33 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
 }
 
 type UnitProps = {
-  number: number
+  index: number
   place: string
   unit: SurveyUnit
   isOnly: boolean
   locked: boolean
   uploadsElsewhere: boolean
   canRemove: boolean
-  onChange: (change: (unit: SurveyUnit) => SurveyUnit) => void
-  onRemove: () => void
-  onUploading: (busy: boolean) => void
+  onChange: (index: number, change: (unit: SurveyUnit) => SurveyUnit) => void
+  onRemove: (index: number) => void
+  onUploading: (index: number, busy: boolean) => void
 }
 
-function SurveyUnitFields({ number, place, unit, isOnly, locked, onChange, ...rest }: UnitProps) {
-  const set = (fields: Partial<SurveyUnit>) => onChange((now) => ({ ...now, ...fields }))
+function SurveyUnitFields({
+  index,
+  place,
+  unit,
+  isOnly,
+  locked,
+  uploadsElsewhere,
+  canRemove,
+  onChange,
+  onRemove,
+  onUploading,
+}: UnitProps) {
+  const number = index + 1
+  const change = (next: (unit: SurveyUnit) => SurveyUnit) => onChange(index, next)
+  const set = (fields: Partial<SurveyUnit>) => change((now) => ({ ...now, ...fields }))
   return (
     <View style={styles.unit}>
       <Txt v="h3" accessibilityRole="header">{`Unit ${number}`}</Txt>
@@ -222,8 +240,8 @@ function SurveyUnitFields({ number, place, unit, isOnly, locked, onChange, ...re
               variant="ghost"
               icon="x"
               title="Remove unit"
-              disabled={!rest.canRemove}
-              onPress={() => takeAway(rest.onRemove)}
+              disabled={!canRemove}
+              onPress={() => takeAway(() => onRemove(index))}
             />
           </Row>
         </>
@@ -233,18 +251,18 @@ function SurveyUnitFields({ number, place, unit, isOnly, locked, onChange, ...re
         camera={place + number}
         photoLabel={`Unit ${number} photos`}
         photos={unit.photoUrls ?? []}
-        disabled={locked || rest.uploadsElsewhere}
-        onAdd={(_, url) => onChange((now) => ({ ...now, photoUrls: [...(now.photoUrls ?? []), url] }))}
+        disabled={locked || uploadsElsewhere}
+        onAdd={(_, url) => change((now) => ({ ...now, photoUrls: [...(now.photoUrls ?? []), url] }))}
         onSent={(address, url) =>
-          onChange((now) => ({
+          change((now) => ({
             ...now,
             photoUrls: now.photoUrls?.map((each) => (each === address ? url : each)),
           }))
         }
         onRemove={(_, at) =>
-          onChange((now) => ({ ...now, photoUrls: now.photoUrls?.filter((_url, index) => index !== at) }))
+          change((now) => ({ ...now, photoUrls: now.photoUrls?.filter((_url, place) => place !== at) }))
         }
-        onUploading={rest.onUploading}
+        onUploading={(busy) => onUploading(index, busy)}
       />
     </View>
   )
