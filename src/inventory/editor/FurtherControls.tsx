@@ -1,7 +1,7 @@
 import { availabilitySchema, formatPhone, inventoryCategorySchema, written } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
-import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput, TO_THE_NEXT } from '@/drafts/formParts'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { ChoiceField, Fields, Input, Toggle } from '@/ui'
@@ -15,6 +15,7 @@ type FormProps = { form: DraftForm<EditorValues> }
 export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
   const { ownerMode, isRented, isActivating, isConfirming } = job
   const isFiled = useField(form, '_activateInDirectory') === true
+  const month = useField(form, 'directoryMonth') ?? job.month
   const isRent = useField(form, 'purpose') === 'RENT'
   const locked = useLocked(form)
   return (
@@ -31,12 +32,14 @@ export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
             />
           )}
           {isFiled ? (
-            <FormInput
-              form={form}
-              name="directoryMonth"
+            <Input
+              {...TO_THE_NEXT}
               label="Inventory year and month (YYYY-MM)"
               maxLength={7}
               keyboardType="numeric"
+              editable={!locked}
+              value={month}
+              onChangeText={(directoryMonth) => form.change({ directoryMonth })}
             />
           ) : null}
         </>

@@ -137,9 +137,10 @@ export function openedValues(
   if (proposed?.details) values.details = { ...from.details, ...proposed.details }
   const isAvailable = from.availability === 'AVAILABLE'
   if (job.isActivating) {
-    // In a draft the month was chosen, or would have been.
+    // In a draft the month was chosen, or would have been. A new record has it only where it was chosen: one begun last
+    // month would be filed in a folder that doesn't open any more.
     const isKept = isAvailable || from._activateInDirectory !== undefined
-    values.directoryMonth = (isKept && from.directoryMonth) || job.month
+    values.directoryMonth = (isKept && from.directoryMonth) || (job.id ? job.month : undefined)
     values._activateInDirectory = job.isConfirming || (from._activateInDirectory ?? true)
     delete values._markRented
   } else if (job.id && !job.draft) {

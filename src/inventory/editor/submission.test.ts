@@ -70,6 +70,19 @@ it('files a new record in the month of its folder, with what the folder says', (
 })
 
 it.each([
+  ['the month in which it is saved', {}, '2026-03'],
+  ['the month that was chosen', { directoryMonth: '2026-01' }, '2026-01'],
+])('files a record that was begun last month in %s', (_, chosen, month) => {
+  const begun = editorJob({ directoryMonth: '2026-02' }, false, '2026-02')
+  const kept = { ...openedValues(begun, freshValues(begun, null), false), ...FLAT, ...chosen }
+  for (const params of [{ directoryMonth: '2026-03' }, { draft: draftId }]) {
+    const job = jobOf(params)
+    const values = openedValues(job, JSON.parse(JSON.stringify(kept)), true)
+    expect(submissionOf(job, { values, draftId })).toHaveProperty('directoryMonth', month)
+  }
+})
+
+it.each([
   [
     'an empty record',
     {},
