@@ -66,19 +66,20 @@ function Review({ id, entryId }: { id: string; entryId?: string }) {
   const { data: batch } = query
   const lastPage = Math.max(1, batch?.totalPages ?? page)
 
-  if (sought && batch && !query.isPlaceholderData) {
+  // What an earlier visit has loaded may have been reviewed since.
+  if (sought && batch && query.isFetchedAfterMount && !query.isPlaceholderData) {
     const isThere = batch.entries.some((entry) => entry.id === sought)
     const isLast = page >= lastPage
     // Reviewed meanwhile, perhaps by a colleague, it stands among all entries only.
     const next = isLast ? { page: 1, pendingOnly: false } : { page: page + 1 }
     if (isThere || (isLast && !pendingOnly)) seek(undefined)
-    else if (query.isFetchedAfterMount) setPlace({ ...place, ...next })
+    else setPlace({ ...place, ...next })
   }
   // Until another page is answered, the old entries would pass for its own.
   const isTurning = !!sought || query.isPlaceholderData
   const entries = inPlace(shown, isTurning ? [] : (batch?.entries ?? []), reviewed)
   const isChanged = entries.length !== shown.length || entries.some((entry, index) => entry !== shown[index])
-  // What an earlier visit has loaded may have been reviewed since, and needn't stay.
+  // Nor does it need to stay, as what one has seen by now does.
   if (isChanged && query.isFetchedAfterMount) setShown(entries)
   // An approval can take the last entry off the last page.
   if (page > lastPage && !query.isPlaceholderData) setPlace({ ...place, page: lastPage })
