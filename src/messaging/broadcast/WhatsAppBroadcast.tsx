@@ -4,9 +4,9 @@ import { hasDelegatedAccess } from '@/domain'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import { BrokerScreen, QueryState, ScrollView, Segmented, Txt } from '@/ui'
+import { BrokerScreen, QueryState, ScrollView, Segmented, Txt, useDebounced } from '@/ui'
 import type { BroadcastPreview } from '../records'
-import { type BroadcastTexts, EMPTY_TEXTS, NOTHING_ALLOWED } from './broadcastRules'
+import { type BroadcastForm, EMPTY_FORM } from './broadcastRules'
 import { ComposeTab, PreviewBar } from './ComposeTab'
 import { ConfirmSheet } from './ConfirmSheet'
 import { ContactsTab } from './ContactsTab'
@@ -37,13 +37,11 @@ function Workspace() {
   const newContacts = useKeptForm('broadcast-contacts', NO_CONTACTS)
   /** The numbers that were saved last. */
   const [saved, setSaved] = useState<string[]>([])
-  const texts = useKeptForm('broadcast', EMPTY_TEXTS)
-  const [rest, setRest] = useState(NOTHING_ALLOWED)
-  const workspace = useBroadcastWorkspace(search, tab === 'history')
+  const form = useKeptForm('broadcast', EMPTY_FORM)
+  const [allowMetaCharges, setAllowMetaCharges] = useState(false)
+  const workspace = useBroadcastWorkspace(useDebounced(search), tab === 'history')
   const runner = useRunner()
-  const [previewed, setPreviewed] = useState<{ preview: BroadcastPreview; texts: BroadcastTexts } | null>(
-    null,
-  )
+  const [previewed, setPreviewed] = useState<{ preview: BroadcastPreview; sent: BroadcastForm } | null>(null)
   const { query, first } = workspace
 
   return (
@@ -53,11 +51,11 @@ function Workspace() {
       footer={
         first && tab === 'compose' ? (
           <PreviewBar
-            form={texts}
-            rest={rest}
+            form={form}
+            allowMetaCharges={allowMetaCharges}
             page={first}
             runner={runner}
-            onPreview={(preview, sent) => setPreviewed({ preview, texts: sent })}
+            onPreview={(preview, sent) => setPreviewed({ preview, sent })}
           />
         ) : null
       }
@@ -67,12 +65,12 @@ function Workspace() {
         <QueryState query={query} loading={<Txt color="muted">Loading broadcast workspace…</Txt>} />
         {first ? (
           <View style={styles.tab}>
-            {tab === 'compose' ? <KeptFormNote form={texts} /> : null}
+            {tab === 'compose' ? <KeptFormNote form={form} /> : null}
             {tab === 'compose' ? (
               <ComposeTab
-                form={texts}
-                rest={rest}
-                onRest={(change) => setRest((now) => ({ ...now, ...change }))}
+                form={form}
+                allowMetaCharges={allowMetaCharges}
+                onAllowMetaCharges={setAllowMetaCharges}
                 page={first}
                 runner={runner}
                 onContacts={() => setTab('contacts')}
@@ -102,10 +100,10 @@ function Workspace() {
           // It may be on its way: one looks before one sends it again.
           if (runner.isUnclear) setTab('history')
         }}
-        onSent={() => texts.forget(previewed?.texts)}
+        onSent={() => form.forget(previewed?.sent)}
         onQueued={() => {
           setPreviewed(null)
-          setRest(NOTHING_ALLOWED)
+          setAllowMetaCharges(false)
           setTab('history')
         }}
       />

@@ -1,9 +1,9 @@
 import type { WhatsAppTemplate } from '../records'
 import {
-  type BroadcastDraft,
+  type BroadcastForm,
   broadcastMessageOf,
   deliveryText,
-  EMPTY_DRAFT,
+  EMPTY_FORM,
   isSendable,
 } from './broadcastRules'
 
@@ -13,7 +13,7 @@ const plain: WhatsAppTemplate = { id: '1', name: 'greeting', language: 'hi', bod
 const withImage = { ...plain, components: [{ type: 'HEADER', format: 'IMAGE' }] }
 const asTemplate = { type: 'template', name: 'greeting', language: 'hi' }
 
-test.each<[string, Partial<BroadcastDraft>, WhatsAppTemplate | undefined, string | undefined, object]>([
+test.each<[string, Partial<BroadcastForm>, WhatsAppTemplate | undefined, string | undefined, object]>([
   ['a text', { text: ' Hi ' }, undefined, undefined, { type: 'text', text: ' Hi ' }],
   ['a file without words', { file: file('application/pdf') }, undefined, url, { type: 'document', url }],
   [
@@ -33,7 +33,7 @@ test.each<[string, Partial<BroadcastDraft>, WhatsAppTemplate | undefined, string
     { ...asTemplate, params: [], header: { type: 'image', url } },
   ],
 ])('%s becomes a message', (_, draft, template, uploaded, message) =>
-  expect(broadcastMessageOf({ ...EMPTY_DRAFT, ...draft }, template, uploaded)).toEqual(message),
+  expect(broadcastMessageOf({ ...EMPTY_FORM, ...draft }, template, uploaded)).toEqual(message),
 )
 
 test.each([
@@ -41,7 +41,7 @@ test.each([
   [withImage, 'audio/mpeg'],
   [plain, 'image/png'],
 ])('a template refuses a file that it has no place for', (template, type) =>
-  expect(() => broadcastMessageOf({ ...EMPTY_DRAFT, file: file(type) }, template, url)).toThrow(
+  expect(() => broadcastMessageOf({ ...EMPTY_FORM, file: file(type) }, template, url)).toThrow(
     'Choose the attachment type required by the template',
   ),
 )

@@ -1,4 +1,3 @@
-import { useDeferredValue } from 'react'
 import {
   BROADCAST_API,
   type BroadcastGroupInput,
@@ -27,7 +26,7 @@ const fetchPage = (search: string, after?: string | null, ownerContext?: Account
 
 /** All that the workspace shows; only the contacts come in pages. */
 export function useBroadcastWorkspace(search: string, watching: boolean) {
-  const { items, ...workspace } = useNextPages({
+  const { items: contacts, ...workspace } = useNextPages({
     queryKey: ['whatsapp-broadcast', search],
     queryFn: async (after) => {
       const { contacts: items, ...page } = await fetchPage(search, after)
@@ -37,8 +36,6 @@ export function useBroadcastWorkspace(search: string, watching: boolean) {
     keepPrevious: true,
     refetchInterval: watching ? 6000 : undefined,
   })
-  // Every letter brings others: drawn at once, fifty rows would hold up the next one.
-  const contacts = useDeferredValue(items)
   const { isSuccess, isPlaceholderData } = workspace.query
   const isAnswered = isSuccess && !isPlaceholderData
   return { ...workspace, contacts, foundNone: !!search && isAnswered && !contacts.length }

@@ -12,6 +12,10 @@ jest.mock('expo-router', () => ({
   useNavigation: () => ({ isFocused: () => true }),
 }))
 
+jest.mock('@/device/pickFiles', () => ({
+  pickFiles: async () => [{ name: 'flyer.pdf', uri: 'file:///flyer', mimeType: 'application/pdf' }],
+}))
+
 setUpServer()
 afterEach(() => act(() => authStore.set(null)))
 
@@ -35,4 +39,16 @@ test('a contact is looked for by the digits of a number, which the page shows wi
   const contacts = await findContacts('+91 98720 04511')(captureAccountContext())
   expect(contacts).toEqual([server.world.broadcastContacts[0]!.id])
   expect(server.world.requests.at(-1)?.query.search).toBe('9872004511')
+})
+
+test('whoever looks into Meta’s billing before sending finds the chosen file again beside its caption', async () => {
+  await signIn('admin@aravali.example')
+  const page = show(<WhatsAppBroadcast />)
+  fireEvent.changeText(await screen.findByLabelText('Message or attachment caption'), 'The new tower')
+  await act(async () => fireEvent.press(screen.getByText('Choose attachment')))
+  await screen.findByText('flyer.pdf')
+  page.unmount()
+  show(<WhatsAppBroadcast />)
+  await screen.findByDisplayValue('The new tower')
+  await screen.findByText('flyer.pdf')
 })
