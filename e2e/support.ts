@@ -101,6 +101,12 @@ export const press = (page: Page, name: string | RegExp) =>
 
 export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
+/** The keyboard takes the window's lower part, step by step as on a phone. */
+export async function openKeyboard(page: Page) {
+  for (let height = 824; height >= 524; height -= 20) await page.setViewportSize({ width: 390, height })
+  await page.waitForTimeout(500)
+}
+
 /** Chooses a day in the browser's own calendar. */
 export async function pickDay(page: Page, name: string, day: string) {
   await page.getByRole('button', { name, exact: true }).click()
