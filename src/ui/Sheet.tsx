@@ -20,6 +20,8 @@ export type SheetProps = {
   /** Stays that high whatever a search in it finds: its field stays where one types. */
   steady?: boolean
   footer?: ReactNode
+  /** Why the footer's button did nothing, or can't: beside it, where a long sheet and the keyboard don't hide it. */
+  error?: string | null
   /** What scrolls in it. */
   scroll?: Ref<ScrollView>
   /** Drawn in place instead of in a modal of its own. */
@@ -59,7 +61,7 @@ export function Sheet({ inline = false, ...props }: SheetProps) {
 const RISE = 280
 const rise = SlideInDown.duration(RISE).easing(Easing.out(Easing.cubic))
 
-function SheetBody({ open, onClose, title, children, full, steady, footer, scroll }: SheetProps) {
+function SheetBody({ open, onClose, title, children, full, steady, footer, error, scroll }: SheetProps) {
   const { c, isDark } = useTheme()
   const t = useT()
   const insets = useSafeAreaInsets()
@@ -106,7 +108,16 @@ function SheetBody({ open, onClose, title, children, full, steady, footer, scrol
             >
               {children}
             </ScrollView>
-            {footer ? <View style={[styles.footer, { borderColor: c.line }]}>{footer}</View> : null}
+            {footer ? (
+              <View style={[styles.footer, { borderColor: c.line }]}>
+                {error ? (
+                  <Txt v="small" color="danger" accessibilityRole="alert" accessibilityLiveRegion="polite">
+                    {error}
+                  </Txt>
+                ) : null}
+                {footer}
+              </View>
+            ) : null}
           </Uncovered>
         </Animated.View>
       ) : null}
@@ -127,5 +138,5 @@ const styles = StyleSheet.create({
   title: { paddingHorizontal: 20, marginBottom: 14 },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 14, paddingHorizontal: 20, paddingBottom: 12 },
-  footer: { borderTopWidth: 1, paddingHorizontal: 20, paddingTop: 12 },
+  footer: { gap: 10, borderTopWidth: 1, paddingHorizontal: 20, paddingTop: 12 },
 })

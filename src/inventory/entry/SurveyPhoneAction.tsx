@@ -89,21 +89,15 @@ function SurveyPhoneSheet({ folder, onClose }: SheetProps) {
       onClose={() => {
         if (!saving && !isUploading) onClose()
       }}
+      error={error}
       footer={
-        <View style={styles.foot}>
-          {error ? (
-            <Txt color="danger" accessibilityRole="alert">
-              {error}
-            </Txt>
-          ) : null}
-          <Button
-            full
-            title="Save to Survey"
-            loading={saving}
-            disabled={reading || isUploading}
-            onPress={() => void save()}
-          />
-        </View>
+        <Button
+          full
+          title="Save to Survey"
+          loading={saving}
+          disabled={reading || isUploading}
+          onPress={() => void save()}
+        />
       }
     >
       <KeptFormNote form={form} />
@@ -270,5 +264,4 @@ function SurveyUnitFields({
 
 const styles = StyleSheet.create({
   unit: { gap: 12 },
-  foot: { gap: 10 },
 })

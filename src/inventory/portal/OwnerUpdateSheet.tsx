@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { randomUUID } from '@/device/crypto'
 import { type OwnerReportInput, ownerReportInputSchema } from '@/domain'
 import { errorMessage } from '@/session/client'
-import { Button, ChoiceField, Input, PropertyDateField, Sheet, Txt } from '@/ui'
+import { Button, ChoiceField, Input, PropertyDateField, Sheet } from '@/ui'
 import { type OwnerProperty, useOwnerReport } from './queries'
 
 const STATUSES = ['AVAILABLE', 'UPCOMING', 'RENTED', 'UNAVAILABLE'] as const
@@ -49,12 +49,12 @@ export function OwnerUpdateSheet({ item, onClose, onSaved = onClose }: OwnerUpda
     if (checked.success) send.mutate(checked.data, { onSuccess: onSaved })
   }
 
-  const error = problem || (send.error && errorMessage(send.error))
   return (
     <Sheet
       open
       onClose={() => !send.isPending && onClose()}
       title="Update availability"
+      error={problem || (send.error && errorMessage(send.error))}
       footer={<Button full title="Send update to broker" loading={send.isPending} onPress={submit} />}
     >
       <ChoiceField
@@ -79,11 +79,6 @@ export function OwnerUpdateSheet({ item, onClose, onSaved = onClose }: OwnerUpda
         value={report.note}
         onChangeText={(note) => change({ note })}
       />
-      {error ? (
-        <Txt v="small" color="danger" accessibilityRole="alert">
-          {error}
-        </Txt>
-      ) : null}
     </Sheet>
   )
 }

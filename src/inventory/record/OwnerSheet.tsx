@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { written } from '@/domain'
-import { Button, CheckRow, ErrorView, InlineLoader, RowGroup, SearchField, Sheet, Txt } from '@/ui'
+import { Button, CheckRow, ErrorView, InlineLoader, RowGroup, SearchField, Sheet } from '@/ui'
 import { useOwnerAccounts } from './queries'
 
 type OwnerChoiceProps = {
@@ -8,7 +8,6 @@ type OwnerChoiceProps = {
   selected: string | null
   onChoose: (id: string | null) => void
   busy: boolean
-  error?: string | null
 }
 
 type OwnerSheetProps = OwnerChoiceProps & {
@@ -16,11 +15,12 @@ type OwnerSheetProps = OwnerChoiceProps & {
   onClose: () => void
   /** The account that the property belongs to now. */
   linked: string | null
+  error?: string | null
   onSave: () => void
 }
 
 /** Links the property to an owner's account, or takes the link back. */
-export const OwnerSheet = ({ open, onClose, linked, onSave, ...choice }: OwnerSheetProps) => (
+export const OwnerSheet = ({ open, onClose, linked, error, onSave, ...choice }: OwnerSheetProps) => (
   <Sheet
     steady
     open={open}
@@ -28,6 +28,7 @@ export const OwnerSheet = ({ open, onClose, linked, onSave, ...choice }: OwnerSh
       if (!choice.busy) onClose()
     }}
     title="Manage owner"
+    error={error}
     footer={
       <Button
         title="Save owner"
@@ -41,7 +42,7 @@ export const OwnerSheet = ({ open, onClose, linked, onSave, ...choice }: OwnerSh
   </Sheet>
 )
 
-function OwnerChoice({ busy, error, selected, onChoose }: OwnerChoiceProps) {
+function OwnerChoice({ busy, selected, onChoose }: OwnerChoiceProps) {
   const [search, setSearch] = useState('')
   const accounts = useOwnerAccounts(search.trim(), true)
   const row = (id: string | null) => ({
@@ -61,11 +62,6 @@ function OwnerChoice({ busy, error, selected, onChoose }: OwnerChoiceProps) {
       </RowGroup>
       {accounts.isLoading ? <InlineLoader /> : null}
       {accounts.error ? <ErrorView error={accounts.error} onRetry={() => void accounts.refetch()} /> : null}
-      {error ? (
-        <Txt v="small" color="danger" accessibilityRole="alert">
-          {error}
-        </Txt>
-      ) : null}
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { FollowUpStatus, written } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { Button, ChoiceField, DateTimeField, Fields, Row, SearchField, Sheet, Txt } from '@/ui'
+import { Button, ChoiceField, DateTimeField, Fields, Row, SearchField, Sheet } from '@/ui'
 import { useAssignees } from '../queries'
 import { type FollowUpFilters, type FollowUpTab, noFilters } from './followUpTabs'
 
@@ -24,6 +24,7 @@ export function FilterSheet({ open, onClose, tab, filters, onChange, invalid }: 
       open={open}
       onClose={onClose}
       title="Follow-up filters"
+      error={invalid}
       footer={
         <Row wrap>
           <Button variant="secondary" title="Clear filters" onPress={() => onChange(noFilters())} />
@@ -67,7 +68,6 @@ export function FilterSheet({ open, onClose, tab, filters, onChange, invalid }: 
           <DateTimeField dateOnly label="Due to (IST)" value={filters.to} onChange={(to) => set({ to })} />
         </Fields>
       )}
-      {invalid ? <Txt color="danger">{invalid}</Txt> : null}
     </Sheet>
   )
 }
