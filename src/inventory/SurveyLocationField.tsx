@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { reasonOf } from '@/session/client'
-import { Button, Input, Row, Txt } from '@/ui'
+import { Button, Input, Row } from '@/ui'
 import { readSurveyLocation } from './surveyLocation'
 
 type SurveyLocationFieldProps = {
@@ -54,6 +54,9 @@ export function SurveyLocationField(props: SurveyLocationFieldProps) {
         autoCorrect={false}
         editable={!disabled && !reading}
         value={value ?? ''}
+        // Below the button, at the end of a long sheet, nobody would see what came of the press.
+        error={error}
+        hint={accuracy === undefined ? undefined : `Property pin captured · about ${accuracy} m accuracy`}
         onChangeText={(text) => {
           setAccuracy(undefined)
           setError('')
@@ -71,14 +74,6 @@ export function SurveyLocationField(props: SurveyLocationFieldProps) {
           onPress={() => void readPlace()}
         />
       </Row>
-      {accuracy === undefined ? null : (
-        <Txt v="caption" color="muted">{`Property pin captured · about ${accuracy} m accuracy`}</Txt>
-      )}
-      {error ? (
-        <Txt v="caption" color="danger" accessibilityRole="alert">
-          {error}
-        </Txt>
-      ) : null}
     </View>
   )
 }
