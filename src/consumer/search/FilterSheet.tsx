@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FURNISHING_LABELS, FURNISHINGS, formatPriceShort, labelOf, type PostedByType } from '@/domain'
 import { useFlag } from '@/session/config'
-import { Button, Chip, Row, Sheet, Txt } from '@/ui'
+import { Button, Chip, Row, type ScrollViewHandle, Sheet, Txt } from '@/ui'
 import { OFFICE_HUBS } from '../commute/commute'
 import { useTaxonomies } from '../taxonomies'
 import {
@@ -41,9 +41,11 @@ type FilterSheetProps = {
 
 /** Every choice applies at once: the button only closes, and tells what it leads to. */
 export function FilterSheet({ open, onClose, filters, onFilters, total }: FilterSheetProps) {
+  const scroll = useRef<ScrollViewHandle>(null)
   return (
     <Sheet
       full
+      scroll={scroll}
       open={open}
       onClose={onClose}
       title="Filters"
@@ -58,17 +60,23 @@ export function FilterSheet({ open, onClose, filters, onFilters, total }: Filter
         </Row>
       }
     >
-      <Choices filters={filters} onFilters={onFilters} />
+      <Choices filters={filters} onFilters={onFilters} onMore={() => scroll.current?.scrollToEnd()} />
     </Sheet>
   )
 }
 
 type SingleKey = 'minPrice' | 'maxPrice' | 'postedBy' | 'verified' | 'visitVerified' | 'pgGender' | 'pgFood'
 
-function Choices({ filters, onFilters }: Pick<FilterSheetProps, 'filters' | 'onFilters'>) {
+type ChoicesProps = Pick<FilterSheetProps, 'filters' | 'onFilters'> & {
+  /** What an answer asks next has come to the end. */
+  onMore: () => void
+}
+
+function Choices({ filters, onFilters, onMore }: ChoicesProps) {
   const { data: taxonomies } = useTaxonomies()
   const commutes = useFlag('commute')
   const { purpose, sort, officeHub, maxCommute } = filters
+  const [firstHub] = useState(officeHub)
   const types = typeChoices(taxonomies, filters)
   const budgets = budgetChoices(taxonomies, purpose).map((amount) => ({
     value: String(amount),
@@ -143,16 +151,18 @@ function Choices({ filters, onFilters }: Pick<FilterSheetProps, 'filters' | 'onF
         </Group>
       ) : null}
       {commutes && officeHub ? (
-        <Row wrap>
-          {COMMUTES.map((minutes) => (
-            <Chip
-              key={minutes}
-              label={`${minutes} मिनट तक`}
-              active={(maxCommute || USUAL_COMMUTE) === minutes}
-              onPress={() => onFilters({ ...filters, maxCommute: minutes })}
-            />
-          ))}
-        </Row>
+        <View onLayout={officeHub === firstHub ? undefined : onMore}>
+          <Row wrap>
+            {COMMUTES.map((minutes) => (
+              <Chip
+                key={minutes}
+                label={`${minutes} मिनट तक`}
+                active={(maxCommute || USUAL_COMMUTE) === minutes}
+                onPress={() => onFilters({ ...filters, maxCommute: minutes })}
+              />
+            ))}
+          </Row>
+        </View>
       ) : null}
     </View>
   )
