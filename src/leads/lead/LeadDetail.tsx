@@ -120,6 +120,10 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   const tabsAt = useRef(0)
   const seeksTabs = useRef(startTab !== 'timeline')
   const showTabs = (animated: boolean) => page.current?.scrollTo({ y: tabsAt.current, animated })
+  function openTab(next: Tab) {
+    setTab(next)
+    requestAnimationFrame(() => showTabs(true))
+  }
   function placeTabs(y: number) {
     tabsAt.current = y
     // An address that names a tab opens the page there.
@@ -139,10 +143,8 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
   function pressStage(next: LeadStage) {
     if (next === 'FOLLOW_UP') scheduleFollowUp(true)
     else if (next === 'PHOTOS_SHARED') sharePhotos()
-    else if (next === 'SHORTLISTED') {
-      setTab('shortlist')
-      requestAnimationFrame(() => showTabs(true))
-    } else if (next === 'SITE_VISIT' && rights.schedule) navigate(`/schedule-visit${qs({ id })}`)
+    else if (next === 'SHORTLISTED') openTab('shortlist')
+    else if (next === 'SITE_VISIT' && rights.schedule) navigate(`/schedule-visit${qs({ id })}`)
     else if (next === 'LOST') setSheet('lost')
     else if (next === 'NOT_INTERESTED') setSheet('notInterested')
     else stage.mutate({ stage: next })
@@ -179,7 +181,7 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
         <View style={[styles.tabs, { backgroundColor: c.bg }]}>
           <Segmented
             value={tab}
-            onChange={setTab}
+            onChange={openTab}
             options={[
               { value: 'timeline', label: 'Timeline' },
               { value: 'tasks', label: 'Tasks', count: pending },
