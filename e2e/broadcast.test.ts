@@ -1,4 +1,4 @@
-import { see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+import { inSight, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
 
 setUpJourneys()
 
@@ -63,6 +63,7 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await see(page, 'Owners of 54 · 2,000 contacts')
 
   await page.getByRole('tab', { name: 'Compose' }).click()
+  await page.setViewportSize({ width: 360, height: 640 })
   await page.getByLabel('Broadcast name').fill('Diwali')
   await page.getByRole('checkbox', { name: /Owners of 54/ }).click()
   await page.getByRole('checkbox', { name: /diwali_greeting/ }).click()
@@ -77,11 +78,14 @@ test('a broadcast to 2,000 imported contacts shows its price before it goes and 
   await see(page, '2,000 unique contacts · 2000 ready · 0 skipped')
   await see(page, 'Estimated Meta cost ₹1720.00 before tax')
   await takeShot(page, 'broadcast-confirm')
+  const { broadcasts } = world
+  for (let number = 0; number < 12; number++) broadcasts.push({ ...broadcasts.at(-1)!, id: `old-${number}` })
   // Without an answer one is led to where it shows.
   theServer().disturb({ method: 'POST', path: '/whatsapp/broadcast/*/queue', cut: 'after' })
   await page.getByRole('button', { name: 'Confirm and queue' }).click()
   await page.getByRole('button', { name: 'OK' }).click()
   await page.getByRole('button', { name: 'Close' }).click()
+  await inSight(page.getByText('Diwali', { exact: true }))
   await see(page, /\d+ queued/)
   theServer().finishWork()
   await see(page, /\d+ read/)

@@ -1,10 +1,18 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import { BrokerScreen, QueryState, ScrollView, Segmented, Txt, useDebounced } from '@/ui'
+import {
+  BrokerScreen,
+  QueryState,
+  ScrollView,
+  type ScrollViewHandle,
+  Segmented,
+  Txt,
+  useDebounced,
+} from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { type BroadcastForm, EMPTY_FORM } from './broadcastRules'
 import { ComposeTab, PreviewBar } from './ComposeTab'
@@ -43,6 +51,12 @@ function Workspace() {
   const runner = useRunner()
   const [previewed, setPreviewed] = useState<{ preview: BroadcastPreview; sent: BroadcastForm } | null>(null)
   const { query, first } = workspace
+  const page = useRef<ScrollViewHandle>(null)
+  /** From its top: a new broadcast stands first in the history, and the form is long. */
+  const open = (next: Tab) => {
+    setTab(next)
+    page.current?.scrollTo({ y: 0, animated: false })
+  }
 
   return (
     <BrokerScreen
@@ -60,8 +74,8 @@ function Workspace() {
         ) : null
       }
     >
-      <ScrollView contentContainerStyle={styles.page}>
-        <Segmented value={tab} onChange={setTab} options={TABS} />
+      <ScrollView ref={page} contentContainerStyle={styles.page}>
+        <Segmented value={tab} onChange={open} options={TABS} />
         <QueryState query={query} loading={<Txt color="muted">Loading broadcast workspace…</Txt>} />
         {first ? (
           <View style={styles.tab}>
@@ -73,7 +87,7 @@ function Workspace() {
                 onAllowMetaCharges={setAllowMetaCharges}
                 page={first}
                 runner={runner}
-                onContacts={() => setTab('contacts')}
+                onContacts={() => open('contacts')}
               />
             ) : null}
             {tab === 'contacts' ? (
@@ -98,13 +112,13 @@ function Workspace() {
         onClose={() => {
           setPreviewed(null)
           // It may be on its way: one looks before one sends it again.
-          if (runner.isUnclear) setTab('history')
+          if (runner.isUnclear) open('history')
         }}
         onSent={() => form.forget(previewed?.sent)}
         onQueued={() => {
           setPreviewed(null)
           setAllowMetaCharges(false)
-          setTab('history')
+          open('history')
         }}
       />
     </BrokerScreen>
