@@ -4,15 +4,7 @@ import { hasDelegatedAccess } from '@/domain'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
-import {
-  BrokerScreen,
-  QueryState,
-  ScrollView,
-  type ScrollViewHandle,
-  Segmented,
-  Txt,
-  useDebounced,
-} from '@/ui'
+import { BrokerScreen, QueryState, ScrollView, type ScrollViewHandle, Segmented, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { type BroadcastForm, EMPTY_FORM } from './broadcastRules'
 import { ComposeTab, PreviewBar } from './ComposeTab'
@@ -47,7 +39,7 @@ function Workspace() {
   const [saved, setSaved] = useState<string[]>([])
   const form = useKeptForm('broadcast', EMPTY_FORM)
   const [allowMetaCharges, setAllowMetaCharges] = useState(false)
-  const workspace = useBroadcastWorkspace(useDebounced(search), tab === 'history')
+  const workspace = useBroadcastWorkspace(search, tab === 'history')
   const runner = useRunner()
   const [previewed, setPreviewed] = useState<{ preview: BroadcastPreview; sent: BroadcastForm } | null>(null)
   const { query, first } = workspace

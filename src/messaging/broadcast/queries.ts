@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react'
 import {
   BROADCAST_API,
   type BroadcastGroupInput,
@@ -26,7 +27,7 @@ const fetchPage = (search: string, after?: string | null, ownerContext?: Account
 
 /** All that the workspace shows; only the contacts come in pages. */
 export function useBroadcastWorkspace(search: string, watching: boolean) {
-  const { items: contacts, ...workspace } = useNextPages({
+  const { items, ...workspace } = useNextPages({
     queryKey: ['whatsapp-broadcast', search],
     queryFn: async (after) => {
       const { contacts: items, ...page } = await fetchPage(search, after)
@@ -36,6 +37,8 @@ export function useBroadcastWorkspace(search: string, watching: boolean) {
     keepPrevious: true,
     refetchInterval: watching ? 6000 : undefined,
   })
+  // Every letter brings others: drawn at once, fifty rows would hold up the next one.
+  const contacts = useDeferredValue(items)
   const { isSuccess, isPlaceholderData } = workspace.query
   const isAnswered = isSuccess && !isPlaceholderData
   return { ...workspace, contacts, foundNone: !!search && isAnswered && !contacts.length }
