@@ -151,17 +151,20 @@ function Choices({ filters, onFilters, onMore }: ChoicesProps) {
         </Group>
       ) : null}
       {commutes && officeHub ? (
-        <View onLayout={officeHub === firstHub ? undefined : onMore}>
-          <Row wrap>
-            {COMMUTES.map((minutes) => (
-              <Chip
-                key={minutes}
-                label={`${minutes} मिनट तक`}
-                active={(maxCommute || USUAL_COMMUTE) === minutes}
-                onPress={() => onFilters({ ...filters, maxCommute: minutes })}
-              />
-            ))}
-          </Row>
+        <View>
+          {/* In a view of its own, which stays in place there: another choice, "PG" say, moves what lies below it. */}
+          <View onLayout={firstHub ? undefined : onMore}>
+            <Row wrap>
+              {COMMUTES.map((minutes) => (
+                <Chip
+                  key={minutes}
+                  label={`${minutes} मिनट तक`}
+                  active={(maxCommute || USUAL_COMMUTE) === minutes}
+                  onPress={() => onFilters({ ...filters, maxCommute: minutes })}
+                />
+              ))}
+            </Row>
+          </View>
         </View>
       ) : null}
     </View>
