@@ -186,6 +186,8 @@ test('whoever changes their mind while a lead is being assigned has the last wor
   const assigned = () => server.world.requests.filter(({ path }) => path.endsWith('/assign')).length
   await waitFor(() => expect(assigned()).toBe(5), { timeout: 8000 })
   expect(lead.assignedToId).toBe(imran?.id)
+  await press('Unassigned')
+  await waitFor(() => expect(lastToast()).toBe('Unassigned'), { timeout: 4000 })
 })
 
 test('what is saved late leaves the sheet alone that was opened since', async () => {
