@@ -96,7 +96,7 @@ export function Today() {
           <RecordRow
             key={id}
             icon="map-pin"
-            title={written(lead.name)}
+            title={written(lead.name) || 'Lead'}
             right={<Txt v="bodyStrong">{indianClock(scheduledAt)}</Txt>}
             onPress={() => navigate('/visits')}
           />
@@ -151,7 +151,7 @@ function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][nu
   return (
     <RecordRow
       icon={FOLLOW_UP_ICONS[type] ?? 'bell'}
-      title={written(lead.name)}
+      title={written(lead.name) || 'Lead'}
       text={written(note) || type}
       right={
         <Txt v="bodyStrong" color={late ? 'danger' : 'muted'}>
