@@ -80,7 +80,7 @@ function VisitCard({ visit, now }: { visit: ConsumerVisit; now: number }) {
           </Txt>
         ) : null}
         <Txt v="small" color="muted" numberOfLines={2}>
-          {`${written(address ?? '')} · ${written(organization?.name ?? '')}`}
+          {written([address, organization?.name].filter(Boolean).join(' · '))}
         </Txt>
       </Tappable>
       {isAhead || isCallOpen || phone ? (
