@@ -47,6 +47,8 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
   return (
     <>
       <JumpFlatList
+        // A new page is read from its top.
+        key={page}
         data={items}
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}

@@ -212,7 +212,14 @@ function Review({ id, entryId }: { id: string; entryId?: string }) {
             scrollTo={(y) => list.current?.scrollTo({ y: y - 12, animated: false })}
           />
         ))}
-        <Pager page={page} totalPages={batch?.totalPages} onPage={(next) => turnTo({ page: next })} />
+        <Pager
+          page={page}
+          totalPages={batch?.totalPages}
+          onPage={(next) => {
+            turnTo({ page: next })
+            list.current?.scrollTo({ y: 0, animated: false })
+          }}
+        />
       </ScrollView>
       <Ends
         onTop={() => list.current?.scrollTo({ y: 0, animated: true })}

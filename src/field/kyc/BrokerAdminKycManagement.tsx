@@ -159,6 +159,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
             </ScrollView>
           </View>
           <JumpFlatList
+            key={filter}
             data={rows}
             keyExtractor={({ id }) => id}
             contentContainerStyle={{ paddingHorizontal: 16 }}

@@ -46,7 +46,8 @@ export function Network() {
 
 function NetworkList() {
   const [search, setSearch] = useState('')
-  const network = useNetwork(useDebounced(search))
+  const wanted = useDebounced(search)
+  const network = useNetwork(wanted)
   const ask = useAskToShare()
   return (
     <>
@@ -54,6 +55,8 @@ function NetworkList() {
         <SearchField value={search} onChange={setSearch} placeholder="Sector, society या title…" />
       </View>
       <JumpFlatList
+        // What was found is read from its top.
+        key={wanted}
         data={network.data?.items}
         keyExtractor={({ id }) => id}
         contentContainerStyle={styles.list}

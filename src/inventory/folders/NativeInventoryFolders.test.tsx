@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { DeviceEventEmitter, ScrollView } from 'react-native'
 import { cacheDirectory, writeBytes } from '@/device/files'
 import { saveSetting } from '@/session/database'
 import { accountScope } from '@/session/store'
@@ -40,4 +41,18 @@ test('the second of two quick taps on a folder opens none of those in it', async
   await tap()
   await tap()
   expect(counts()).toEqual(rooms)
+})
+
+test('a folder begins at its top, and so does the one that the back button leads to', async () => {
+  await signIn('admin@aravali.example')
+  show(<NativeInventoryFolders />)
+  const list = () => screen.UNSAFE_getAllByType(ScrollView).find(({ props }) => !props.horizontal)!
+  const folder = (await screen.findAllByText(/^\d+ propert(y|ies)$/))[0]!
+  const scrollTo = jest.spyOn(list().instance, 'scrollTo')
+  const ways = [() => fireEvent.press(folder), () => DeviceEventEmitter.emit('hardwareBackPress')]
+  for (const go of ways) {
+    scrollTo.mockClear()
+    await act(async () => go())
+    expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ y: 0 }))
+  }
 })
