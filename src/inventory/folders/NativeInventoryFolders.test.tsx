@@ -12,6 +12,9 @@ jest.mock('expo-router', () => ({ useIsFocused: () => true, usePathname: () => '
 
 setUpServer()
 
+/** The second of two quick taps opens no folder. */
+const aMoment = () => act(() => new Promise((later) => setTimeout(later, 500)))
+
 test('a survey goes on in its folder after the phone has closed the app behind the camera', async () => {
   await signIn('agent@aravali.example')
   const place = entryPlace('survey-photo:', { sector: 'Sector 46' })
@@ -37,7 +40,7 @@ test('the second of two quick taps on a folder opens none of those in it', async
   // By now the phone has what is in the month.
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Current month' })))
   expect(counts()).toEqual(months)
-  await act(() => new Promise((later) => setTimeout(later, 500)))
+  await aMoment()
   await tap()
   await tap()
   expect(counts()).toEqual(rooms)
@@ -49,6 +52,7 @@ test('a folder begins at its top, and so does the one that the back button leads
   const list = () => screen.UNSAFE_getAllByType(ScrollView).find(({ props }) => !props.horizontal)!
   const folder = (await screen.findAllByText(/^\d+ propert(y|ies)$/))[0]!
   const scrollTo = jest.spyOn(list().instance, 'scrollTo')
+  await aMoment()
   const ways = [() => fireEvent.press(folder), () => DeviceEventEmitter.emit('hardwareBackPress')]
   for (const go of ways) {
     scrollTo.mockClear()

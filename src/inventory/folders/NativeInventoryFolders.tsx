@@ -113,13 +113,14 @@ export function NativeInventoryFolders({
   const renderRow = ({ item }: { item: InventoryFolderRow | InventoryRecord }) => {
     if ('id' in item) return <FolderRecord item={item} />
     const isMonth = mode === 'AVAILABLE' && !path.length && !item.kind
+    const isPast = isMonth && item.key !== view.month
     return (
       <FolderCard
         folder={item}
         isMonth={isMonth}
-        isPast={isMonth && item.key !== view.month}
-        // Its own folders come to the same place.
-        onOpen={() => takeAway(() => show([...path, item]))}
+        isPast={isPast}
+        // Its own folders come to the same place. A past month stays shut, and the list where it is.
+        onOpen={() => isPast || takeAway(() => show([...path, item]))}
       />
     )
   }
