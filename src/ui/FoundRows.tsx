@@ -28,7 +28,7 @@ type FoundRowsProps = {
 export function FoundRows({ found, nothing, more = 'Load more', children }: FoundRowsProps) {
   const { c } = useTheme()
   const { query, first, hasMore, loadingMore, loadMore } = found
-  if (query.error) return <ErrorView error={query.error} onRetry={() => void query.refetch()} />
+  if (query.error && !first) return <ErrorView error={query.error} onRetry={() => void query.refetch()} />
   return (
     <ScrollView
       nestedScrollEnabled
