@@ -7,11 +7,11 @@ import {
   BrokerScreen,
   ChoiceField,
   DateTimeField,
-  ErrorView,
   Fields,
   JumpFlatList,
   NativeCard,
   ProgressBar,
+  QueryState,
   Row,
   SearchField,
   Txt,
@@ -33,7 +33,8 @@ export function PerformanceScreen() {
   const [from, setFrom] = useState<Date | null>(null)
   const [to, setTo] = useState<Date | null>(null)
   const [search, setSearch] = useState('')
-  const { data: report, error, isFetching, refetch } = usePerformance(range, from, to)
+  const query = usePerformance(range, from, to)
+  const { data: report, error, isFetching } = query
   const wanted = search.toLowerCase()
   const rows = report?.items.filter(({ name }) => name.toLowerCase().includes(wanted)) ?? []
 
@@ -74,7 +75,7 @@ export function PerformanceScreen() {
                 {`${range === 'ALL' ? 'All time' : `${report.period.from} — ${report.period.to}`} · ${report.definition}`}
               </Txt>
             ) : null}
-            {error ? <ErrorView error={error} onRetry={() => void refetch()} /> : null}
+            <QueryState query={query} loading={null} />
             {isFetching && !report ? <Txt color="muted">Loading performance…</Txt> : null}
           </View>
         }

@@ -1,9 +1,12 @@
+import { onlineManager } from '@tanstack/react-query'
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { navigate, openPage, replace } from '@/device/navigation'
+import { noteAnswer } from '@/session/connection'
+import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui/toast'
 import { pressDialogButton } from '../../../testing/dialog'
 import { show } from '../../../testing/screen'
-import { setUpServer, signIn } from '../../../testing/server'
+import { server, setUpServer, signIn } from '../../../testing/server'
 import { PropertyDetail } from './PropertyDetail'
 import { ShareSheets } from './ShareSheets'
 
@@ -25,6 +28,19 @@ test('who has the stock but no leads and no inbox is led to neither', async () =
   expect(screen.queryByText('Tap to share')).toBeNull()
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Share' })))
   await screen.findByRole('button', { name: 'Share details and gallery link', disabled: false })
+})
+
+test('a home that was looked at stays as it is in a dead spot', async () => {
+  await signIn('admin@aravali.example')
+  show(<PropertyDetail />)
+  await screen.findByText('Latest owner update')
+  server.disturb({ path: '/*', cut: 'before', times: 1000 })
+  await act(() => queryClient.refetchQueries({ type: 'active' }))
+  await waitFor(() => expect(onlineManager.isOnline()).toBe(false))
+  await screen.findByText('Latest owner update')
+  expect(screen.queryByText('कुछ गड़बड़ हुई')).toBeNull()
+  screen.unmount()
+  noteAnswer()
 })
 
 test('a property that the server gives without photos is shared in words', async () => {

@@ -11,7 +11,7 @@ import {
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
-import { Button, Card, CardTitle, ErrorView, Row, Txt } from '@/ui'
+import { Button, Card, CardTitle, QueryState, Row, Txt } from '@/ui'
 import { OwnerSheet } from './OwnerSheet'
 import { type OwnerState, useOwnerState, useOwnerWrite } from './queries'
 import { recordRights } from './recordRights'
@@ -59,7 +59,7 @@ export function PropertyOwnerPanel({ item }: { item: InventoryRecord }) {
           ) : null
         }
       />
-      {state.error ? <ErrorView error={state.error} onRetry={() => void state.refetch()} /> : null}
+      <QueryState query={state} loading={null} />
       {submissionPending ? (
         <View style={styles.block}>
           <Txt v="title">New owner submission awaiting acceptance</Txt>
