@@ -1,14 +1,19 @@
 import type { Page } from 'playwright-core'
-import { field, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import {
+  choose,
+  field,
+  press,
+  see,
+  setUpJourneys,
+  signedInPhone,
+  takeShot,
+  theServer,
+  visit,
+} from './support'
 
 setUpJourneys()
 // The longest form of all, typed by one finger.
 jest.setTimeout(180_000)
-
-async function choose(page: Page, label: string, choice: string, place = 0) {
-  await page.getByRole('button', { name: label, exact: true }).nth(place).click()
-  await page.getByRole('radio', { name: choice, exact: true }).click()
-}
 
 /** A picture of its own for every number, drawn in the browser. */
 const photo = (page: Page, number: number) =>

@@ -1,13 +1,17 @@
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
-import { inSight, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import {
+  choose,
+  inSight,
+  press,
+  see,
+  setUpJourneys,
+  signedInPhone,
+  takeShot,
+  theServer,
+  visit,
+} from './support'
 
 setUpJourneys()
-
-const choose = async (page: Page, field: RegExp, choice: string) => {
-  await press(page, field)
-  await page.getByRole('radio', { name: choice, exact: true }).click()
-}
 
 const MEGABYTE = 1024 * 1024
 const CHUNKS = '/inventory-pdf/uploads/*/chunks/*'

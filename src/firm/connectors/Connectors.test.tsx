@@ -25,6 +25,7 @@ test('an admin changes the Housing key, and what was typed stays when it is refu
   })
   await press('Save & connect')
   await waitFor(() => expect(told()).toBe('Housing is down'))
+  await screen.findByRole('button', { name: 'Save & connect', disabled: false })
   await press('Save & connect')
   await screen.findByText('Key बदलें')
   expect(setups().housing_api?.fields).toEqual({
