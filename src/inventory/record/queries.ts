@@ -23,7 +23,7 @@ export const useReassign = ({ id, revision }: Revised) =>
     },
     {
       success: (assignedToId) => (assignedToId ? 'Assignee updated successfully' : 'Assignee cleared'),
-      invalidate: [inventoryRecordKey(id), ['ledger']],
+      invalidate: [inventoryRecordKey(id), ['ledger'], ['inventory-folder-items']],
       untilShown: true,
     },
   )
@@ -62,7 +62,7 @@ export async function addVideoPhotos({ id }: Revised, urls: string[]) {
     ownerContext,
   })
   queryClient.setQueryData(inventoryRecordKey(id), record)
-  for (const queryKey of [inventoryRecordKey(id), ['ledger']] as const)
+  for (const queryKey of [inventoryRecordKey(id), ['ledger'], ['inventory-folder-items']] as const)
     void queryClient.invalidateQueries({ queryKey })
   toast.success('Selected photos saved to this property')
 }

@@ -52,3 +52,15 @@ test('whoever looks into Meta’s billing before sending finds the chosen file a
   await screen.findByDisplayValue('The new tower')
   await screen.findByText('flyer.pdf')
 })
+
+test('a group that is being made outlasts a search without a connection', async () => {
+  await signIn('admin@aravali.example')
+  show(<WhatsAppBroadcast />)
+  fireEvent.press(await screen.findByText('Contacts'))
+  fireEvent.press(await screen.findByText('Create group'))
+  fireEvent.changeText(await screen.findByLabelText('Group name'), 'Owners')
+  server.disturb({ path: '/whatsapp/broadcast', cut: 'before', times: 10 })
+  fireEvent.changeText(screen.getAllByPlaceholderText('Search contacts').at(-1)!, 'Sunita')
+  await screen.findByText('फिर कोशिश करें')
+  expect(screen.getByLabelText('Group name')).toHaveProp('value', 'Owners')
+})

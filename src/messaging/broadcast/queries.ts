@@ -1,4 +1,4 @@
-import { useDeferredValue } from 'react'
+import { useDeferredValue, useState } from 'react'
 import {
   BROADCAST_API,
   type BroadcastGroupInput,
@@ -37,11 +37,14 @@ export function useBroadcastWorkspace(search: string, watching: boolean) {
     keepPrevious: true,
     refetchInterval: watching ? 6000 : undefined,
   })
+  // A search that finds no connection leaves the groups there, also the one that is being made.
+  const [first, keep] = useState(workspace.first)
+  if (workspace.first && workspace.first !== first) keep(workspace.first)
   // Every letter brings others: drawn at once, fifty rows would hold up the next one.
   const contacts = useDeferredValue(items)
   const { isSuccess, isPlaceholderData } = workspace.query
   const isAnswered = isSuccess && !isPlaceholderData
-  return { ...workspace, contacts, foundNone: !!search && isAnswered && !contacts.length }
+  return { ...workspace, first, contacts, foundNone: !!search && isAnswered && !contacts.length }
 }
 
 export type BroadcastWorkspace = ReturnType<typeof useBroadcastWorkspace>
