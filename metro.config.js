@@ -9,12 +9,15 @@ config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })
 
-// The fifty languages that validation messages come in; the app has its own texts.
 const { resolveRequest } = config.resolver
-config.resolver.resolveRequest = (context, name, platform) =>
-  name === '../locales/index.js' && context.originModulePath.includes('/node_modules/zod/')
-    ? { type: 'empty' }
-    : (resolveRequest ?? context.resolveRequest)(context, name, platform)
+config.resolver.resolveRequest = (context, name, platform) => {
+  const resolve = resolveRequest ?? context.resolveRequest
+  // The fifty languages that validation messages come in; the app has its own texts.
+  if (name === '../locales/index.js' && context.originModulePath.includes('/node_modules/zod/'))
+    return { type: 'empty' }
+  // In the browser a sheet that has closed takes the cursor out of the field where one types by then. A phone doesn't.
+  return resolve(context, name === './ModalFocusTrap' ? '../View' : name, platform)
+}
 
 // Both are written into the transformed files, so files made under other settings or names must not be reused.
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))

@@ -109,7 +109,7 @@ export async function takeShot(page: Page, name: string) {
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click()
 
-/** Chooses in the sheet that a field opens. The browser then puts the cursor back, as long as the sheet is there. */
+/** Chooses in the sheet that a field opens, and sees it go. */
 export async function choose(page: Page, name: string | RegExp, choice: string, place = 0) {
   await page.getByRole('button', { name, exact: true }).nth(place).click()
   const option = page.getByRole('radio', { name: choice, exact: true })
