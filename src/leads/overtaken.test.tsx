@@ -175,17 +175,25 @@ test('whoever puts a follow-up off and then ticks it off meant the latter, also 
 })
 
 test.each([
-  { what: 'a follow-up', Page: FollowUps, presses: ['+1h'] },
-  { what: 'an edited follow-up', Page: FollowUps, presses: ['Edit follow-up', 'Save'] },
-  { what: 'a visit', Page: Visits, presses: ['Reschedule', 'Save'] },
+  { what: 'a follow-up', Page: FollowUps, hours: -1, presses: ['+1h'] },
+  // Tomorrow at any hour of the day.
+  {
+    what: 'an edited follow-up',
+    Page: FollowUps,
+    hours: 25,
+    tab: /^Upcoming/,
+    presses: ['Edit follow-up', 'Save'],
+  },
+  { what: 'a visit', Page: Visits, hours: 1, presses: ['Reschedule', 'Save'] },
 ])('whoever puts off $what is reminded again, though its reminder has come', async (page) => {
   const { followUps, visits } = server.world
-  const at = new Date(Date.now() + 3_600_000).toISOString()
+  const at = new Date(Date.now() + page.hours * 3_600_000).toISOString()
   for (const task of followUps) Object.assign(task, { assignedToId: 'u-priya', dueAt: at })
   for (const task of visits) Object.assign(task, { assignedToId: 'u-priya', scheduledAt: at })
   queryClient.clear()
   await signIn('agent@aravali.example')
   show(<page.Page />)
+  if (page.tab) fireEvent.press(await screen.findByRole('tab', { name: page.tab }))
   for (const name of page.presses) await press('button', name)
   await waitFor(() => expect(phone.scheduled.size).toBe(1))
   phone.scheduled.clear()
