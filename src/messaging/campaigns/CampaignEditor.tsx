@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate, replace } from '@/device/navigation'
-import { type CampaignSegment, path, plural, written } from '@/domain'
+import { path, plural, written } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -18,7 +18,7 @@ import {
   useOnceHere,
 } from '@/ui'
 import { useApprovedTemplates } from '../queries'
-import type { CampaignChannel } from './campaign'
+import type { CampaignChannel, TypedSegment } from './campaign'
 import { useCampaignPreview, useCreateCampaign } from './queries'
 import { SegmentFilters } from './SegmentFilters'
 
@@ -31,7 +31,7 @@ const CHANNELS: { value: CampaignChannel; label: string }[] = [
 const EMPTY = {
   name: '',
   channel: 'WHATSAPP' as CampaignChannel,
-  segment: { stages: ['NEW', 'CONTACTED', 'INTERESTED'] } as CampaignSegment,
+  segment: { stages: ['NEW', 'CONTACTED', 'INTERESTED'] } as TypedSegment,
   template: '',
   emailSubject: '',
   emailBody: '',

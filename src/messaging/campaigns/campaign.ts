@@ -1,4 +1,4 @@
-import type { CampaignInput, Own } from '@/domain'
+import { amountOf, type CampaignInput, type CampaignSegment, fieldLabel, type Own } from '@/domain'
 
 export type CampaignChannel = NonNullable<CampaignInput['channel']>
 
@@ -19,6 +19,18 @@ export type CampaignStatus = keyof typeof CAMPAIGN_STATUS_COLORS
 const RECIPIENT_COLORS: Partial<Record<string, string>> = { SENT: '#10B981', FAILED: '#EF4444' }
 
 export const recipientColor = (status: string): string => RECIPIENT_COLORS[status] ?? '#94A3B8'
+
+type Budget = 'minBudget' | 'maxBudget'
+
+/** Whom a campaign goes to, with its amounts as they are typed. */
+export type TypedSegment = Omit<CampaignSegment, Budget> & Partial<Record<Budget, string | number | null>>
+
+/** An amount that can't be read is refused: without its limit the campaign would go to everybody. */
+export const readSegment = (typed: TypedSegment): CampaignSegment => ({
+  ...typed,
+  minBudget: amountOf(fieldLabel('minBudget'), typed.minBudget),
+  maxBudget: amountOf(fieldLabel('maxBudget'), typed.maxBudget),
+})
 
 /** One message to all leads of a segment. */
 export interface Campaign {

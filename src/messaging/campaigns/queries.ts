@@ -1,9 +1,9 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { type CampaignInput, type CampaignSegment, campaignSchema, path } from '@/domain'
+import { type CampaignInput, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
 import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation, useDebounced } from '@/ui'
-import type { Campaign, CampaignDetails } from './campaign'
+import { type Campaign, type CampaignDetails, readSegment, type TypedSegment } from './campaign'
 
 const listKey = ['campaigns'] as const
 const campaignKey = (id: string): QueryKey => ['campaign', id]
@@ -62,17 +62,19 @@ export interface CampaignPreview {
 }
 
 /** Whom a segment reaches, asked once it has stayed the same for a moment. */
-export function useCampaignPreview(segment: CampaignSegment) {
+export function useCampaignPreview(segment: TypedSegment) {
   const settled = useDebounced(segment, 400)
   return useQuery({
     queryKey: ['campaign-preview', settled],
-    queryFn: () => api<CampaignPreview>('/broker/campaigns/preview', { body: { segment: settled } }),
+    queryFn: () =>
+      api<CampaignPreview>('/broker/campaigns/preview', { body: { segment: readSegment(settled) } }),
   })
 }
 
 export const useCreateCampaign = (keys: RequestKeys) =>
   useApiMutation(
-    (campaign: CampaignInput, ownerContext) => {
+    ({ segment, ...typed }: Omit<CampaignInput, 'segment'> & { segment: TypedSegment }, ownerContext) => {
+      const campaign = { ...typed, segment: readSegment(segment) }
       campaignSchema.parse(campaign)
       return api<{ id: string }>('/broker/campaigns', { body: campaign, ownerContext })
     },
