@@ -16,18 +16,20 @@ const NEW_INTENT = `  override fun onNewIntent(intent: Intent) {
   }
 
   `
+const FRESH_START = `${NEW_INTENT}${ON_CREATE}${PLAIN_START}`
 
 module.exports = (config) =>
   withMainActivity(config, (project) => {
     const { contents } = project.modResults
+    // `expo prebuild` without --clean goes on from the project that is there.
+    if (contents.includes(FRESH_START)) return project
     const parts = contents.split(ON_CREATE)
     if (parts.length !== 2 || contents.includes('onNewIntent'))
       throw new Error('The template of MainActivity has changed: withFreshIntents no longer fits.')
     const [before, after] = parts
-    project.modResults.contents =
-      `${before.trimEnd()}\n${NEW_INTENT}${ON_CREATE}${PLAIN_START}${after}`.replace(
-        'import android.os.Build\n',
-        'import android.content.Intent\nimport android.net.Uri\nimport android.os.Build\n',
-      )
+    project.modResults.contents = `${before.trimEnd()}\n${FRESH_START}${after}`.replace(
+      'import android.os.Build\n',
+      'import android.content.Intent\nimport android.net.Uri\nimport android.os.Build\n',
+    )
     return project
   })

@@ -5,6 +5,10 @@ const { AndroidConfig, withAndroidManifest } = require('expo/config-plugins')
 module.exports = (config) =>
   withAndroidManifest(config, (project) => {
     const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults)
-    activity['android:configChanges'] += '|fontScale|locale|layoutDirection'
+    const changes = activity['android:configChanges'].split('|')
+    // Each once, also in a project that was made before.
+    activity['android:configChanges'] = [
+      ...new Set([...changes, 'fontScale', 'locale', 'layoutDirection']),
+    ].join('|')
     return project
   })
