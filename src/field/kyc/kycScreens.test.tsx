@@ -109,11 +109,16 @@ test('a decision of the reviewer leaves alone what is being corrected', async ()
   await signIn('nochat@aravali.example')
   show(<AgentKycScreen />)
   fireEvent.changeText(await screen.findByPlaceholderText('ABCDE1234F'), 'AAAPY7777E')
+  // Looked at only, a number stays what was sent in last, from another phone too.
+  fireEvent(screen.getByPlaceholderText('XXXX XXXX XXXX'), 'blur')
+  for (const paper of server.world.kycPapers)
+    if (paper.userId === 'u-imran' && paper.docType === 'AADHAAR') paper.docNumber = '900011112222'
   const record = server.world.agentKyc.find(({ userId }) => userId === 'u-imran')!
   Object.assign(record, { status: 'REJECTED', reviewNote: 'Wrong name' })
   await act(() => queryClient.refetchQueries({ queryKey: agentKycKey }))
   await screen.findByText('कारण: Wrong name')
   expect(screen.getByDisplayValue('AAAPY7777E')).toBeTruthy()
+  expect(screen.getByDisplayValue('9000 1111 2222')).toBeTruthy()
   // An emptied field stays empty while one writes in it.
   const aadhaar = screen.getByPlaceholderText('XXXX XXXX XXXX')
   const sent = aadhaar.props.value
