@@ -3,26 +3,18 @@ import { Button, Sheet, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { BillingButton } from './BillingButton'
 import { isSendable } from './broadcastRules'
-import { queueBroadcast, type Runner, type Step } from './queries'
+import type { Runner, Step } from './queries'
 
 type ConfirmSheetProps = {
   preview: BroadcastPreview | null
   runner: Runner
   onClose: () => void
-  /** Also when nobody looks at the page any more. */
-  onSent: () => void
+  queue: (id: string) => Step
   onQueued: () => void
 }
 
-const queueAndTell =
-  (id: string, onSent: () => void): Step =>
-  async (account) => {
-    await queueBroadcast(id)(account)
-    onSent()
-  }
-
 /** To whom the broadcast goes and what it costs, before it goes. */
-export const ConfirmSheet = ({ preview, runner, onClose, onSent, onQueued }: ConfirmSheetProps) => (
+export const ConfirmSheet = ({ preview, runner, onClose, queue, onQueued }: ConfirmSheetProps) => (
   <Sheet open={!!preview} onClose={onClose} title="Confirm broadcast">
     {preview ? (
       <>
@@ -45,7 +37,7 @@ export const ConfirmSheet = ({ preview, runner, onClose, onSent, onQueued }: Con
           title="Confirm and queue"
           icon="send"
           disabled={runner.busy || !isSendable(preview)}
-          onPress={() => preview.id && runner.run(queueAndTell(preview.id, onSent), onQueued)}
+          onPress={() => preview.id && runner.run(queue(preview.id), onQueued)}
         />
       </>
     ) : null}

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hasDelegatedAccess } from '@/domain'
+import { useField } from '@/drafts/fields'
 import { KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
 import { useAuth } from '@/session/auth'
@@ -11,7 +12,7 @@ import { ComposeTab, PreviewBar } from './ComposeTab'
 import { ConfirmSheet } from './ConfirmSheet'
 import { ContactsTab } from './ContactsTab'
 import { HistoryTab } from './HistoryTab'
-import { useBroadcastWorkspace, useRunner } from './queries'
+import { queueBroadcast, type Step, useBroadcastWorkspace, useRunner } from './queries'
 
 const TITLE = 'WhatsApp Broadcast'
 
@@ -23,6 +24,7 @@ const TABS = [
 type Tab = (typeof TABS)[number]['value']
 
 const NO_CONTACTS = { pasted: '' }
+const NOTHING_CONFIRMED = { id: '' }
 
 /** One WhatsApp message to the contacts of chosen groups; only the firm's admin sends such. */
 export function WhatsAppBroadcast() {
@@ -50,6 +52,26 @@ function Workspace() {
     page.current?.scrollTo({ y: 0, animated: false })
   }
 
+  /** What was confirmed last, until the server has answered. */
+  const confirmed = useKeptForm('broadcast-confirmed', NOTHING_CONFIRMED)
+  const confirmedId = useField(confirmed, 'id')
+  const wentOut = !!first?.broadcasts.some(({ id }) => id === confirmedId)
+  // Only the answer was lost, perhaps days ago: one sees so before one sends it again.
+  if (wentOut && tab === 'compose') setTab('history')
+  const choose = (next: Tab) => {
+    if (wentOut && tab === 'history') confirmed.forget()
+    open(next)
+  }
+  /** Its end is noted also when nobody looks at the page any more. */
+  const queue =
+    (id: string): Step =>
+    async (account) => {
+      confirmed.change({ id })
+      await queueBroadcast(id)(account)
+      confirmed.forget()
+      form.forget(previewed?.sent)
+    }
+
   return (
     <BrokerScreen
       back
@@ -67,7 +89,7 @@ function Workspace() {
       }
     >
       <ScrollView ref={page} contentContainerStyle={styles.page}>
-        <Segmented value={tab} onChange={open} options={TABS} />
+        <Segmented value={tab} onChange={choose} options={TABS} />
         <QueryState query={query} loading={<Txt color="muted">Loading broadcast workspace…</Txt>} />
         {first ? (
           <View style={styles.tab}>
@@ -106,7 +128,7 @@ function Workspace() {
           // It may be on its way: one looks before one sends it again.
           if (runner.isUnclear) open('history')
         }}
-        onSent={() => form.forget(previewed?.sent)}
+        queue={queue}
         onQueued={() => {
           setPreviewed(null)
           setAllowMetaCharges(false)
