@@ -84,9 +84,13 @@ interface LoggedRequest {
 /** Announced, but not there yet. */
 const COMING = ['flatmates', 'move_in_services', 'web_push']
 
-/** Every other module can be opened, the growth features and the marketplace by everyone. */
+/**
+ * Every other module can be opened, the growth features and the marketplace by everyone. Only what the firm earns is
+ * its admins' business.
+ */
 function modules(): ModulePolicyMap {
-  const everyones = ['marketplace', ...GROWTH_FEATURES.map(({ key }) => key)]
+  const growth = GROWTH_FEATURES.map(({ key }) => key)
+  const everyones = ['marketplace', ...growth].filter((key) => key !== 'broker_reports')
   const everyone: ModulePolicy['roles'] = ['SUPER_ADMIN', 'BROKER_ADMIN', 'BROKER_AGENT', 'USER']
   return Object.fromEntries(
     Object.entries(defaultModulePolicies()).map(([key, { roles }]) => [
