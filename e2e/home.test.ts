@@ -1,4 +1,4 @@
-import { openPhone, press, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
+import { openPhone, pathOf, press, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
 
 setUpJourneys()
 
@@ -25,9 +25,17 @@ test('a visitor looks through the front page, opens a home and keeps the page wi
   await page.waitForURL(/\/home$/)
 
   await page.context().setOffline(true)
-  await page.getByRole('button', { name: 'Save' }).first().click()
-  await page.waitForURL(/\/login\?back=%2Fhome$/)
+  await page
+    .getByRole('button', { name: 'Save' })
+    .first()
+    .evaluate((heart: HTMLElement) => {
+      heart.click()
+      heart.click()
+    })
+  await see(page, 'Browse properties as guest')
+  expect(pathOf(page)).toBe('/login?back=%2Fhome')
   await page.goBack()
+  await page.waitForURL(/\/home$/)
   // The configuration, asked for every 15 seconds, notices it at the latest.
   await page.getByText(OFFLINE).waitFor({ timeout: 20_000 })
   await see(page, 'Bright second floor beside the park')

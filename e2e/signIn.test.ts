@@ -16,14 +16,19 @@ test('signs in by a code sent by e-mail, and stands on the page that asked for i
   const email = 'agent@aravali.example'
   const page = await openPhone('/property/listing-1')
   await press(page, 'Visit')
+  await press(page, 'Browse properties as guest')
+  await page.waitForURL(/\/property\/listing-1$/)
+  await press(page, 'Visit')
   await page.getByRole('tab', { name: 'Email OTP' }).click()
   await page.getByRole('textbox', { name: 'Email' }).fill(` ${email}`)
   await page.getByRole('textbox', { name: 'Email' }).press('Enter')
   await see(page, 'OTP आपके email पर भेजा गया')
 
   // The cursor waits in the field of the code already, also if the phone closed the app behind the mail.
+  await press(page, 'Broker / Agency')
   await page.reload()
   await see(page, 'Verify & continue')
+  await see(page, /^Invite code/)
   await page.keyboard.type(codeFor(email))
   await takeShot(page, 'sign-in-code')
   await page.getByRole('button', { name: 'Verify & continue' }).click()

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { finishPendingSignIn } from '@/device/googleSignIn'
 import { back, beginAt, openPage, replace, returnTo } from '@/device/navigation'
-import { firstName, normalizeNativeIntent, type Path, written } from '@/domain'
+import { firstName, isOpenToAll, normalizeNativeIntent, type Path, written } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { Session } from '@/session/store'
@@ -62,9 +62,11 @@ type GoogleConfig = {
 }
 
 /** They stand in the page's address, so that whoever reads the code in another app finds them on the way back. */
-type SentCode = Partial<LoginChallenge> & {
+type Kept = Partial<LoginChallenge> & {
   /** The address that a code for the sign-in without a password went to. */
   codeFor?: string
+  /** What the account becomes, where there is none yet. */
+  accountType?: AccountType
 }
 
 const NO_CHALLENGE = {
@@ -79,22 +81,22 @@ export function Login() {
     /** The page that needs an account and wants the person back. */
     back: cameFor,
     codeFor,
+    accountType = 'USER',
     challenge: challengeId,
     destination = '',
     expiresAt = '',
     resendAt = '',
-  } = useLocalSearchParams<{ back?: string } & SentCode>()
+  } = useLocalSearchParams<{ back?: string } & Kept>()
   const challenge = challengeId ? { challenge: challengeId, destination, expiresAt, resendAt } : null
   const codeSent = !!codeFor
-  const { setParams: setSentCode, getState } = useNavigation<{
-    setParams(code: SentCode): void
+  const { setParams: keep, getState } = useNavigation<{
+    setParams(kept: Kept): void
     getState(): { routes: { name: string }[] }
   }>()
   const { c } = useTheme()
   const { setSession } = useAuth()
-  const { app, integrations } = useConfig()
+  const { app, integrations, modules: policies } = useConfig()
   const [chosenMode, setMode] = useState<SignInMode>(codeFor ? 'otp' : 'password')
-  const [accountType, setAccountType] = useState<AccountType>('USER')
   const [form, setForm] = useState({ ...emptyForm, email: codeFor ?? '' })
   const [busy, setBusy] = useState(false)
   const [passwordShown, setPasswordShown] = useState(false)
@@ -118,7 +120,7 @@ export function Login() {
 
   function chooseMode(next: SignInMode) {
     setMode(next)
-    setSentCode({ codeFor: undefined })
+    keep({ codeFor: undefined })
     setPasswordShown(false)
   }
 
@@ -144,7 +146,7 @@ export function Login() {
     const nextChallenge = challengeIn(error)
     const limit = deviceLimitIn(error)
     if (nextChallenge) {
-      setSentCode(nextChallenge)
+      keep(nextChallenge)
       setForm((now) => ({ ...now, password: '', code: '' }))
       setPasswordShown(false)
     } else if (limit) {
@@ -173,7 +175,7 @@ export function Login() {
       if (codeSent) return complete(await verifyCode(verifyBody(form, accountType)))
       const email = form.email.trim()
       await sendCode(email)
-      setSentCode({ codeFor: email })
+      keep({ codeFor: email })
       // What was corrected meanwhile got no code.
       change('email', email)
       toast.success('OTP आपके email पर भेजा गया')
@@ -186,8 +188,14 @@ export function Login() {
     else if (ready) void submit()
   }
 
+  /** Who came from a page that visitors may see goes on there. */
+  const browse = () => {
+    const [page = ''] = cameFor?.split('?') ?? []
+    returnTo(isOpenToAll(page, policies) ? (cameFor as Path) : '/(user)/home')
+  }
+
   const startAgain = () => {
-    setSentCode({ codeFor: undefined })
+    keep({ codeFor: undefined })
     change('code', '')
   }
 
@@ -208,7 +216,7 @@ export function Login() {
             <Card style={styles.card}>
               <LoginOtpForm
                 challenge={challenge}
-                setChallenge={(next) => setSentCode(next ?? NO_CHALLENGE)}
+                setChallenge={(next) => keep(next ?? NO_CHALLENGE)}
                 onSignedIn={complete}
                 onDeviceLimit={setDeviceLimit}
               />
@@ -217,7 +225,7 @@ export function Login() {
             <Card style={styles.card}>
               <Segmented value={mode} onChange={chooseMode} options={modes} />
               {mode === 'signup' || fields.includes('code') ? (
-                <AccountTypeChips value={accountType} onChange={setAccountType} />
+                <AccountTypeChips value={accountType} onChange={(chosen) => keep({ accountType: chosen })} />
               ) : null}
               {fields.map((field) => (
                 <SignInInput
@@ -276,12 +284,7 @@ export function Login() {
             </>
           ) : null}
           {challenge ? null : (
-            <Button
-              full
-              variant="secondary"
-              title="Browse properties as guest"
-              onPress={() => returnTo('/(user)/home')}
-            />
+            <Button full variant="secondary" title="Browse properties as guest" onPress={browse} />
           )}
           <Txt v="caption" color="muted" style={styles.terms}>
             Continue करके आप हमारी Terms और Privacy policy से सहमत हैं।
