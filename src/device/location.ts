@@ -8,10 +8,10 @@ export async function mayLocate(): Promise<boolean> {
   return granted || mayLocateExactly()
 }
 
-/** Where only an approximate position was allowed, the phone offers to change that. */
+/** Where only an approximate position was allowed, the phone offers to change that. Whoever keeps to it may go on. */
 export async function mayLocateExactly(): Promise<boolean> {
-  const { granted } = await Location.requestForegroundPermissionsAsync()
-  return granted
+  const { android } = await Location.getForegroundPermissionsAsync()
+  return android?.accuracy === 'fine' || (await Location.requestForegroundPermissionsAsync()).granted
 }
 
 /** Whether there is a position to be had now, without asking for anything. */
