@@ -60,8 +60,8 @@ export function RootLayout() {
   const shown = ready && (fontsLoaded || fontError !== null)
 
   useEffect(() => {
-    // During a shift the app lives on when somebody closes it. A camera that was open then never answers, and until the
-    // app starts anew the phone opens no other.
+    // During a shift the app lives on when somebody closes it. A camera or a share sheet that was open then never answers,
+    // and until the app starts anew the phone opens no other.
     if (isPicking()) void reloadAppAsync()
     installGlobalErrorHandler()
     void authStore.load()
