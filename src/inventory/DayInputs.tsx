@@ -1,19 +1,17 @@
-import { Input } from '@/ui'
+import { DayInput } from '@/ui'
 import type { DayRange } from './dayRange'
 
 type DayInputsProps = { days: DayRange; onChange: (days: DayRange) => void }
 
 export const DayInputs = ({ days, onChange }: DayInputsProps) => (
   <>
-    <Input
+    <DayInput
       label="Record date from (YYYY-MM-DD)"
-      keyboardType="numeric"
       value={days.dateFrom}
       onChangeText={(dateFrom) => onChange({ ...days, dateFrom })}
     />
-    <Input
+    <DayInput
       label="Record date through (YYYY-MM-DD)"
-      keyboardType="numeric"
       value={days.dateTo}
       onChangeText={(dateTo) => onChange({ ...days, dateTo })}
     />

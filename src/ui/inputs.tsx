@@ -188,6 +188,20 @@ export function NumberInput({ value = null, onChange, ...input }: NumberInputPro
   )
 }
 
+const DIGITS_OF_A_DAY = /^(\d{4})-?(\d{1,2})(?:-?(\d{1,2}))?$/
+
+/** A day or a month that is typed. Its dashes come by themselves: some phones' keyboards of figures have none. */
+export const DayInput = ({ onChangeText, ...input }: InputProps) => (
+  <Input
+    {...input}
+    keyboardType="numeric"
+    onChangeText={(text) => {
+      const day = DIGITS_OF_A_DAY.exec(text)?.slice(1).filter(Boolean).join('-') ?? text
+      onChangeText?.(day.slice(0, input.maxLength))
+    }}
+  />
+)
+
 export const FieldLabel = ({ nativeID, children }: { nativeID?: string; children: string }) => (
   <Txt nativeID={nativeID} v="caption" color="muted" style={styles.label}>
     {children}

@@ -7,7 +7,7 @@ import { DayDetail } from '@/inventory/detailFields'
 import { NativePropertyExtras } from '@/inventory/NativePropertyExtras'
 import type { PropertyFields } from '@/inventory/propertyValues'
 import { CONTACT_ROLES } from '@/inventory/SurveyContactFields'
-import { Button, Card, CardTitle, Fields, Input, Row, takeAway } from '@/ui'
+import { Button, Card, CardTitle, DayInput, Fields, Row, takeAway } from '@/ui'
 import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
 
 export type PropertyOptions = {
@@ -73,9 +73,8 @@ function Filing({ form, folderMonth }: PropertyForm & { folderMonth: string }) {
   const locked = useLocked(form)
   return (
     <>
-      <Input
+      <DayInput
         label="Inventory year and month (YYYY-MM)"
-        keyboardType="numeric"
         maxLength={7}
         editable={!locked}
         value={month}

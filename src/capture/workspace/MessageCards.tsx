@@ -2,7 +2,7 @@ import { readClipboard } from '@/device/clipboard'
 import { inventoryMonth } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
-import { Button, CardTitle, Input, NativeCard, Segmented, Txt, toast, useNow } from '@/ui'
+import { Button, CardTitle, DayInput, NativeCard, Segmented, Txt, toast, useNow } from '@/ui'
 import type { CaptureTarget } from './composer'
 import type { Capture } from './useCapture'
 
@@ -24,10 +24,9 @@ export function TargetCard({ capture: { form, isReady } }: { capture: Capture })
         This guides review. Mixed messages stay separate; nothing is added before approval.
       </Txt>
       {target === 'INVENTORY' ? (
-        <Input
+        <DayInput
           {...TO_THE_NEXT}
           label="Inventory year and month (YYYY-MM)"
-          keyboardType="numeric"
           maxLength={7}
           editable={isReady}
           value={month}

@@ -4,7 +4,7 @@ import { useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput, TO_THE_NEXT } from '@/drafts/formParts'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { ChoiceField, Fields, Input, Toggle } from '@/ui'
+import { ChoiceField, DayInput, Fields, Input, Toggle } from '@/ui'
 import { AREA_UNITS } from './choices'
 import { canAssign, type EditorJob, type EditorValues } from './editorJob'
 import { type Assignee, useAssignees } from './queries'
@@ -32,11 +32,10 @@ export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
             />
           )}
           {isFiled ? (
-            <Input
+            <DayInput
               {...TO_THE_NEXT}
               label="Inventory year and month (YYYY-MM)"
               maxLength={7}
-              keyboardType="numeric"
               editable={!locked}
               value={month}
               onChangeText={(directoryMonth) => form.change({ directoryMonth })}

@@ -5,6 +5,7 @@ import {
   AmountInput,
   Chip,
   ChoiceField,
+  DayInput,
   FieldLabel,
   Fields,
   Input,
@@ -166,7 +167,7 @@ function DetailField({ field, filters, onChange }: FilterProps & { field: Proper
   }
   const text = typeof condition === 'string' ? condition : ''
   return DAYS.includes(key) ? (
-    <Input label={label} placeholder="YYYY-MM-DD" keyboardType="numeric" value={text} onChangeText={set} />
+    <DayInput label={label} placeholder="YYYY-MM-DD" value={text} onChangeText={set} />
   ) : (
     <SearchField label={label} placeholder={label} value={text} onChange={set} />
   )

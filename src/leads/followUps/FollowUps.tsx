@@ -4,10 +4,10 @@ import { plural, written } from '@/domain'
 import {
   Button,
   Chip,
+  DayInput,
   Empty,
   Header,
   InlineLoader,
-  Input,
   JumpFlatList,
   QueryState,
   QuietRefresh,
@@ -77,11 +77,10 @@ export function FollowUps() {
           }))}
         />
         {tab === 'future' ? (
-          <Input
+          <DayInput
             label="Follow-up month (YYYY-MM)"
             placeholder="2026-12"
             maxLength={7}
-            keyboardType="numeric"
             value={filters.month}
             onChangeText={(month) => setFilters({ ...filters, month })}
             hint="Selected month के pending follow-ups यहाँ दिखेंगे। Lead details से future date schedule करें।"
