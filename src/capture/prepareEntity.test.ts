@@ -1,4 +1,4 @@
-import { prepareEntity, type RequirementValues, roomCount } from './prepareEntity'
+import { prepareEntity, type RequirementValues, roomCounts } from './prepareEntity'
 
 test.each([
   [{ purpose: 'RENT', rent: 25_000 }, { monthlyRent: 25_000 }],
@@ -26,9 +26,15 @@ test.each([
   expect(property).not.toHaveProperty('rent')
 })
 
-test('rooms are read as people write them', () => {
-  const parts = ['2', ' 3 BHK', '४ bhk', '2.5 BHK', 'x', '0', '']
-  expect(parts.map(roomCount)).toEqual([2, 3, 4, 2.5, undefined, undefined, undefined])
+test.each([
+  ['2, 3، x, 0,', [2, 3]],
+  ['४ bhk, 2.5 BHK', [4, 2.5]],
+  ['2/3 BHK', [2, 3]],
+  ['2-3', [2, 3]],
+  ['2 & 3', [2, 3]],
+  ['3+1', [3]],
+])('somebody who looks for "%s" rooms looks for %j', (text, rooms) => {
+  expect(roomCounts(text)).toEqual(rooms)
 })
 
 test('an offer becomes a requirement around its property', () => {

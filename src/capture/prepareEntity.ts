@@ -27,9 +27,9 @@ const withNumbers = (values: object, names: string[]): Record<string, unknown> =
   return { ...typed, ...Object.fromEntries(names.map((name) => [name, formNumber(typed[name])])) }
 }
 
-/** How many rooms a part of the list names: "2" and "2 BHK". */
-export const roomCount = (text: string): number | undefined =>
-  readAmount(/[\p{Nd}.]+/u.exec(text)?.[0]) || undefined
+/** The numbers of rooms that somebody looks for: "2, 3" as well as "2/3 BHK" and "2-3". "3+1" is one of them. */
+export const roomCounts = (text: string): number[] =>
+  text.split(/[,،/&–-]/).flatMap((part) => readAmount(/[\p{Nd}.]+/u.exec(part)?.[0]) || [])
 
 /** What is wrong is said in the words of the first rule that is broken. */
 function checked<T>(schema: z.ZodType<T>, values: unknown): T {

@@ -32,7 +32,12 @@ function Editor() {
       <DraftStatus form={form} />
       <FormInput form={form} name="minBudget" label="Minimum budget ₹" />
       <FormListInput form={form} name="localityNames" label="Localities" />
-      <FormListInput form={form} name="bedrooms" label="Rooms" item={(text) => Number(text) || undefined} />
+      <FormListInput
+        form={form}
+        name="bedrooms"
+        label="Rooms"
+        read={(text) => text.split(/[,،]/).map(Number).filter(Boolean)}
+      />
       <FormChoice form={form} name="purpose" label="Purpose" choices={['RENT', 'SALE']} />
       <DraftError form={form} />
       <SaveButton

@@ -67,21 +67,22 @@ function useFormInput<T extends object>({
 
 type FormListInputProps<T extends object> = FieldProps<T> &
   InputProps & {
-    /** Reads one part of the text; undefined leaves it out. */
-    item?: (text: string) => unknown
+    read?: (text: string) => unknown[]
     joinedBy?: string
   }
 
-const nonEmpty = (text: string) => text || undefined
+/** Urdu has a comma of its own. */
+const partsOf = (text: string) =>
+  text
+    .split(/[,،]/)
+    .map((part) => part.trim())
+    .filter(Boolean)
 
-/**
- * A list typed with commas, of which Urdu has its own. The form holds the items; the field keeps the commas and blanks
- * while they are typed.
- */
+/** A list typed with commas. The form holds the items; the field keeps the commas and blanks while they are typed. */
 export function FormListInput<T extends object>({
   form,
   name,
-  item = nonEmpty,
+  read = partsOf,
   joinedBy = ', ',
   editable = true,
   ...input
@@ -89,11 +90,6 @@ export function FormListInput<T extends object>({
   const value = useField(form, name)
   const locked = useLocked(form)
   const [typed, setTyped] = useState('')
-  const read = (text: string) =>
-    text
-      .split(/[,،]/)
-      .map((part) => item(part.trim()))
-      .filter((part) => part !== undefined)
   const items = Array.isArray(value) ? value : []
   const isTyped = JSON.stringify(read(typed)) === JSON.stringify(items)
   return (

@@ -3,7 +3,7 @@ import { INVENTORY_PROPERTY_TYPES } from '@/domain'
 import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput, FormListInput } from '@/drafts/formParts'
 import { Card, CardTitle, ChipField, ChoiceField, Fields } from '@/ui'
-import { type RequirementValues, roomCount } from '../prepareEntity'
+import { type RequirementValues, roomCounts } from '../prepareEntity'
 import { AREA_UNITS, CATEGORIES, FURNISHINGS, PURPOSES, ROOM_KINDS } from './choices'
 import { PropertyEntityFields, type PropertyOptions } from './PropertyEntityFields'
 
@@ -64,7 +64,7 @@ function DemandFields({ form }: RequirementForm) {
           form={form}
           name="bedrooms"
           label="Rooms (comma separated)"
-          item={roomCount}
+          read={roomCounts}
           joinedBy=","
           keyboardType="numbers-and-punctuation"
         />
