@@ -1,4 +1,4 @@
-import type { InventoryValues, PropertyDetails } from '@/domain'
+import { type InventoryValues, missingInventoryFolderFields, type PropertyDetails } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
 
 /** A record as a form holds it: a number stays the text that was typed until the form is saved. */
@@ -14,3 +14,7 @@ export type PropertyValues = Typed<Omit<InventoryValues, 'details'>> & {
 export type PropertyFields<K extends keyof PropertyValues = keyof PropertyValues> = FormFields<
   Pick<PropertyValues, K>
 >
+
+/** What keeps a property out of a month's folder, as the forms call it. */
+export const missingFacts = (property: Parameters<typeof missingInventoryFolderFields>[0]): string[] =>
+  missingInventoryFolderFields(property).map((label) => (label === 'Transaction' ? 'Purpose' : label))

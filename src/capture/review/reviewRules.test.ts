@@ -45,6 +45,6 @@ test('what is missing is told with the place of the record among all', () => {
     'Property 3: fill House / plot number, Sector / locality or address before approval.',
   )
   expect(whatToFill([wish, property({ sector: 'Sector 45' })])).toMatch(
-    /^Property 2: fill Address or house \/ plot number, Transaction, .* before approval\.$/,
+    /^Property 2: fill Address or house \/ plot number, Purpose, .* before approval\.$/,
   )
 })

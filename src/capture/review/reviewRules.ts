@@ -1,10 +1,5 @@
-import {
-  type CapturedEntity,
-  inventoryMonth,
-  inventoryMonthSchema,
-  missingInventoryFolderFields,
-} from '@/domain'
-import type { PropertyValues } from '@/inventory/propertyValues'
+import { type CapturedEntity, inventoryMonth, inventoryMonthSchema } from '@/domain'
+import { missingFacts, type PropertyValues } from '@/inventory/propertyValues'
 import { prepareEntity, type RequirementValues } from '../prepareEntity'
 import type { ImportBatch, ImportEntry } from './records'
 
@@ -93,9 +88,8 @@ export function preparedRecords(records: readonly ReviewRecord[], month?: string
 
 const isBlank = (text?: string | null) => !text?.trim()
 
-function missingFacts(property: PropertyValues): string[] {
-  if (property.availability !== 'RENTED')
-    return missingInventoryFolderFields(property as Parameters<typeof missingInventoryFolderFields>[0])
+function toFill(property: PropertyValues): string[] {
+  if (property.availability !== 'RENTED') return missingFacts(property as Parameters<typeof missingFacts>[0])
   const { houseNo, sector, address } = property
   return [
     isBlank(houseNo) && 'House / plot number',
@@ -106,7 +100,7 @@ function missingFacts(property: PropertyValues): string[] {
 /** What keeps prepared records from being filed in a month's folder; each is named by its place in the review. */
 export function whatToFill(records: readonly ReviewRecord[]): string | null {
   for (const [index, { kind, inventory = {} }] of records.entries()) {
-    const missing = kind === 'INVENTORY' ? missingFacts(inventory) : []
+    const missing = kind === 'INVENTORY' ? toFill(inventory) : []
     if (missing.length) return `Property ${index + 1}: fill ${missing.join(', ')} before approval.`
   }
   return null

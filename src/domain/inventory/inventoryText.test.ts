@@ -15,6 +15,7 @@ test.each([
   ['FULLY_FURNISHED', 'Fully Furnished'],
   ['2_BHK', '2 Bhk'],
   [['LIFT', 'GYM'], 'Lift · Gym'],
+  ['PG', 'PG'],
   ['Near the Park', 'Near the Park'],
   [false, 'No'],
 ])('%j reads %s', (value, text) => {

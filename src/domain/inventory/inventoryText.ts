@@ -18,7 +18,7 @@ export function readableValue(value: unknown): string {
   if (value === false) return 'No'
   if (Array.isArray(value)) return value.map(readableValue).join(SEPARATOR)
   const text = String(value ?? '')
-  if (!/^[A-Z0-9_]+$/.test(text)) return text
+  if (text === 'PG' || !/^[A-Z0-9_]+$/.test(text)) return text
   return text
     .toLowerCase()
     .replaceAll('_', ' ')

@@ -1,8 +1,10 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { DeviceEventEmitter, ScrollView } from 'react-native'
 import { cacheDirectory, writeBytes } from '@/device/files'
+import { inventoryMonth } from '@/domain'
 import { saveSetting } from '@/session/database'
 import { accountScope } from '@/session/store'
+import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { entryPlace } from '../entry/surveyEntry'
@@ -59,4 +61,14 @@ test('a folder begins at its top, and so does the one that the back button leads
     await act(async () => go())
     expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ y: 0 }))
   }
+})
+
+test('a past month stays shut, and says where its homes are', async () => {
+  await signIn('admin@aravali.example')
+  const { inventory } = server.world
+  const home = inventory.find(({ directoryMonth }) => directoryMonth === inventoryMonth())!
+  inventory.push({ ...home, id: 'home-of-2020', directoryMonth: '2020-01' })
+  show(<NativeInventoryFolders />)
+  fireEvent.press(await screen.findByText('January 2020'))
+  expect(useToasts.getState().items.at(-1)?.text).toMatch(/in All Inventory\.$/)
 })

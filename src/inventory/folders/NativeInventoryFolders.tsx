@@ -16,6 +16,7 @@ import {
   QueryState,
   QuietRefresh,
   takeAway,
+  toast,
   useDebounced,
   useNow,
   useWaitingPhoto,
@@ -120,7 +121,13 @@ export function NativeInventoryFolders({
         isMonth={isMonth}
         isPast={isPast}
         // Its own folders come to the same place. A past month stays shut, and the list where it is.
-        onOpen={() => isPast || takeAway(() => show([...path, item]))}
+        onOpen={() =>
+          isPast
+            ? toast.info(
+                'Browse properties with complete details. Review older or incomplete records in All Inventory.',
+              )
+            : takeAway(() => show([...path, item]))
+        }
       />
     )
   }
