@@ -3,6 +3,7 @@ import { DeviceEventEmitter, ScrollView } from 'react-native'
 import { cacheDirectory, writeBytes } from '@/device/files'
 import { inventoryMonth } from '@/domain'
 import { saveSetting } from '@/session/database'
+import { queryClient } from '@/session/queryClient'
 import { accountScope } from '@/session/store'
 import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
@@ -68,6 +69,7 @@ test('a past month stays shut, and says where its homes are', async () => {
   const { inventory } = server.world
   const home = inventory.find(({ directoryMonth }) => directoryMonth === inventoryMonth())!
   inventory.push({ ...home, id: 'home-of-2020', directoryMonth: '2020-01' })
+  queryClient.clear()
   show(<NativeInventoryFolders />)
   fireEvent.press(await screen.findByText('January 2020'))
   expect(useToasts.getState().items.at(-1)?.text).toMatch(/in All Inventory\.$/)
