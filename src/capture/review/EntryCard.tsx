@@ -47,7 +47,6 @@ export function Entry({ index, isListed, expanded, onOpen, onReviewed, scrollTo,
             variant={expanded ? 'ghost' : 'secondary'}
             icon={expanded ? 'chevron-up' : 'clipboard-check'}
             title={expanded ? 'Collapse' : 'Review source & fields'}
-            disabled={!expanded && !isListed}
             onPress={expanded ? props.onClose : onOpen}
           />
           {stock.map(({ id }, index) => (
