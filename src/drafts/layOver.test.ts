@@ -196,6 +196,22 @@ describe('of a list of records', () => {
       [],
     ],
     [
+      "what was put in another's place takes nothing from it",
+      [offer()],
+      [offer({ contacts: [gill] })],
+      [offer({ clientMutationId: 'added', houseNo: '7' })],
+      [offer({ contacts: [gill] }), offer({ clientMutationId: 'added', houseNo: '7' })],
+      ['Sector 45, 3 BHK', '7, Sector 45, 3 BHK'],
+    ],
+    [
+      'nor does a colleague fill it in',
+      [offer()],
+      [offer({ clientMutationId: 'added' })],
+      [offer({ contacts: [gill] })],
+      [offer({ clientMutationId: 'added' }), offer({ contacts: [gill] })],
+      ['Sector 45, 3 BHK'],
+    ],
+    [
       'the same house added by both, by one of them without its floor, may be two flats',
       [],
       [flat('')],

@@ -73,6 +73,13 @@ type Versions = [own: Values, before: unknown, now: unknown]
 const isFound = (record: unknown): record is Values =>
   isRecord(record) && isRecord(record.inventory ?? record.requirement)
 
+/** What people add to a source's records has an id from the start. */
+const idOf = (record: unknown) => isFound(record) && factsOf(record).clientMutationId
+const isAnother = (before: unknown, after: unknown) => !!idOf(after) && idOf(after) !== idOf(before)
+
+const isKept = (before: unknown, after: unknown) =>
+  idOf(after) ? !isAnother(before, after) : isStill(before, after)
+
 /**
  * Whether what was found in a source was only corrected: none is gone, and none stands where another was. Each is known
  * by its place then, whatever somebody has corrected.
@@ -81,10 +88,14 @@ const isCorrected = (before: unknown[]) => (list: unknown[]) =>
   list.length === before.length &&
   list.every((record, at) => {
     const old = before[at]
-    const isOther = (other: unknown) => other !== old && (same(other, record) || isStill(other, record))
+    const isOther = (other: unknown) => other !== old && (same(other, record) || isKept(other, record))
     return (
       same(old, record) ||
-      (isFound(old) && isFound(record) && old.kind === record.kind && !before.some(isOther))
+      (isFound(old) &&
+        isFound(record) &&
+        old.kind === record.kind &&
+        !isAnother(old, record) &&
+        !before.some(isOther))
     )
   })
 
@@ -92,12 +103,12 @@ const isCorrected = (before: unknown[]) => (list: unknown[]) =>
 export function versionsOf(own: unknown[], before: unknown[], now: unknown[]): Versions[] {
   if ([own, now].every(isCorrected(before)))
     return own.map((record, at) => [record as Values, before[at], now[at]])
-  const originsOf = (record: unknown) => before.filter((old) => isStill(old, record))
+  const originsOf = (record: unknown) => before.filter((old) => isKept(old, record))
   const touched = new Set([...without(own, before), ...without(own, now)].filter(isRecord))
   return [...touched].flatMap((record): Versions[] => {
     const [old, ...others] = originsOf(record)
     const isIt = (other: unknown) =>
-      old ? isStill(old, other) : isStill(record, other) && isStill(other, record)
+      old ? isKept(old, other) : isKept(record, other) && isKept(other, record)
     const theirs = now.filter(isIt)
     const isSure = theirs.length === 1 && own.filter(isIt).length === 1 && originsOf(theirs[0]).length < 2
     return isSure && !others.length ? [[record, old, theirs[0]]] : []

@@ -1,5 +1,6 @@
+import { layOver } from '@/drafts/layOver'
 import type { ImportBatch } from './records'
-import { folderMonthOf, preparedRecords, type ReviewRecord, whatToFill } from './reviewRules'
+import { folderMonthOf, newProperty, preparedRecords, type ReviewRecord, whatToFill } from './reviewRules'
 
 const batch = (requestedTarget: string, directoryMonth?: string) =>
   ({
@@ -47,4 +48,16 @@ test('what is missing is told with the place of the record among all', () => {
   expect(whatToFill([wish, property({ sector: 'Sector 45' })])).toMatch(
     /^Property 2: fill Address or house \/ plot number, Purpose, .* before approval\.$/,
   )
+})
+
+test('a home that a colleague puts in the place of another takes neither owner nor rent from it', () => {
+  const added = newProperty()
+  const sent = preparedRecords([
+    { ...added, inventory: { ...added.inventory, houseNo: '7', sector: 'Sector 46' } },
+  ])
+  const [found, corrected] = [undefined, '98105 41230'].map((ownerPhone) =>
+    property({ houseNo: '114', ownerPhone }),
+  )
+  const { values } = layOver({ entities: [corrected] }, { entities: [found] }, { entities: sent })
+  expect(values.entities).toEqual([corrected, ...sent])
 })

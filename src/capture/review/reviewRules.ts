@@ -1,3 +1,4 @@
+import { randomUUID } from '@/device/crypto'
 import { type CapturedEntity, inventoryMonth, inventoryMonthSchema } from '@/domain'
 import { missingFacts, type PropertyValues } from '@/inventory/propertyValues'
 import { prepareEntity, type RequirementValues } from '../prepareEntity'
@@ -25,15 +26,23 @@ export const reviewOf = (batchId: string, { id, extracted, updatedAt }: ImportEn
   expectedUpdatedAt: updatedAt,
 })
 
+/** With its id no colleague's phone takes it for a record that stood in its place. */
 export const newProperty = (): ReviewRecord => ({
   kind: 'INVENTORY',
-  inventory: { availability: 'UNKNOWN', contacts: [] },
+  inventory: { clientMutationId: randomUUID(), availability: 'UNKNOWN', contacts: [] },
   warnings: [],
 })
 
 export const newRequirement = (): ReviewRecord => ({
   kind: 'REQUIREMENT',
-  requirement: { intent: 'DEMAND', localityNames: [], propertyTypes: [], bedrooms: [], status: 'OPEN' },
+  requirement: {
+    clientMutationId: randomUUID(),
+    intent: 'DEMAND',
+    localityNames: [],
+    propertyTypes: [],
+    bedrooms: [],
+    status: 'OPEN',
+  },
   warnings: [],
 })
 
