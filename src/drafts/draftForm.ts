@@ -370,8 +370,11 @@ export function makeDraftForm<T extends object>(start: T) {
     /** Settles when every change made so far is on the disk, or was refused. */
     settled: () => inOrder(async () => {}),
 
-    /** Runs one step that sends the form at a time; a failure is told below the form, and to whoever has left it. */
-    async run(step: () => Promise<unknown>) {
+    /**
+     * Runs one step that sends the form at a time; a failure is told below the form, and to whoever has left it. `kept`
+     * is false for a step whose files no draft keeps.
+     */
+    async run(step: () => Promise<unknown>, kept = true) {
       if (now().busy) return
       set({ busy: true, error: '' })
       try {
@@ -380,7 +383,7 @@ export function makeDraftForm<T extends object>(start: T) {
         const isOutrun = error instanceof ApiError && error.status === 409
         // The server's own words ask for a reload, which has been done then.
         set({ error: isOutrun && (await catchUp()) ? OVERTAKEN : reasonOf(error) })
-        if (!isInFront && isSameAccount(writer())) toast.error(NOT_SAVED)
+        if (!isInFront && isSameAccount(writer())) toast.error(kept ? NOT_SAVED : now().error)
       }
       set({ busy: false })
     },

@@ -45,7 +45,7 @@ export function useCapture(params: CaptureParams, isScanner: boolean) {
       const missing = whatIsMissing(form.read())
       if (missing) throw new Error(missing)
       await step()
-    })
+    }, false)
 
   /** What could not be stored stays in `remaining`, with everything after it and what was left over `before`. */
   async function keepFiles(files: CapturedFile[], before: CapturedFile[] = []) {
