@@ -12,6 +12,9 @@ import { forAccount, MINE, ownerColumns, rowsOf, sqlFor } from './store'
 /** One after another: the last typed text is the one that stays, and the one that the next screen reads. */
 const inOrder = stepsInOrder()
 
+/** Names what the app has put under a target by itself; it goes with the text that stands there. */
+const givenTo = (target: string) => `given:${target}`
+
 /** The texts of an account, each under its target. */
 function textsOf(database: SqlConnection, context: AccountContext) {
   const sql = sqlFor(context)
@@ -31,7 +34,7 @@ function textsOf(database: SqlConnection, context: AccountContext) {
             VALUES ${[...ownerColumns(context), target, body, keys]}
             ON CONFLICT (owner_id, owner_scope, target) DO UPDATE
             SET body = excluded.body, request_keys = excluded.request_keys`
-          : sql`DELETE FROM inbox_drafts_scoped WHERE ${MINE} AND target = ${target}`),
+          : sql`DELETE FROM inbox_drafts_scoped WHERE ${MINE} AND target IN ${[target, givenTo(target)]}`),
       ),
   }
 }
@@ -94,18 +97,33 @@ export const saveKeptText = (
 export const inboxDraftTargets = (context: AccountContext = captureAccountContext()): Promise<string[]> =>
   forOwner(context, async ({ targets }) => (await targets()).map(({ target }) => target))
 
+/**
+ * Whether a text stands as the app has put it there, and nobody has given it a file or a subject or has sent it: all of
+ * that has names that end with the text's own.
+ */
+async function isUntouched(target: string, { targets, read }: ReturnType<typeof textsOf>): Promise<boolean> {
+  const [text, given] = [await read(target), await read(givenTo(target))]
+  const beside = (await targets()).filter((each) => each.target.endsWith(`:${target}`))
+  return text?.body === given?.body && beside.length === 1
+}
+
+/** A text that waits for a conversation takes the place of the one before, unless somebody has touched that. */
 export const moveInboxDraft = (
   from: string,
   to: string,
   context: AccountContext = captureAccountContext(),
 ): Promise<'EMPTY' | 'CONFLICT' | 'MOVED'> =>
-  forOwner(context, async ({ read, store }) => {
+  forOwner(context, async (texts) => {
+    const { read, store } = texts
     const [text, present] = [await read(from), await read(to)]
     assertAccountContext(context)
     if (!text) return 'EMPTY'
-    if (present && present.body !== text.body) return 'CONFLICT'
-    // What is there already may wait for the answer of its request.
-    if (!present) await store(to, text.body)
+    // The same text may wait for the answer of its request.
+    if (present?.body !== text.body) {
+      if (present && !(await isUntouched(to, texts))) return 'CONFLICT'
+      await store(to, text.body)
+      await store(givenTo(to), text.body)
+    }
     if (from !== to) await store(from, '')
     return 'MOVED'
   })

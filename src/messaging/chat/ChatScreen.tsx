@@ -88,7 +88,7 @@ function ChatComposer({ id, onSent }: { id: string; onSent: () => void }) {
     void queryClient.invalidateQueries({ queryKey: ['chat-threads'] })
   }
   const submit = () => {
-    if (text.trim() && !isSending()) send(Promise.resolve({ text })).then(arrived).catch(showError)
+    if (text.trim() && !isSending()) send({ text }).then(arrived).catch(showError)
   }
   return (
     <ComposerBar
