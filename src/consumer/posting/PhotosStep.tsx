@@ -1,10 +1,11 @@
 import { randomUUID } from '@/device/crypto'
 import { addPhotos } from '@/drafts/addPhotos'
 import { FormPhotos } from '@/drafts/FormPhotos'
-import { useField } from '@/drafts/fields'
-import { FormInput } from '@/drafts/formParts'
-import { Button, choosePhotos, Fields, Row, Txt, takePhotos } from '@/ui'
-import type { PostForm } from './postForm'
+import { useAnswer, useField } from '@/drafts/fields'
+import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
+import { useSectorNames } from '@/inventory/queries'
+import { Button, choosePhotos, Fields, Input, Row, Txt, takePhotos } from '@/ui'
+import { type PostForm, titleByFacts } from './postForm'
 
 const WIDEST = 1920
 
@@ -21,6 +22,8 @@ type PhotosStepProps = {
 
 export function PhotosStep({ form, place }: PhotosStepProps) {
   const photos = useField(form, 'photos')
+  const { data: localities } = useSectorNames()
+  const title = useAnswer(form, (values) => values.title ?? titleByFacts(values, localities) ?? '')
   return (
     <>
       <Row wrap gap={12}>
@@ -54,7 +57,12 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
         }
       />
       <Fields>
-        <FormInput form={form} name="title" label="Title (optional — खाली छोड़ें तो अपने-आप बनेगा)" />
+        <Input
+          {...TO_THE_NEXT}
+          label="Title (optional — खाली छोड़ें तो अपने-आप बनेगा)"
+          value={title}
+          onChangeText={(text) => form.change({ title: text })}
+        />
         <FormInput form={form} name="description" label="Description" multiline />
         <Fields pair>
           <FormInput form={form} name="contactName" label="Contact name" />

@@ -6,7 +6,9 @@ import {
   formatPriceShort,
   type ListingInput,
   type ListingPurpose,
+  madeTitle,
   notAnAmount,
+  type Own,
   type PossessionStatus,
   type PropertyCategory,
   type PropertyType,
@@ -40,15 +42,7 @@ export type NumberField = keyof typeof NUMBER_LABELS
 const NUMBERS = Object.keys(NUMBER_LABELS) as NumberField[]
 const NUMBERS_OF_STEP = [NUMBERS.slice(0, 5), [], NUMBERS.slice(5), []]
 
-const TEXTS = [
-  'societyName',
-  'address',
-  'reraNumber',
-  'title',
-  'description',
-  'contactName',
-  'contactPhone',
-] as const
+const TEXTS = ['societyName', 'address', 'reraNumber', 'description', 'contactName', 'contactPhone'] as const
 
 type TextField = (typeof TEXTS)[number]
 
@@ -64,6 +58,8 @@ export interface PostPhoto {
 
 /** Numbers stay as they are typed until the listing is saved. */
 export type PostValues = Record<NumberField | TextField, string> & {
+  /** Null: made of the home's facts, also of those that are still being changed. */
+  title: Own | null
   purpose: ListingPurpose
   category: PropertyCategory
   propertyType: PropertyType | null
@@ -92,6 +88,7 @@ const empty = Object.fromEntries([...NUMBERS, ...TEXTS].map((field) => [field, '
 
 export const newValues = (user?: Pick<SessionUser, 'name' | 'phone'> | null): PostValues => ({
   ...empty,
+  title: '',
   purpose: 'RENT',
   category: 'RESIDENTIAL',
   propertyType: 'APARTMENT',
@@ -114,12 +111,24 @@ export const newValues = (user?: Pick<SessionUser, 'name' | 'phone'> | null): Po
   contactPhone: user?.phone ?? '',
 })
 
+/** What a home is called by its facts, once the localities' names are there. */
+export function titleByFacts(
+  home: Pick<PostValues | ListingInput, 'propertyType' | 'bedrooms' | 'localityId'>,
+  localities?: readonly LocalityPlace[],
+) {
+  const { propertyType, bedrooms } = home
+  const place = localities?.find(({ id }) => id === home.localityId)
+  return propertyType && place ? madeTitle({ propertyType, bedrooms }, place.name) : undefined
+}
+
 export function valuesOfListing(listing: EditedListing): PostValues {
-  const { latitude, longitude, media, bedrooms, pgSharing, pgGender, pgFood, pgRules } = listing
+  const { title, locality, latitude, longitude, media, bedrooms, pgSharing, pgGender, pgFood, pgRules } =
+    listing
   const localityId = listing.localityId ?? listing.locality?.id ?? ''
   const typed = [...NUMBERS, ...TEXTS].map((field) => [field, String(listing[field] ?? '')])
   return {
     ...(Object.fromEntries(typed) as typeof empty),
+    title: locality && title === madeTitle(listing, locality.name) ? null : title,
     // A home that costs nothing has no price yet.
     price: String(listing.price || ''),
     purpose: listing.purpose ?? 'RENT',
@@ -179,7 +188,8 @@ type Circumstances = {
 }
 
 export function listingBody(values: PostValues, { isBroker, submit, localities }: Circumstances) {
-  const { pin, localityId, title, photos, brokerageType, coBroking } = values
+  const { pin, localityId, photos, brokerageType, coBroking } = values
+  const title = values.title?.trim() ?? ''
   const place = pin?.localityId === localityId ? pin : localities?.find(({ id }) => id === localityId)
   const numbers = Object.fromEntries(
     NUMBERS.map((field) => [field, readAmount(values[field]) ?? null]),
@@ -188,7 +198,7 @@ export function listingBody(values: PostValues, { isBroker, submit, localities }
   return {
     purpose: values.purpose,
     propertyType: values.propertyType,
-    ...(title.trim().length >= SHORTEST_TITLE && { title }),
+    ...((!title || title.length >= SHORTEST_TITLE) && { title }),
     description: values.description || null,
     societyName: values.societyName || null,
     address: values.address || null,
