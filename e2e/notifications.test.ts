@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { pathOf, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -66,4 +66,19 @@ test('the notification centre lists, opens and marks', async () => {
   await page.getByRole('button', { name: 'Mark all read' }).click()
   await marked
   expect(unread()).toHaveLength(0)
+})
+
+test('whoever looks at the enquiries that he sent hears of one about his home, and opens it', async () => {
+  const owner = await signedInPhone('user@quorvane.example', { path: '/enquiries' })
+  const wish = owner.getByText('“Site visit चाहिए”').locator('visible=true')
+  const data = { listingId: 'listing-9', name: 'Meera Joshi', phone: '9811022334', wantsVisit: true }
+  await owner.getByRole('button', { name: 'Notifications (1)' }).waitFor()
+  await owner.request.post(`${theServer().url}/enquiries`, { data })
+  for (const bell of ['Notifications (2)', 'Notifications (1)']) {
+    await press(owner, bell)
+    await press(owner, /New enquiry/)
+    await wish.waitFor()
+    await owner.getByRole('tab', { name: 'मैंने भेजी' }).click()
+    await wish.waitFor({ state: 'detached' })
+  }
 })
