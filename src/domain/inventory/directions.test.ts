@@ -5,6 +5,7 @@ import {
   isDirectionsLink,
   normalizeInventoryDirections,
   surveyLocationLink,
+  wayTo,
 } from './directions'
 
 test.each([
@@ -41,10 +42,17 @@ test.each([
     'https://maps.app.goo.gl/aB3?g_st=aw',
   ],
   ['Ghar ka location https://goo.gl/maps/abc 2nd floor', 'https://goo.gl/maps/abc'],
+  ['Gate 2: https://maps.app.goo.gl/aB3, call first.', 'https://maps.app.goo.gl/aB3'],
   ['https://maps.google.com/?q=B-12, Sector 45', 'https://maps.google.com/?q=B-12, Sector 45'],
   ['See https://shop.example/maps', 'See https://shop.example/maps'],
 ])('of %j the link counts', (pasted, link) => {
   expect(normalizeInventoryDirections(pasted)).toBe(link)
+})
+
+test('a meeting point with a link leads there, another one is searched for', () => {
+  expect(wayTo('Gate 2\nhttps://maps.app.goo.gl/aB3')).toBe('https://maps.app.goo.gl/aB3')
+  expect(target(wayTo('Gate 2, https://shop.example/maps'))).toBe('Gate 2, https://shop.example/maps')
+  expect(target(wayTo('28.4595, 77.0266'))).toBe('28.4595, 77.0266')
 })
 
 test('only a precise fix becomes a pin', () => {

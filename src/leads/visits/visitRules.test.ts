@@ -86,6 +86,7 @@ test.each<[string, Partial<SiteVisit>, string | null]>([
     { address: 'Gate 2', listing: { title: 'Flat', address: 'MG Road' } },
     to('Gate%202'),
   ],
+  ['the link that a client has sent', { address: `Gate 2 ${pin}` }, pin],
   ['nowhere', { listing: { title: 'Flat' } }, null],
 ])('the way leads to %s', (_, visit, route) => {
   expect(visitRoute(visit as SiteVisit)).toBe(route)
