@@ -26,9 +26,19 @@ test.each([
   expect(normalizeIndianPhone(typed)).toBe(number)
 })
 
-test('a search finds a number however it was typed', () => {
-  const typed = ['+91 98765 43210', '098765-43210', '९८७६५ ४३२१०', 'Asha 2 BHK', '98765']
-  expect(typed.map(wordsToFind)).toEqual(['9876543210', '9876543210', '9876543210', 'Asha 2 BHK', '98765'])
+test.each([
+  ['+91 98765 43210', '9876543210'],
+  ['098765-43210', '9876543210'],
+  ['९८७६५ ४३२१०', '9876543210'],
+  ['+91 (0) 98765 43210', '9876543210'],
+  ['Ravi 98765 43210', '9876543210'],
+  ['Mob: 98765-43210', '9876543210'],
+  ['Asha 2 BHK', 'Asha 2 BHK'],
+  ['98765', '98765'],
+  ['A-9 Sector 102, Gurugram 122006', 'A-9 Sector 102, Gurugram 122006'],
+  ['मकान 9, सेक्टर 102 गुरुग्राम 122006', 'मकान 9, सेक्टर 102 गुरुग्राम 122006'],
+])('a search for %p asks for %p', (typed, words) => {
+  expect(wordsToFind(typed)).toBe(words)
 })
 
 test('WhatsApp gets digits only, also for a landline and from abroad', () => {

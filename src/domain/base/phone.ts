@@ -14,9 +14,16 @@ export function normalizeIndianPhone(phone?: string | null): string | null {
 export const formatPhone = (phone?: string | null): string =>
   (normalizeIndianPhone(phone) ?? phone ?? '').replace(/^(\+91)(\d{5})(\d{5})$/, '$1 $2 $3')
 
-/** What a search asks the server for: of a whole number, however it was typed, the digits that every way of writing it has. */
+/**
+ * What a search asks the server for: of a whole number, however it was typed, the digits that every way of writing it
+ * has. Words and commas end a number: those of an address, with its PIN code, are several.
+ */
 export const wordsToFind = (typed: string): string =>
-  normalizeIndianPhone(withPlainDigits(typed))?.slice(-10) ?? typed
+  withPlainDigits(typed)
+    .split(/[\p{L},]+/u)
+    .map(normalizeIndianPhone)
+    .find(Boolean)
+    ?.slice(-10) ?? typed
 
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '')
 
