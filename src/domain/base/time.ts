@@ -52,6 +52,10 @@ export function inventoryDateLabel(day: string): string {
   return name ? `${Number(date)} ${shortMonth(name)} ${year}` : day
 }
 
+/** 5 Mar, the day in India. */
+export const indianDay = (instant: Date | number): string =>
+  inventoryDateLabel(inventoryDate(instant)).replace(/ \d+$/, '')
+
 /** 2025-03 as March 2025. */
 export function inventoryMonthLabel(month: string): string {
   const [year, number] = month.split('-')
@@ -91,10 +95,7 @@ export function conversationMessageTime(instant?: Instant | null, now: Instant =
   const hour = india.getUTCHours()
   const minute = String(india.getUTCMinutes()).padStart(2, '0')
   const clock = `${hour % 12 || 12}:${minute} ${hour < 12 ? 'am' : 'pm'}`
-  const day = inventoryDate(time)
-  return day === inventoryDate(new Date(now))
-    ? clock
-    : `${inventoryDateLabel(day).replace(/ \d+$/, '')} · ${clock}`
+  return inventoryDate(time) === inventoryDate(new Date(now)) ? clock : `${indianDay(time)} · ${clock}`
 }
 
 const inWords = (options: Intl.DateTimeFormatOptions) => (instant: Instant, timeZone?: string) => {

@@ -5,6 +5,8 @@ import {
   type FollowUpType,
   formatIndianNumber,
   hasDelegatedAccess,
+  indianDay,
+  inventoryDate,
   path,
   plural,
   written,
@@ -147,7 +149,10 @@ const FOLLOW_UP_ICONS: Record<FollowUpType, IconName> = {
 
 function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][number]; now: number }) {
   const { lead, note, type, dueAt } = followUp
-  const late = Date.parse(dueAt) < now
+  const due = Date.parse(dueAt)
+  const late = due < now
+  // One of last week would pass for one of tonight.
+  const isOfEarlierDay = late && inventoryDate(due) !== inventoryDate(now)
   return (
     <RecordRow
       icon={FOLLOW_UP_ICONS[type] ?? 'bell'}
@@ -155,7 +160,7 @@ function FollowUpCard({ followUp, now }: { followUp: TodayReport['followUps'][nu
       text={written(note) || type}
       right={
         <Txt v="bodyStrong" color={late ? 'danger' : 'muted'}>
-          {indianClock(dueAt)}
+          {isOfEarlierDay ? indianDay(due) : indianClock(dueAt)}
         </Txt>
       }
       onPress={() => navigate(path`/lead/${lead.id}`)}

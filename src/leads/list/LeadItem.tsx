@@ -1,16 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import {
-  canUseBrokerChat,
-  formatPhone,
-  inventoryDate,
-  inventoryDateLabel,
-  leadDialUrl,
-  path,
-  timeAgo,
-  written,
-} from '@/domain'
+import { canUseBrokerChat, formatPhone, indianDay, leadDialUrl, path, timeAgo, written } from '@/domain'
 import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { useAuth } from '@/session/auth'
 import { Avatar, Card, Icon, Row, SwipeRow, showError, Txt } from '@/ui'
@@ -118,7 +109,7 @@ function NextFollowUp({ at, now }: { at: string; now: number }) {
     <Row gap={4}>
       <Icon name="alarm-clock" size={13} color={color} />
       <Txt v="caption" color={color}>
-        {inventoryDateLabel(inventoryDate(due)).replace(/ \d+$/, '')}
+        {indianDay(due)}
       </Txt>
     </Row>
   )
