@@ -161,6 +161,24 @@ test.each([
   expect(server.world.leadActivities.length - before).toBeLessThan(2)
 })
 
+test('a press on one row replaces no words that a colleague writes in another', async () => {
+  queryClient.clear()
+  await signIn('admin@aravali.example')
+  show(<FollowUps />)
+  const [, putOff] = await screen.findAllByRole('button', { name: '+1h' })
+  await press('button', 'Edit follow-up')
+  const note = screen.getByLabelText('Note')
+  const followUp = server.world.followUps.find((each) => each.note === note.props.value)!
+  fireEvent.changeText(note, 'Ask for a lift')
+  Object.assign(followUp, { note: 'Has bought elsewhere', updatedAt: later() })
+  // On a slow line the list shows it only now.
+  fireEvent.press(putOff!)
+  await untilSeen()
+  await press('button', 'Save')
+  await waitFor(() => expect(lastToast()).toMatch(/changed by someone else/))
+  expect(followUp.note).toBe('Has bought elsewhere')
+})
+
 test('whoever puts a follow-up off and then ticks it off meant the latter, also on a slow line', async () => {
   await signIn('admin@aravali.example')
   show(<FollowUps />)

@@ -6,11 +6,11 @@ import { create } from '@/device/create'
 export const SEEN_AFTER = 800
 
 /** The outcomes of a person's own presses that the page is about to show, or has only just shown. */
-export const useOutcomes = create(() => ({ unseen: [] as { record: string }[] }))
+export const useOutcomes = create(() => ({ unseen: [] as { record: string; rests: boolean }[] }))
 
-/** Names what the page waits for to show the outcome of a press, and the row of a list that was pressed. */
-export function showOutcome(shown: Promise<unknown>, record = '') {
-  const outcome = { record }
+/** Names what the page waits for to show the outcome of a press, and the row of a list that was pressed and now rests. */
+export function showOutcome(shown: Promise<unknown>, record = '', rests = true) {
+  const outcome = { record, rests }
   useOutcomes.setState(({ unseen }) => ({ unseen: [...unseen, outcome] }))
   const see = () =>
     useOutcomes.setState(({ unseen }) => ({ unseen: unseen.filter((each) => each !== outcome) }))

@@ -21,13 +21,13 @@ export async function reloadPage(): Promise<void> {
 /**
  * The record of a list that a sheet stands open for, in place of a copy in `useState`. It stays as the person saw it,
  * so that the server can refuse what rests on an old one; after a refusal it is the list's newest, and the next press
- * works. So it is while the list shows what the person has just done on its rows: that is nobody else's change. After a
+ * works. So it is while the list shows what the person has just done on its row: that is nobody else's change. After a
  * lost answer it stays, as the next press has to send the same.
  */
 export function useOfList<Item extends { id: string }>(items: readonly Item[] | undefined) {
   const count = useReloads((reloads) => reloads.count)
   const [open, setOpen] = useState<{ item: Item; count: number } | null>(null)
-  const isOwn = useOutcomes(({ unseen }) => unseen.some(({ record }) => record))
+  const isOwn = useOutcomes(({ unseen }) => unseen.some(({ record }) => record === open?.item.id))
   const choose = (item: Item | null) => setOpen(item && { item, count })
   const newest = items?.find(({ id }) => id === open?.item.id) ?? open?.item
   if (open && newest && (open.count !== count || (isOwn && open.item !== newest))) choose(newest)

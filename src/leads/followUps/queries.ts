@@ -78,7 +78,7 @@ export const useFollowUpStep = (followUp: FollowUp) =>
       await api(path`/follow-ups/${followUp.id}`, { method: 'PATCH', body, ownerContext })
       if (body.dueAt) remindAgain(followUp, body.dueAt)
     },
-    { invalidate: TASK_KEYS, onSuccess: reviewReminders },
+    { invalidate: TASK_KEYS, recordOf: () => followUp.id, onSuccess: reviewReminders },
   )
 
 export const useDeleteFollowUp = () =>
