@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { authStore } from '@/session/store'
 import { show } from '../../testing/screen'
 import { setUpServer, signIn } from '../../testing/server'
@@ -13,23 +13,51 @@ jest.mock('expo-router', () => ({
 
 setUpServer()
 
-test.each([
-  { Page: ScheduleVisit, field: /^Meeting Point/ },
-  { Page: LeadDetail, field: /^क्या बात करनी है/, opens: 'Schedule follow-up' },
-])('$Page.name: a plan ends with its page, but not when new rights begin that anew', async (plan) => {
-  const { Page, field, opens } = plan
-  const open = async () => {
-    show(<Page />)
-    if (opens) fireEvent.press(await screen.findByRole('button', { name: opens }))
-    return screen.findByLabelText(field)
-  }
-  await signIn('admin@aravali.example')
-  fireEvent.changeText(await open(), 'Gate 2')
-  const session = authStore.get()!
-  const user = { ...session.user, rolePermissions: ['inventory:view', 'leads:view', 'leads:create'] }
-  await act(() => authStore.set({ ...session, user }))
-  screen.unmount()
-  expect(await open()).toHaveProp('value', 'Gate 2')
-  screen.unmount()
-  expect(await open()).toHaveProp('value', '')
-})
+const plans = [
+  { Page: ScheduleVisit, field: /^Meeting Point/, send: 'Schedule visit' },
+  { Page: LeadDetail, field: /^क्या बात करनी है/, send: 'Schedule', opens: 'Schedule follow-up' },
+]
+type Plan = (typeof plans)[number]
+
+async function openPlan({ Page, field, opens }: Plan) {
+  show(<Page />)
+  if (opens) fireEvent.press(await screen.findByRole('button', { name: opens }))
+  return screen.findByLabelText(field)
+}
+
+test.each(plans)(
+  '$Page.name: a plan ends with its page, but not when new rights begin that anew',
+  async (plan) => {
+    const open = () => openPlan(plan)
+    await signIn('admin@aravali.example')
+    fireEvent.changeText(await open(), 'Gate 2')
+    const session = authStore.get()!
+    const user = { ...session.user, rolePermissions: ['inventory:view', 'leads:view', 'leads:create'] }
+    await act(() => authStore.set({ ...session, user }))
+    screen.unmount()
+    expect(await open()).toHaveProp('value', 'Gate 2')
+    screen.unmount()
+    expect(await open()).toHaveProp('value', '')
+  },
+)
+
+test.each(plans)(
+  '$Page.name: after days the words are there again, but no time that has passed',
+  async (plan) => {
+    await signIn('admin@aravali.example')
+    fireEvent.changeText(await openPlan(plan), 'Gate 2')
+    fireEvent.press(screen.getByRole('button', { name: '3 घंटे में' }))
+    await screen.findByRole('button', { name: plan.send, disabled: false })
+    // The phone closes the app.
+    const session = authStore.get()
+    await act(() => authStore.set(null))
+    screen.unmount()
+    const now = Date.now()
+    jest.spyOn(Date, 'now').mockImplementation(() => now + 2 * 86_400_000)
+    await authStore.set(session)
+    const field = await openPlan(plan)
+    await waitFor(() => expect(field).toHaveProp('value', 'Gate 2'))
+    expect(screen.getByRole('button', { name: plan.send })).toBeDisabled()
+    jest.restoreAllMocks()
+  },
+)

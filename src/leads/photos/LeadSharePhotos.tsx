@@ -8,6 +8,7 @@ import {
   hasDelegatedAccess,
   type InventoryRecord,
   shareablePropertyPhotoUrls,
+  visitInventoryTitle,
   written,
 } from '@/domain'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -55,28 +56,31 @@ const Notice = ({ text }: { text: string }) => (
   </Card>
 )
 
-const START = {
-  /** Undefined until somebody chooses: the page may be opened for a property. */
-  chosen: undefined as InventoryRecord | null | undefined,
-  isSharing: false,
-  /** The property whose photo files went to another app. */
-  shared: '',
-}
-
 function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: string }) {
   const { user } = useAuth()
-  const named = useInventoryRecord(propertyId, isPropertyId(propertyId))
-  // The phone may close the app behind the one that the photos go to.
-  const form = useKeptForm(`share-photos:${lead.id}`, START, { isLasting: false })
-  const { chosen, isSharing, shared } = useStore(form.store, ({ values }) => values)
+  // Ids only: the phone may close the app behind the one that the photos go to, and days go by.
+  const start = {
+    chosen: isPropertyId(propertyId) ? propertyId : '',
+    /** The property that the sheet is open for. */
+    sharing: '',
+    /** The one whose photo files went to another app. */
+    shared: '',
+  }
+  const form = useKeptForm(`share-photos:${lead.id}:${start.chosen}`, start, { isLasting: false })
+  const { chosen, sharing, shared } = useStore(form.store, ({ values }) => values)
+  const record = useInventoryRecord(chosen)
+  const [picked, setPicked] = useState<{ row: InventoryRecord; at: number } | null>(null)
   const [uploading, setUploading] = useState(false)
-  const property = chosen === undefined ? onOffer(named.data) : chosen
+  // In a dead spot the list alone tells of it.
+  const isRowNewer = picked?.row.id === chosen && picked.at > record.dataUpdatedAt
+  const property = onOffer(isRowNewer ? picked.row : record.data)
   const photos = shareablePropertyPhotoUrls(property?.photoUrls)
   const mayAdd = hasDelegatedAccess(user, 'inventory', 'edit') && property?.canEdit !== false
 
-  async function addPhoto({ id }: InventoryRecord, url: string) {
-    const record = await addPropertyPhoto(id, url)
-    if (record) form.change({ chosen: record })
+  function choose(row: InventoryRecord | null) {
+    if (uploading) return
+    setPicked(row && { row, at: Date.now() })
+    form.change({ chosen: row?.id ?? '' })
   }
 
   return (
@@ -90,28 +94,21 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
             title="Share photos"
             icon="share-2"
             disabled={!photos.length || uploading}
-            onPress={() => form.change({ isSharing: true })}
+            onPress={() => form.change({ sharing: chosen })}
             style={styles.fill}
           />
         </BottomBar>
       }
     >
       <ScrollView contentContainerStyle={styles.page}>
-        <VisitPropertyPicker
-          open
-          purpose="photos"
-          value={property}
-          onChange={(picked) => {
-            if (!uploading) form.change({ chosen: picked })
-          }}
-        />
+        <VisitPropertyPicker open purpose="photos" value={property} onChange={choose} />
         {property ? (
           <NativePropertyMedia
             key={property.id}
             onlyPhotos
             photos={property.photoUrls ?? []}
             onUploading={setUploading}
-            onAdd={mayAdd ? (_, url) => addPhoto(property, url) : undefined}
+            onAdd={mayAdd ? async (_, url) => void (await addPropertyPhoto(property.id, url)) : undefined}
           />
         ) : null}
         {property ? <QueuedPhotos propertyId={property.id} /> : null}
@@ -123,12 +120,13 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
       </ScrollView>
       {property && photos.length ? (
         <SharePhotosSheet
-          open={isSharing}
-          onClose={() => form.change({ isSharing: false })}
+          open={sharing === property.id}
+          onClose={() => form.change({ sharing: '' })}
           isShared={shared === property.id}
           onShared={(isShared) => form.change({ shared: isShared ? property.id : '' })}
           leadId={lead.id}
           propertyId={property.id}
+          home={visitInventoryTitle(property)}
           photos={photos}
           caption={clientPropertyShare(property)}
         />

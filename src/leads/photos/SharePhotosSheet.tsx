@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { hasDelegatedAccess } from '@/domain'
+import { hasDelegatedAccess, written } from '@/domain'
 import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { messageWithGallery } from '@/inventory/galleryMessage'
 import { usePropertyGallery } from '@/inventory/queries'
@@ -16,6 +16,8 @@ type SharePhotosSheetProps = {
   onShared: (isShared: boolean) => void
   leadId: string
   propertyId: string
+  /** Names it: the sheet may be open again after days. */
+  home: string
   photos: string[]
   /** What the client may read of the property. */
   caption: string
@@ -29,6 +31,7 @@ export function SharePhotosSheet({
   onShared,
   leadId,
   propertyId,
+  home,
   photos,
   caption,
 }: SharePhotosSheetProps) {
@@ -52,6 +55,7 @@ export function SharePhotosSheet({
       }}
       title="Share property photos"
     >
+      <Txt v="title">{written(home)}</Txt>
       {gallery.error ? <ErrorView error={gallery.error} onRetry={() => void gallery.refetch()} /> : null}
       {problem ? (
         <Txt v="small" color="danger" accessibilityRole="alert">

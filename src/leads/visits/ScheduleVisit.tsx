@@ -23,6 +23,7 @@ import {
   useOnceHere,
 } from '@/ui'
 import { leadRights } from '../lead/leadRights'
+import { AS_PLAN } from '../leadRules'
 import { useLead } from '../queries'
 import type { Lead } from '../records'
 import { useScheduleVisit } from './queries'
@@ -61,7 +62,7 @@ const planFor = (when?: string) => {
 
 function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
   // Whoever calls the owner meanwhile may find that the phone has closed the app.
-  const plan = useKeptForm(`visit:${lead.id}`, planFor(when), { isLasting: false })
+  const plan = useKeptForm(`visit:${lead.id}`, planFor(when), AS_PLAN)
   const { custom, stops, address, ...chosen } = useStore(plan.store, ({ values }) => values)
   const at = chosen.at ? new Date(chosen.at) : null
   const setAt = (date: Date) => plan.change({ at: date.toISOString() })
