@@ -90,6 +90,9 @@ export const useLead = (id: string, enabled = true) =>
     ...liveWhileFocused,
   })
 
+/** The lead whose page lies beneath, in a dead spot too. */
+export const knownLead = (id = '') => queryClient.getQueryData<Lead>(leadKey(id))
+
 /**
  * The follow-up or visit of a list that a sheet stands open for. After a refusal it is the newest one, also when a
  * colleague has moved it out of the list: its lead still has it.

@@ -4,14 +4,16 @@ import { syncDrafts } from '@/drafts/sync'
 import { noteAnswer } from '@/session/connection'
 import { privateDraftDatabase } from '@/session/database'
 import { queryClient } from '@/session/queryClient'
+import { useToasts } from '@/ui'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { RequirementEditor } from './RequirementEditor'
 
+let mockParams: object = { id: 'requirement-1' }
 jest.mock('expo-router', () => ({
   useFocusEffect: () => {},
   useNavigation: () => ({ isFocused: () => false, addListener: () => {} }),
-  useLocalSearchParams: () => ({ id: 'requirement-1' }),
+  useLocalSearchParams: () => mockParams,
   usePathname: () => '/requirement-edit',
 }))
 
@@ -67,4 +69,30 @@ test('a record that was opened in a dead spot can be changed as soon as the conn
   server.world.troubles = []
   await act(async () => noteAnswer())
   await screen.findByRole('button', { name: 'Save requirement', disabled: false })
+})
+
+test('who may not open the drafts is told where a change waits', async () => {
+  await signIn('leads@aravali.example')
+  mockParams = { id: 'requirement-2' }
+  show(<RequirementEditor />)
+  fireEvent.changeText(await screen.findByLabelText('Contact name'), 'Farida Contractor')
+  server.disturb({ path: '/broker-requirements/*', method: 'PATCH', cut: 'before' })
+  await press('Save requirement')
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toMatch(/^Saved on this device/))
+})
+
+test('what a client looks for begins with the name and number, and then says what was typed', async () => {
+  await signIn('admin@aravali.example')
+  const lead = server.world.leads.find(({ id }) => id === 'lead-2')!
+  queryClient.setQueryData(['lead', lead.id], lead)
+  mockParams = { leadId: lead.id }
+  show(<RequirementEditor />)
+  const name = await screen.findByLabelText('Contact name')
+  expect(name).toHaveProp('value', lead.name)
+  expect(screen.getByLabelText('Phone')).toHaveProp('value', lead.phone)
+  fireEvent.changeText(name, 'Her brother')
+  await screen.findByText('Draft saved on this device')
+  screen.unmount()
+  show(<RequirementEditor />)
+  expect(await screen.findByLabelText('Contact name')).toHaveProp('value', 'Her brother')
 })

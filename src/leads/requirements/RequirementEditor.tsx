@@ -9,7 +9,9 @@ import { recordOrDraft, wasSent } from '@/drafts/draftForm'
 import { DraftError, DraftStatus, SaveButton } from '@/drafts/formParts'
 import { useDraftForm, useFormState } from '@/drafts/useDraftForm'
 import { useAuth } from '@/session/auth'
-import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, useOnceHere } from '@/ui'
+import { useMayOpen } from '@/session/mayOpen'
+import { BottomBar, BrokerScreen, goBack, Placeholder, ScrollView, Txt, toast, useOnceHere } from '@/ui'
+import { knownLead } from '../queries'
 import { fetchRequirement, renewRequirement } from './queries'
 import { requirementBody } from './requirementRules'
 
@@ -35,21 +37,25 @@ export function RequirementEditor() {
     notEditable: 'This draft cannot be edited here; its data is preserved',
     start,
     ready: allowed,
-    open: (kept, account) =>
-      id
-        ? recordOrDraft(kept, () => fetchRequirement(id, account) as Promise<RequirementValues>)
-        : (kept ?? { values: start }),
+    open(kept, account) {
+      if (id) return recordOrDraft(kept, () => fetchRequirement(id, account) as Promise<RequirementValues>)
+      const lead = knownLead(leadId)
+      return kept ?? { values: { ...start, contactName: lead?.name, contactPhone: lead?.phone } }
+    },
   })
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
 
+  const mayOpen = useMayOpen()
   const onceHere = useOnceHere()
   const save = async () => {
     const row = await form.send(requirementBody(form.read(), id))
     const sent = wasSent(row, 'Save failed. The draft is saved on this device.')
     if (sent && id) await renewRequirement(id, form.account)
-    // Among the drafts it waits for a connection.
-    onceHere(() => (sent ? goBack('/requirements') : returnTo('/drafts')))
+    // Among the drafts it waits for a connection. Who looks after leads alone can't open those.
+    const isListed = mayOpen('/drafts')
+    if (!sent && !isListed) toast.success('Saved on this device. Sync will resume when connected.')
+    onceHere(() => (sent || !isListed ? goBack('/requirements') : returnTo('/drafts')))
   }
   return (
     <BrokerScreen
