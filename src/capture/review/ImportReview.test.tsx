@@ -107,7 +107,7 @@ test('whoever goes on in a draft finds it, also when a colleague has approved me
   screen.unmount()
   Object.assign(entry(), { reviewState: 'APPROVED', updatedAt: new Date().toISOString() })
   mockEntry = { entry: 'entry-1' }
-  server.disturb({ path: '/imports/import-1', delayMs: 3000 })
+  server.disturb({ path: '/imports/import-1', delayMs: 2000, times: 2 })
   show(<ImportReview />)
   mockEntry = undefined
   // What the phone has is there before the server answers.
