@@ -38,6 +38,10 @@ test('signs in by a code sent by e-mail, and stands on the page that asked for i
 
 test('signs in by password, after a wrong one, and nothing of a visitor lies behind the first page', async () => {
   const page = await openPhone('/profile')
+  await press(page, 'My site visits')
+  await press(page, 'Browse properties as guest')
+  await page.waitForURL(/\/home$/)
+  await page.getByRole('tab', { name: 'Profile' }).click()
   await press(page, 'Login / Sign up')
   await page.getByRole('textbox', { name: 'Email' }).fill('admin@aravali.example')
   await page.getByRole('textbox', { name: 'Email' }).press('Enter')

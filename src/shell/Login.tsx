@@ -188,10 +188,11 @@ export function Login() {
     else if (ready) void submit()
   }
 
-  /** Who came from a page that visitors may see goes on there. */
+  /** Who came from a page that visitors may see goes on there. Their own shows no homes. */
   const browse = () => {
     const [page = ''] = cameFor?.split('?') ?? []
-    returnTo(isOpenToAll(page, policies) ? (cameFor as Path) : '/(user)/home')
+    const hasHomes = page !== '/profile' && isOpenToAll(page, policies)
+    returnTo(hasHomes ? (cameFor as Path) : '/(user)/home')
   }
 
   const startAgain = () => {
