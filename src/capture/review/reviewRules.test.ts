@@ -1,6 +1,13 @@
 import { layOver } from '@/drafts/layOver'
 import type { ImportBatch } from './records'
-import { folderMonthOf, newProperty, preparedRecords, type ReviewRecord, whatToFill } from './reviewRules'
+import {
+  folderMonthOf,
+  newProperty,
+  newRequirement,
+  preparedRecords,
+  type ReviewRecord,
+  whatToFill,
+} from './reviewRules'
 
 const batch = (requestedTarget: string, directoryMonth?: string) =>
   ({
@@ -60,4 +67,19 @@ test('a home that a colleague puts in the place of another takes neither owner n
   )
   const { values } = layOver({ entities: [corrected] }, { entities: [found] }, { entities: sent })
   expect(values.entities).toEqual([corrected, ...sent])
+})
+
+test.each([
+  { intent: 'DEMAND', contactName: 'Meera' },
+  { intent: 'OFFER', offerDetails: { sector: 'Sector 46', bhk: 2 } },
+  { intent: 'UNKNOWN', title: 'Two rooms or a shop' },
+] as const)('an added record whose answer was lost stands there once: %j', (typed) => {
+  const added = newRequirement()
+  const own = { ...added, requirement: { ...added.requirement, ...typed } }
+  const { values, clashes } = layOver(
+    { entities: [own] },
+    { entities: [] },
+    { entities: preparedRecords([own]) },
+  )
+  expect([values.entities.length, clashes]).toEqual([1, []])
 })

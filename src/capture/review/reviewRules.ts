@@ -91,7 +91,9 @@ export function preparedRecords(records: readonly ReviewRecord[], month?: string
     const values: RequirementValues = isOther
       ? requirement
       : { ...requirement, intent: 'DEMAND', offerDetails: null }
-    return { ...record, requirement: prepareEntity(values, true) }
+    // An offer is written anew around its property, and has its id all the same.
+    const { clientMutationId } = requirement
+    return { ...record, requirement: { ...prepareEntity(values, true), clientMutationId } }
   })
 }
 
