@@ -246,6 +246,9 @@ test.each([
     await startAgain()
     const { result } = renderHook(() => useThread(mockId), { wrapper: Frame })
     await waitFor(() => expect(result.current.first).toBeTruthy())
+    // Whoever only looks in, and is gone before the photo is back, leaves it there.
+    show(<WaThread />).unmount()
+    await unsentConversations()
     show(<WaThread />)
     expect(screen.queryByText('plan.pdf')).toBeNull()
   }
