@@ -98,7 +98,8 @@ export function useSender(
       return withFile(message)
         .then((ready) => sendMessage(conversation, ready, account))
         .then(() => {
-          form.forget()
+          // While a photo goes out, another page may leave a text here.
+          form.forget({ text: message.text })
           enclosed.forget()
         })
         .finally(() => {
