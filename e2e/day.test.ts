@@ -110,6 +110,8 @@ test('a firm’s day on five phones: whatever one of them does stands on the oth
   await press(customer, 'Record करें')
   await soon(admin, '₹25,000 · UPI')
   await press(admin, 'Received')
+  // "Updated" comes over the way back, and a press that it cuts short is none.
+  await shown(admin, 'Refunded').waitFor()
   await back(admin)
   await press(admin, 'Invoices')
   await press(admin, 'नया')

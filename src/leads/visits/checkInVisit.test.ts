@@ -14,7 +14,8 @@ const checkedInAt = () => server.world.visits.find(({ id }) => id === 'visit-1')
 test('somebody at the door is checked in with the position', async () => {
   await checkInVisit('visit-1')
   expect(checkedInAt()).toBeTruthy()
-  expect(server.world.requests.at(-1)).toMatchObject({ body: { checkInLat: 28.44, checkInLng: 77.07 } })
+  const sent = server.world.requests.find(({ path }) => path === '/visits/visit-1')
+  expect(sent).toMatchObject({ body: { checkInLat: 28.44, checkInLng: 77.07 } })
 })
 
 test('nothing is sent without the permission, or once another account is signed in', async () => {

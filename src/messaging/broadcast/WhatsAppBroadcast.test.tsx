@@ -39,7 +39,7 @@ test('a contact is looked for by the digits of a number, which the page shows wi
   await signIn('admin@aravali.example')
   const contacts = await findContacts('+91 98720 04511')(captureAccountContext())
   expect(contacts).toEqual([server.world.broadcastContacts[0]!.id])
-  expect(server.world.requests.at(-1)?.query.search).toBe('9872004511')
+  expect(server.world.requests.find(({ query }) => query.search)?.query.search).toBe('9872004511')
 })
 
 test('after a restart the history opens for a broadcast that went out without an answer, and for no other', async () => {
