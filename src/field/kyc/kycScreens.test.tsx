@@ -189,7 +189,7 @@ test('on a slow line one decision after another counts, and a reason that is bei
   await signIn('admin@aravali.example')
   show(<BrokerAdminKycManagement />)
   await screen.findByText('Priya Yadav')
-  server.disturb({ path: '/broker/team/agents/*', delayMs: 500, times: 3 })
+  server.disturb({ path: '/broker/team/agents/*', delayMs: 3000, times: 2 })
   const names = screen
     .getAllByText(/^(Priya Yadav|Deepak Chauhan|Imran Khan)$/)
     .map(({ props }) => props.children)
