@@ -33,7 +33,9 @@ export function LeadSharePhotos() {
   const { modules } = useConfig()
   const allowed = !!id && !!user && mayShareLeadPhotos(user, modules)
   const lead = useLead(id, allowed)
-  if (lead.data && takesPhotos(lead.data)) return <SharePhotos lead={lead.data} propertyId={propertyId} />
+  // What the phone has of a lead already shows without being asked for.
+  const known = allowed ? lead.data : undefined
+  if (known && takesPhotos(known)) return <SharePhotos lead={known} propertyId={propertyId} />
   return (
     <BrokerScreen back title={TITLE}>
       <ScrollView contentContainerStyle={styles.page}>
@@ -42,7 +44,7 @@ export function LeadSharePhotos() {
         ) : (
           <Notice text="This action is not assigned to your account." />
         )}
-        {lead.data ? (
+        {known ? (
           <Notice text="Property photos can be shared here before the site visit is completed." />
         ) : null}
       </ScrollView>
