@@ -60,7 +60,7 @@ export function RequirementCard({ requirement, ...actions }: RequirementCardProp
       </View>
       {facts.some(({ value }) => value) ? <FactRows grid facts={facts} /> : null}
       {notes ? (
-        <Txt v="small" color="muted" numberOfLines={6}>
+        <Txt v="small" color="muted">
           {written(notes)}
         </Txt>
       ) : null}
