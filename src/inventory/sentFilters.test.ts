@@ -2,6 +2,7 @@ import { sentFilters } from './sentFilters'
 
 test('a list is asked for with plain numbers, and an amount that is none is never dropped silently', () => {
   const typed = {
+    search: 'QVN-9810541230',
     sector: 'Sushant Lok ',
     minBudget: '₹25,000.00',
     maxBudget: '2,50,000',
