@@ -33,7 +33,9 @@ export function Campaigns() {
         extraData={now}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <CampaignCard campaign={item} now={now} />}
-        ListHeaderComponent={query.data ? <QueryState query={query} /> : null}
+        ListHeaderComponent={
+          query.data?.length ? <QueryState query={query} style={{ marginBottom: 12 }} /> : null
+        }
         ListEmptyComponent={
           <QueryState
             query={query}
