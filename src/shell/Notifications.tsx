@@ -88,6 +88,7 @@ export function Notifications() {
             <IconBtn
               accessibilityLabel="Mark all read"
               icon="check-check"
+              disabled={busy}
               onPress={() => userId && marking.mutate()}
             />
           </>
