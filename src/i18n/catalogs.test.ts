@@ -38,6 +38,14 @@ describe.each(languageCodes)('the texts in "%s"', (code) => {
   })
 })
 
+const regional = languageCodes.filter((code) => code !== 'en' && code !== 'hi')
+
+test.each(regional)('"%s" has each text that another regional language has', (code) => {
+  const entries: Catalog = catalogs[code]!()
+  const texts = regional.flatMap((each) => Object.keys(catalogs[each]!()))
+  expect(texts.filter((text) => !entries[text])).toEqual([])
+})
+
 /** Abbreviations, and headings that are written large on purpose. */
 const IN_CAPITALS = new Set([
   ...[
