@@ -28,7 +28,11 @@ beforeEach(() => queryClient.clear())
 
 const press = async (name: string) => {
   const button = await screen.findByRole('button', { name, disabled: false })
-  await act(async () => fireEvent.press(button))
+  await act(async () => {
+    fireEvent.press(button)
+    // What waits for the press is shut by then, as it is before a finger is back.
+    await new Promise((shown) => setTimeout(shown))
+  })
 }
 
 test.each([

@@ -44,8 +44,11 @@ test('the second of two quick taps on a folder opens none of those in it', async
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Current month' })))
   expect(counts()).toEqual(months)
   await aMoment()
+  // Quick also on a busy machine: no time passes between the two.
+  const clock = jest.spyOn(performance, 'now').mockReturnValue(performance.now())
   await tap()
   await tap()
+  clock.mockRestore()
   expect(counts()).toEqual(rooms)
 })
 
