@@ -63,6 +63,7 @@ export function troubles(world: World): MiddlewareHandler<Env> {
     if (trouble.times <= 0) world.troubles = world.troubles.filter((each) => each !== trouble)
 
     if (trouble.delayMs) await wait(trouble.delayMs, undefined, { ref: false })
+    await trouble.held
     if (trouble.cut === 'before') return cutConnection(c)
     if (trouble.page !== undefined) return strangersAnswer(trouble.page, trouble.status)
     if (trouble.status) {

@@ -1,1 +1,3 @@
-require('@testing-library/react-native').configure({ asyncUtilTimeout: 10_000 })
+const patience = require('./patience')
+
+require('@testing-library/react-native').configure({ asyncUtilTimeout: 10_000 * patience })

@@ -4,11 +4,19 @@ import type { PropsWithChildren, ReactElement } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { queryClient } from '@/session/queryClient'
 import { useOutcomes } from '@/ui/StillView'
+import { useToasts } from '@/ui/toast'
 
 const phone = {
   frame: { x: 0, y: 0, width: 390, height: 844 },
   insets: { top: 24, left: 0, right: 0, bottom: 0 },
 }
+
+let lastTold: string | undefined
+useToasts.subscribe(({ items }) => {
+  lastTold = items.at(-1)?.text ?? lastTold
+})
+/** What the person was told last, also once it has faded. */
+export const told = () => lastTold
 
 /** What the app puts around every screen. */
 export const Frame = ({ children }: PropsWithChildren) => (

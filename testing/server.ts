@@ -3,6 +3,7 @@ import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { authStore, type Session } from '@/session/store'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
+import patience from './patience'
 
 /** The running server with its world and its troubles. */
 export let server: RunningServer
@@ -27,9 +28,18 @@ export async function signIn(email: string) {
   server.world.requests = server.world.requests.filter(({ path }) => path !== '/auth/login')
 }
 
+/** For a call that is `held`: it stays on its way until the test lets it go on. */
+export function hold() {
+  let letGo = () => {}
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve
+  })
+  return { held, letGo }
+}
+
 /** Waits for what happens by itself. */
 export async function until(holds: () => unknown) {
-  const end = Date.now() + 10_000
+  const end = Date.now() + 10_000 * patience
   while (!holds()) {
     if (Date.now() > end) throw new Error(`Still not: ${holds}`)
     await new Promise((resolve) => setTimeout(resolve, 5))

@@ -65,6 +65,8 @@ export interface Trouble {
   /** No answer at all: the connection ends before or after the call was carried out. */
   cut?: 'before' | 'after'
   delayMs?: number
+  /** For tests: the call waits for it. */
+  held?: Promise<unknown>
   /** Answers with this page instead, as a Wi-Fi does before one has signed in there; `status` is the page's. */
   page?: string
 }

@@ -4,7 +4,7 @@ import { openedUrls } from '@/device/openUrl.node'
 import { authStore } from '@/session/store'
 import { useToasts } from '@/ui'
 import { pressDialogButton } from '../../testing/dialog'
-import { show } from '../../testing/screen'
+import { show, told } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
 import { NativeConnectLeadActivity } from './ConnectLeadActivity'
 import { NativeConnectProfile } from './ConnectProfile'
@@ -38,7 +38,7 @@ test("an admin changes the firm's rules", async () => {
   policy().surveyFields.push({ label: 'Parking', type: 'TEXT', required: false })
   server.disturb({ path: '/connect/firm-policy', cut: 'after' })
   await press('Add field')
-  await waitFor(() => expect(useToasts.getState().items).toHaveLength(2))
+  await waitFor(() => expect(told()).toMatch(/internet/))
   await press('Add field')
   await screen.findByText('Move-in month · Text')
   expect(policy().surveyFields.map(({ label }) => label)).toEqual(['Pets', 'Parking', 'Move-in month'])

@@ -19,8 +19,12 @@ test('the lead that comes to the place of a moved one takes no press until it wa
   const second = nameAt(1)
   await press('Move stage')
   await press('Contacted')
-  await waitFor(() => expect(nameAt(0)).toBe(second))
-  await press(second)
+  // Pressed at once, before the moment is over.
+  await waitFor(() => {
+    const [first] = leads()
+    expect(first).toHaveProp('accessibilityLabel', second)
+    fireEvent.press(first!)
+  })
   expect(openPage()).toBe('/')
   await act(() => new Promise((seen) => setTimeout(seen, 1000)))
   await press(second)
