@@ -1,7 +1,6 @@
 // Three kinds of tests: rules and stores in plain Node, screens with React Native's test renderer,
 // journeys through the browser build. `NAME.node.ts` stands in for what only a phone offers.
 const { availableParallelism } = require('node:os')
-const patience = require('./testing/patience')
 
 const nodeFirst = ['node.tsx', 'node.ts', 'tsx', 'ts', 'jsx', 'js', 'cjs', 'mjs', 'json']
 const alias = { '^@/(.*)$': '<rootDir>/src/$1' }
@@ -24,8 +23,8 @@ process.env.EXPO_PUBLIC_USE_RN_FETCH = '1'
 const { watchPlugins: _, ...screens } = require('jest-expo/android/jest-preset')
 
 module.exports = {
-  // A test that hangs is still found.
-  testTimeout: 30_000 * patience,
+  // On a busy machine everything takes longer; a test that hangs is still found.
+  testTimeout: 30_000,
   // With up to three cores Jest would run all files in its own process, unless a worker has a limit. It would keep the
   // memory of them all, and begin each file before the app has heard that the last one's server is gone.
   ...(availableParallelism() < 4 && { workerIdleMemoryLimit: '1GB' }),

@@ -13,7 +13,7 @@ let origin = ''
 
 /** Call once at the top of a file of journeys: its own server and browser, a fresh world for every test. */
 export function setUpJourneys() {
-  jest.setTimeout(240_000)
+  jest.setTimeout(120_000)
   let app: Awaited<ReturnType<typeof serveSite>>
   beforeAll(async () => {
     mkdirSync(SHOTS, { recursive: true })
@@ -56,7 +56,7 @@ export async function openPhone(
   const session = email ? server.signIn(email) : undefined
   const context = await newPhone(browser, origin, { dark, session, language })
   // Journeys run side by side, and the machine may be busy with more than that.
-  context.setDefaultTimeout(60_000)
+  context.setDefaultTimeout(30_000)
   const page = await context.newPage()
   if (clock) await page.clock.install()
   await page.goto(origin + path)

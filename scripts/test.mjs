@@ -51,14 +51,15 @@ async function test(title, projects) {
 const bundle = (title, platform, options = '') =>
   run(title, `expo export -p ${platform} --output-dir dist/${platform} --max-workers ${half} ${options}`)
 
-/** The journeys go through the browser build. */
-async function journeys() {
-  if (await bundle('Browser build', 'web')) await test('Journeys', 'journeys')
+/** The journeys go through the browser build. They and the tests would take the time from each other that both go by. */
+async function testsAndJourneys() {
+  const browserBuild = bundle('Browser build', 'web')
+  await test('Tests', 'logic screens')
+  await Promise.all([browserBuild.then((isBuilt) => isBuilt && test('Journeys', 'journeys')), android()])
 }
 
-/** The Android bundle waits until most of the work is done. As in a build for the store, its script is compiled last. */
-async function testsAndBundle() {
-  await test('Tests', 'logic screens')
+/** As in a build for the store, the script is compiled last. */
+async function android() {
   if (!(await bundle('Android bundle', 'android', '--no-bytecode'))) return
   const compiler = `node_modules/hermes-compiler/hermesc/${process.platform === 'darwin' ? 'osx' : 'linux64'}-bin/hermesc`
   await Promise.all([
@@ -74,8 +75,7 @@ console.log('Several checks run at once; each reports when it is done.')
 await Promise.all([
   run('Types', 'expo customize tsconfig.json && tsc --noEmit'),
   run('Lint', 'biome check --error-on-warnings .'),
-  journeys(),
-  testsAndBundle(),
+  testsAndJourneys(),
 ])
 if (failedSteps.length) console.log(`\nFailed, see above: ${failedSteps.join(', ')}`)
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`)

@@ -1,3 +1,1 @@
-const patience = require('./patience')
-
-require('@testing-library/react-native').configure({ asyncUtilTimeout: 10_000 * patience })
+require('@testing-library/react-native').configure({ asyncUtilTimeout: 10_000 })

@@ -3,7 +3,6 @@ import { api } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import { authStore, type Session } from '@/session/store'
 import { DEMO_PASSWORD, type RunningServer, startServer } from '../server'
-import patience from './patience'
 
 /** The running server with its world and its troubles. */
 export let server: RunningServer
@@ -39,7 +38,7 @@ export function hold() {
 
 /** Waits for what happens by itself. */
 export async function until(holds: () => unknown) {
-  const end = Date.now() + 10_000 * patience
+  const end = Date.now() + 10_000
   while (!holds()) {
     if (Date.now() > end) throw new Error(`Still not: ${holds}`)
     await new Promise((resolve) => setTimeout(resolve, 5))
