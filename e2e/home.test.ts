@@ -1,3 +1,4 @@
+import { until } from '../testing/server'
 import { openPhone, pathOf, press, see, setUpJourneys, signedInPhone, takeShot, theServer } from './support'
 
 setUpJourneys()
@@ -77,10 +78,8 @@ test('a signed-in person keeps a home; a refusal takes the heart back', async ()
   await see(page, 'This home is gone')
   expect([isSaved(), await labels()]).toEqual([false, ['Remove from saved', 'Save']])
 
-  const answer = page.waitForResponse(/\/save$/)
   await hearts.nth(1).click()
-  await answer
-  expect([isSaved(), await labels()]).toEqual([true, ['Remove from saved', 'Remove from saved']])
+  await until(async () => isSaved() && (await labels()).every((label) => label === 'Remove from saved'))
 
   // What everyone may read is asked for without saying who asks.
   const publicReads = world.requests.filter(({ path }) => path.startsWith('/public/'))

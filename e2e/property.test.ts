@@ -160,6 +160,7 @@ test('a listing full of hostile texts and links does nothing but look odd', asyn
     propertyCode: hostile,
   })
   world.localities.find(({ id }) => id === listing.localityId)!.slug = '..'
+  world.config.app.listing.contactRevealRequiresLogin = false
   const page = await openPhone('/property/listing-1')
   const opened: string[] = []
   page.context().on('page', (other) => opened.push(other.url()))
@@ -174,7 +175,6 @@ test('a listing full of hostile texts and links does nothing but look odd', asyn
   expect(pathOf(page)).toBe('/property/listing-1')
   expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
 
-  world.config.app.listing.contactRevealRequiresLogin = false
   await visit(page, '/property/listing-1')
   await press(page, 'Call')
   await see(page, 'This link is not valid.')

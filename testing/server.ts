@@ -39,7 +39,7 @@ export function hold() {
 /** Waits for what happens by itself. */
 export async function until(holds: () => unknown) {
   const end = Date.now() + 10_000
-  while (!holds()) {
+  while (!(await holds())) {
     if (Date.now() > end) throw new Error(`Still not: ${holds}`)
     await new Promise((resolve) => setTimeout(resolve, 5))
   }
