@@ -78,8 +78,12 @@ const directionIn = {
   rtl: (drawn: ReactNode) => (hasArabic(drawn) ? rightToLeft : leftToRight),
 }
 
-/** What stands in Latin letters and figures between Urdu words: "₹42,000", "3 BHK", "Banyan & Brick". */
-const LATIN = /(?:[₹~≤≥+#] ?)*[A-Za-z0-9](?:(?:[^\u0600-\u06FF…·•|()—→“”",:]|[,:](?! ))*[A-Za-z0-9%+])?/g
+/**
+ * What stands in Latin letters and figures between Urdu words: "₹42,000", "3 BHK", "Banyan & Brick". It is looked for
+ * from the first sign of a row only: tried from each, a long row would hold the app up.
+ */
+const LATIN =
+  /(?<![₹~≤≥+#] ?)(?:[₹~≤≥+#] ?)*[A-Za-z0-9](?:(?:[^\u0600-\u06FF…·•|()—→“”",:]|[,:](?! ))*[A-Za-z0-9%+])?/g
 
 // An arrow between two words leads on to the second.
 const isolated = (drawn: string) => drawn.replace(LATIN, '\u2066$&\u2069').replaceAll(' → ', ' ← ')
