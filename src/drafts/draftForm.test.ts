@@ -229,6 +229,8 @@ describe('a draft whose record somebody else has changed meanwhile', () => {
     server.disturb({ path: '/inventory/inv-1', status: 404, message: 'Gone' })
     const closed = await opened(EDIT)
     expect(closed.store.getState()).toMatchObject({ phase: 'opening', error: 'Gone' })
+    // One lost answer keeps no form closed.
+    server.disturb({ path: '/inventory/inv-1', cut: 'after' })
     closed.openAgain()
     await until(() => closed.store.getState().phase === 'open')
     expect(closed.read()).toMatchObject({ notes: 'Mine', monthlyRent: 51_000, expectedRevision: 2 })
