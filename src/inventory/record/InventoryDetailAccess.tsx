@@ -55,6 +55,12 @@ function AccessForAgents({ item }: ItemProps) {
   const [chosen, setChosen] = useState<string[]>([])
   const rows = useAccessRows(item.id, true)
   const review = useReviewAccess(item.id)
+  // Heard also where the choice was closed, and opened again, before the answer.
+  const grant = useGrantAccess(item.id, (given) => {
+    const left = chosen.filter((id) => !given.includes(id))
+    setChosen(left)
+    setOpen(open && left.length > 0)
+  })
   return (
     <Card style={styles.card}>
       <CardTitle {...TITLE} />
@@ -65,17 +71,7 @@ function AccessForAgents({ item }: ItemProps) {
         onPress={() => setOpen(!open)}
         style={styles.start}
       />
-      {open ? (
-        <AgentChoice
-          id={item.id}
-          chosen={chosen}
-          onChoose={setChosen}
-          onGranted={() => {
-            setChosen([])
-            setOpen(false)
-          }}
-        />
-      ) : null}
+      {open ? <AgentChoice id={item.id} chosen={chosen} onChoose={setChosen} grant={grant} /> : null}
       <QueryState
         query={rows}
         loading={<Placeholder h={18} w="80%" r={6} />}
@@ -102,12 +98,11 @@ type AgentChoiceProps = {
   id: string
   chosen: string[]
   onChoose: (ids: string[]) => void
-  onGranted: () => void
+  grant: ReturnType<typeof useGrantAccess>
 }
 
-function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
+function AgentChoice({ id, chosen, onChoose, grant: { mutate, isPending } }: AgentChoiceProps) {
   const agents = useEligibleAgents(id, true)
-  const { mutate, isPending } = useGrantAccess(id)
   return (
     <>
       <QueryState
@@ -133,7 +128,7 @@ function AgentChoice({ id, chosen, onChoose, onGranted }: AgentChoiceProps) {
         title="Grant 12-hour access"
         disabled={!chosen.length}
         loading={isPending}
-        onPress={() => mutate(chosen, { onSuccess: onGranted })}
+        onPress={() => mutate(chosen)}
         style={styles.start}
       />
     </>

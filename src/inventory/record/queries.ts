@@ -123,11 +123,15 @@ export const useReviewAccess = (id: string) =>
     { success: 'Property access updated', invalidate: [...ACCESS_KEYS], untilShown: true },
   )
 
-export const useGrantAccess = (id: string) =>
+export const useGrantAccess = (id: string, onGranted: (agentIds: string[]) => void) =>
   useApiMutation(
     (agentIds: string[], ownerContext) =>
       api(path`/inventory/${id}/access/grant`, { body: { agentIds }, ownerContext }),
-    { success: 'Property access updated', invalidate: [...ACCESS_KEYS] },
+    {
+      success: 'Property access updated',
+      invalidate: [...ACCESS_KEYS],
+      onSuccess: (_, agentIds) => onGranted(agentIds),
+    },
   )
 
 /* The owner */
