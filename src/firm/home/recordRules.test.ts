@@ -1,4 +1,4 @@
-import { audienceOf, chartOf, maySeeChart, recordRoute, recordsQuery } from './recordRules'
+import { assignmentRoute, audienceOf, chartOf, maySeeChart, recordRoute, recordsQuery } from './recordRules'
 
 it.each([
   [{}, 'BROKER_AGENT', 'broker', 'leads'],
@@ -35,4 +35,14 @@ it.each([
   ['https://elsewhere.example', 'broker', '/(broker)/inventory'],
 ] as const)('%s in the %s view leads to %s', (href, audience, route) => {
   expect(recordRoute(href, audience)).toBe(route)
+})
+
+it.each([
+  ['leads', '/lead/r-1?tab=timeline'],
+  ['requirements', '/requirement-edit?id=r-1'],
+  ['properties', '/inventory/r-1'],
+  ['followUps', '/lead/r-1?tab=tasks'],
+  ['visits', '/lead/r-1?tab=tasks'],
+] as const)('an agent’s %s are worked on at %s', (kind, route) => {
+  expect(assignmentRoute(kind, 'r-1')).toBe(route)
 })
