@@ -99,3 +99,35 @@ test('a group that is being made outlasts a search without a connection', async 
   await screen.findByText('फिर कोशिश करें')
   expect(screen.getByLabelText('Group name')).toHaveProp('value', 'Owners')
 })
+
+test('a group of chosen contacts takes the place of an old one, and what was not paid for goes out again', async () => {
+  await signIn('admin@aravali.example')
+  const { world } = server
+  const [unpaid] = world.broadcasts
+  world.broadcasts.push({ ...unpaid!, id: 'broadcast-3', name: 'Diwali' })
+  show(<WhatsAppBroadcast />)
+  fireEvent.press(await screen.findByText('Contacts'))
+  fireEvent.press(await screen.findByText('Create group'))
+  fireEvent.changeText(await screen.findByLabelText('Group name'), 'Owners')
+  for (const name of [/^Devika/, /^Farhan/, /^Harish/, /^Farhan/])
+    fireEvent.press(screen.getByRole('checkbox', { name }))
+  fireEvent.press(screen.getByText('Save group'))
+  await screen.findByText('Owners · 2 contacts')
+  expect(world.broadcastGroups.at(-1)!.contactIds).toEqual(['contact-3', 'contact-6'])
+
+  const press = async (name: string, place: number, answer: string) => {
+    const buttons = await screen.findAllByRole('button', { name, disabled: false })
+    fireEvent.press(buttons[place]!)
+    await act(async () => pressDialogButton(answer))
+    await waitFor(() => expect(screen.getAllByRole('button', { name }).length).toBe(buttons.length - 1))
+  }
+  await press('Delete', 1, 'Confirm')
+  expect(world.broadcastGroups.map(({ name }) => name)).toEqual([
+    'Golf Course Road investors',
+    'Owners abroad',
+    'Owners',
+  ])
+  fireEvent.press(screen.getByText('History'))
+  await press('Retry after payment setup', 1, 'Confirm retry')
+  expect(world.broadcasts.map(({ isPaid }) => isPaid)).toEqual([false, true, true])
+})

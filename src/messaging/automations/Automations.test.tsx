@@ -1,0 +1,38 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { show } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { Automations } from './Automations'
+
+jest.mock('expo-router', () => ({ usePathname: () => '/automations' }))
+
+setUpServer()
+
+const rulesOff = (count: number) =>
+  waitFor(() => expect(screen.getAllByRole('switch', { name: 'Enable rule' }).length).toBe(count))
+const press = async (role: 'button' | 'switch', name: string, place: number) => {
+  const found = await screen.findAllByRole(role, { name, disabled: false })
+  await act(async () => fireEvent.press(found[place]!))
+}
+
+test('whoever reads in its history that a rule fails switches it off, and adds another one that is still off', async () => {
+  await signIn('admin@aravali.example')
+  const { automations, automationRuns } = server.world
+  automationRuns['rule-quiet']![0]!.error = 'Nobody is on duty'
+  show(<Automations />)
+  await press('button', 'Execution history', 1)
+  await screen.findByText('Nobody is on duty')
+  await press('button', 'Close', 0)
+  await press('switch', 'Disable rule', 1)
+  await rulesOff(2)
+  expect(automations.map(({ isActive }) => isActive)).toEqual([true, false, false])
+
+  await press('button', 'Add disabled rule', 1)
+  await rulesOff(3)
+  expect(automations[3]).toMatchObject({
+    name: 'Follow up after a week of silence',
+    trigger: 'NO_ACTIVITY',
+    conditions: { noActivityHours: 168 },
+    isActive: false,
+  })
+  expect(screen.getAllByRole('button', { name: 'Add disabled rule' })).toHaveLength(1)
+})

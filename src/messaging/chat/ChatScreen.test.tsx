@@ -1,0 +1,36 @@
+import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native'
+import { useRealtime } from '@/session/realtime'
+import { authStore } from '@/session/store'
+import { show, told } from '../../../testing/screen'
+import { server, setUpServer, signIn } from '../../../testing/server'
+import { ChatScreen } from './ChatScreen'
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: () => ({ id: 'chat-2' }),
+  usePathname: () => '/chat/chat-2',
+  useNavigation: () => ({ isFocused: () => true }),
+}))
+
+setUpServer()
+afterEach(() => act(() => authStore.set(null)))
+// Ends the connection: it would look for the server for ever, and the run never end.
+afterAll(() => void renderHook(() => useRealtime('', () => {})))
+
+const press = async (name: string) => {
+  const button = await screen.findByRole('button', { name, disabled: false })
+  await act(async () => fireEvent.press(button))
+}
+
+test('a customer reports a firm that asks for money, and hears that somebody will look at it', async () => {
+  await signIn('user@quorvane.example')
+  show(<ChatScreen />)
+  await press('Report')
+  await press('Fraud / पैसे माँगना')
+  fireEvent.changeText(screen.getByPlaceholderText('क्या हुआ? (optional)'), ' Wants ₹5,000 before a visit ')
+  await press('Report भेजें')
+  await waitFor(() => expect(told()).toBe('Report भेज दी — team इसे देखेगी'))
+  expect(server.world.chatReports).toEqual([
+    { threadId: 'chat-2', reason: 'FRAUD', details: 'Wants ₹5,000 before a visit' },
+  ])
+  expect(screen.queryByText('Chat report करें')).toBeNull()
+})
