@@ -45,7 +45,8 @@ export function ConnectPolicyCard({ policy, busy, change, field, setField }: Con
     const others = (now: ConnectSurveyField[]) => now.filter((each) => JSON.stringify(each) !== added)
     change(
       { surveyFields: (now) => connectSurveyFieldsSchema.parse([...others(now), field]) },
-      { onSuccess: () => setField(NEW_FIELD) },
+      // What is typed for the next one meanwhile stays.
+      { onSuccess: () => setField((now) => (now === field ? NEW_FIELD : now)) },
     )
   }
 
