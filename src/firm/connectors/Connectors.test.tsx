@@ -1,14 +1,12 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { openedUrls } from '@/device/openUrl.node'
-import { useToasts } from '@/ui'
-import { show } from '../../../testing/screen'
+import { show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { Connectors } from './Connectors'
 
 setUpServer()
 
 const press = async (text: string) => fireEvent.press(await screen.findByText(text))
-const told = () => useToasts.getState().items.at(-1)?.text
 const setups = () => server.world.connectors['firm-aravali']!
 
 test('an admin changes the Housing key, and what was typed stays when it is refused', async () => {
@@ -50,17 +48,43 @@ test('the SMS settings keep a secret that is not typed again, and empty it on th
   )
 })
 
-test('only an admin connects the mailbox, on the page of its provider', async () => {
+test('a service that works again says so, and brings the leads that came meanwhile', async () => {
+  setups().housing_api!.lastError =
+    'Housing refused the encryption key. Ask your account manager for a new one.'
   await signIn('admin@aravali.example')
-  const page = show(<Connectors />)
-  await press('Connect Gmail')
-  await waitFor(() => expect(openedUrls.at(-1)).toMatch(/^https:\/\/accounts\.google\.com\//))
+  show(<Connectors />)
+  await screen.findByText(/^⚠ Housing refused/)
+  setups().housing_api!.lastError = undefined
+  await press('Test')
+  await waitFor(() => expect(told()).toBe('Connection works'))
+  await waitFor(() => expect(!screen.queryByText(/^⚠/)).toBe(true))
 
-  page.unmount()
+  await press('अभी Housing sync करें')
+  await screen.findByText(/^150 leads imported/)
+  expect(told()).toBe('2 नई leads')
+  expect(server.world.leads.filter(({ name }) => name === 'Tanvi Saxena')).toMatchObject([
+    { source: 'HOUSING' },
+  ])
+
+  await press('Device/SIM जाँचें · SMS नहीं भेजेगा')
+  await waitFor(() => expect(told()).toBe('Device online · SIM ready'))
+})
+
+test('only an admin disconnects the mailbox, and connects one on the page of its provider', async () => {
   server.changeConfig({ modules: { automation: { roles: ['BROKER_ADMIN', 'BROKER_AGENT'] } } })
   await signIn('agent@aravali.example')
-  show(<Connectors />)
+  const page = show(<Connectors />)
   await press('Disconnect Gmail')
   expect(told()).toBe('Ask your Broker Admin for permission to use this action.')
   expect(setups().gmail).toBeTruthy()
+  page.unmount()
+
+  await signIn('admin@aravali.example')
+  show(<Connectors />)
+  await press('Disconnect Gmail')
+  await screen.findByText('Business Gmail connect करें')
+  expect(screen.queryByText('Disconnect Gmail')).toBeNull()
+  expect(setups()).toMatchObject({ gmail: undefined, textbee: { enabled: true } })
+  await press('Connect Gmail')
+  await waitFor(() => expect(openedUrls.at(-1)).toMatch(/^https:\/\/accounts\.google\.com\//))
 })
