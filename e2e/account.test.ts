@@ -111,6 +111,16 @@ test('two firms agree to share a home', async () => {
   await see(asking, 'New tower flat, never lived in')
   await takeShot(asking, 'network-outgoing')
   expect(world().sharingRequests[0]).toMatchObject({ listingId: 'listing-6', status: 'ACCEPTED' })
+
+  // One more of their own is taken back, and one of two others' is turned down.
+  await asking.getByRole('button', { name: 'वापस लें' }).nth(2).click()
+  await see(asking, 'Cancelled')
+  await asking.getByRole('tab', { name: 'Incoming' }).click()
+  const rejections = asking.getByRole('button', { name: 'Reject' })
+  await rejections.nth(1).click()
+  await rejections.nth(1).waitFor({ state: 'detached' })
+  const answered = world().sharingRequests.filter(({ id }) => /^sharing-[1267]$/.test(id))
+  expect(answered.map(({ status }) => status)).toEqual(['PENDING', 'REJECTED', 'PENDING', 'CANCELLED'])
 })
 
 test('sharing ends when somebody says so, and firm settings are for its admin', async () => {
@@ -130,12 +140,14 @@ test('sharing ends when somebody says so, and firm settings are for its admin', 
   await visit(page, '/photo-branding')
   await page.getByLabel('Watermark text').fill('Aravali Keys · 98100 41230')
   await page.getByRole('button', { name: 'बीच में' }).click()
+  await page.getByRole('switch', { name: /^Auto-enhance/ }).click()
   await page.getByRole('button', { name: 'Save' }).click()
   await see(page, 'Save हो गया — नई photos पर लागू होगा')
   expect(world().branding.at(-1)?.photoBranding).toMatchObject({
     text: 'Aravali Keys · 98100 41230',
     position: 'center',
     opacity: 0.45,
+    enhance: true,
   })
 
   const visitor = await openPhone('/data-consent')
