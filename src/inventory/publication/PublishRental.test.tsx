@@ -130,6 +130,24 @@ test('a photo that left the property can be held back, and shown again', async (
   }
 })
 
+test('a home is taken off the marketplace', async () => {
+  await press('Withdraw publication')
+  await screen.findByText('Publication · Archived')
+  expect(listing().status).toBe('ARCHIVED')
+  expect(screen.queryByRole('button', { name: 'Withdraw publication' })).toBeNull()
+})
+
+test('what a colleague wants to publish goes back to them with a reason', async () => {
+  const title = 'Third floor, waits for a review'
+  mockId = server.world.inventory.find(({ publishedListing }) => publishedListing?.title === title)!.id
+  openAgain()
+  await type('Rejection reason', 'The kitchen is missing')
+  await press('Reject with reason')
+  await screen.findByText('Publication · Rejected')
+  await screen.findByText('The kitchen is missing')
+  expect(listing()).toMatchObject({ status: 'REJECTED', rejectionReason: 'The kitchen is missing' })
+})
+
 test('no home is published at its old rent while the new one waits', async () => {
   mockId = 'inv-1'
   home().localityId = server.world.localities[0]!.id
