@@ -5,7 +5,7 @@ setUpJourneys()
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
 
-test('four saved homes are compared and one is opened, a home loses its heart, and a saved search is found again whole', async () => {
+test('four saved homes are compared and one is reported as let, a home loses its heart, and a saved search is found again whole', async () => {
   const { world } = theServer()
   world.savedListings = ['listing-1', 'listing-2', 'listing-3', 'listing-4', 'listing-5'].map(
     (listingId) => ({
@@ -34,6 +34,19 @@ test('four saved homes are compared and one is opened, a home loses its heart, a
   await page.getByRole('link', { name: homes[2]! }).click()
   await page.waitForURL(/\/property\//)
   await page.getByRole('heading', { name: homes[2]! }).waitFor()
+  // A call to its broker has shown that it is let.
+  await press(page, /Report करें/)
+  await press(page, 'Already sold / rented')
+  await page.getByRole('textbox', { name: 'Details (optional)' }).fill('Since Monday.')
+  await press(page, 'Report भेजें')
+  await see(page, 'Report मिल गई — हमारी team जाँच करेगी')
+  await page.getByRole('button', { name: 'Report भेजें' }).waitFor({ state: 'detached' })
+  expect(world.listingReports.at(-1)).toMatchObject({
+    listingId: 'listing-3',
+    userId: 'u-aditya',
+    reason: 'ALREADY_SOLD',
+    details: 'Since Monday.',
+  })
 
   await visit(page, '/saved')
   await press(page, 'Remove from saved')
@@ -64,12 +77,15 @@ test('somebody says what home they look for, cancels a visit and answers a quest
     localityIds: ['loc-sector-57'],
     shareWithBrokers: true,
   })
+  // An older wish shows its own homes.
+  await press(page, /^4 BHK/)
+  await see(page, 'House with a lawn and a small pool')
 
   await visit(page, '/my-visits')
-  await press(page, 'Cancel')
+  await page.getByRole('button', { name: 'Cancel' }).nth(1).click()
   await page.getByText('Upcoming').nth(2).waitFor({ state: 'detached' })
   const ahead = world.visitBookings.filter(({ status }) => status === 'CONFIRMED' || status === 'SCHEDULED')
-  expect(ahead).toHaveLength(2)
+  expect(ahead.map(({ id }) => id)).toEqual(['visit-booking-1', 'visit-booking-3'])
 
   await visit(page, '/enquiries')
   await tab(page, 'मेरी listings पर आईं')
@@ -77,6 +93,10 @@ test('somebody says what home they look for, cancels a visit and answers a quest
   await page.getByRole('button', { name: 'Responded mark करें' }).waitFor({ state: 'detached' })
   await takeShot(page, 'enquiries')
   expect(world.enquiries.find(({ id }) => id === 'enquiry-2')?.status).toBe('RESPONDED')
+  await page.getByRole('button', { name: 'Close करें' }).nth(1).click()
+  await page.getByRole('button', { name: 'Close करें' }).nth(1).waitFor({ state: 'detached' })
+  const answers = world.enquiries.filter(({ id }) => ['enquiry-2', 'enquiry-3'].includes(id))
+  expect(answers.map(({ status }) => status)).toEqual(['RESPONDED', 'CLOSED'])
 })
 
 test.each([
