@@ -8,15 +8,19 @@ import { PostProperty } from './PostProperty'
 
 jest.mock('expo-image-picker')
 let mockPreparing: Promise<string>
+let mockId: string | undefined
 jest.mock('@/device/images', () => ({ resizeImage: () => mockPreparing }))
 jest.mock('expo-router', () => ({
   useFocusEffect: () => {},
-  useLocalSearchParams: () => ({ id: 'listing-1' }),
+  useLocalSearchParams: () => ({ id: mockId }),
   useNavigation: () => ({ isFocused: () => true }),
   usePathname: () => '/post-property',
 }))
 
 setUpServer()
+beforeEach(() => {
+  mockId = 'listing-1'
+})
 
 const press = (title: string) => act(async () => fireEvent.press(screen.getByText(title)))
 const told = () => useToasts.getState().items.at(-1)?.text
@@ -46,6 +50,67 @@ test("what a colleague has changed stays, also when one's own price is saved in 
   await waitFor(() => expect(screen.getByLabelText('Save')).not.toBeBusy())
   await press('Save')
   await waitFor(() => expect(listing).toMatchObject({ price: 45_000, amenities: ['security', 'parking'] }))
+})
+
+test('a PG is posted with all that its owner has filled in', async () => {
+  await signIn('user@quorvane.example')
+  mockId = undefined
+  show(<PostProperty />)
+  // A chip further down is called "Parking", too.
+  const fill = (texts: Record<string, string>) => {
+    for (const [name, text] of Object.entries(texts))
+      fireEvent.changeText(screen.getAllByLabelText(name)[0]!, text)
+  }
+  // Pressed once more, a choice is taken back.
+  const chips = ['PG / Co-living', 'Fixed amount', 'Price negotiable', 'Double', 'Dorm', 'Triple', 'Dorm']
+  await screen.findByText('PG / Co-living')
+  for (const chip of [...chips, 'Boys', 'Girls', 'Veg', 'Both']) await press(chip)
+  fill({ 'Monthly rent (₹)': '₹14,500.00', 'Deposit (₹)': '29,000', 'Maintenance / month': '750' })
+  fill({ 'Brokerage amount (₹)': '₹5,000' })
+  await press('आगे')
+  await press('Sector 57')
+  fill({ 'Society / project name': 'Neem Court', 'Address (optional)': 'House 12, Lane 3' })
+  await press('आगे')
+  for (const chip of ['1 BHK', 'Semi-furnished', 'Lift', 'Security']) await press(chip)
+  fill({ Bathrooms: '2', Balconies: '1', Parking: '3', Floor: '4', 'Total floors': '5' })
+  fill({ 'Super area (sqft)': '1,450', 'Carpet area (sqft)': '1,200' })
+  await press('आगे')
+  fill({ Description: 'Two meals a day.', 'Contact name': 'Meera', 'Contact phone': '98110 22334' })
+  await press('Publish')
+  await waitFor(() => expect(told()).toMatch(/^Review के लिए भेज दी गई/))
+  expect(server.world.listings[0]).toMatchObject({
+    postedById: 'u-aditya',
+    status: 'PENDING_REVIEW',
+    title: 'PG / Co-living in Sector 57',
+    purpose: 'RENT',
+    category: 'RESIDENTIAL',
+    propertyType: 'PG',
+    price: 14_500,
+    securityDeposit: 29_000,
+    maintenance: 750,
+    brokerageType: 'FIXED',
+    brokerageAmount: 5_000,
+    priceNegotiable: true,
+    pgSharing: ['DOUBLE', 'TRIPLE'],
+    pgGender: 'FEMALE',
+    pgFood: 'BOTH',
+    localityId: 'loc-sector-57',
+    societyName: 'Neem Court',
+    address: 'House 12, Lane 3',
+    bedrooms: 1,
+    bathrooms: 2,
+    balconies: 1,
+    parking: 3,
+    floor: 4,
+    totalFloors: 5,
+    superArea: 1_450,
+    carpetArea: 1_200,
+    furnishing: 'SEMI_FURNISHED',
+    amenities: ['lift', 'security'],
+    description: 'Two meals a day.',
+    contactName: 'Meera',
+    contactPhone: '98110 22334',
+  })
 })
 
 test.each([
