@@ -6,7 +6,7 @@ import { DEMO_PASSWORD } from '../../server'
 import { server, setUpServer } from '../../testing/server'
 import { GoogleButton } from './GoogleButton'
 import { LoginOtpForm } from './LoginOtpForm'
-import { challengeIn, register, signIn } from './signInQueries'
+import { challengeIn, type LoginChallenge, register, signIn } from './signInQueries'
 
 setUpServer()
 
@@ -119,6 +119,30 @@ describe('second factor', () => {
     const { expiresAt = '', resendAt = '' } = challengeIn(error) ?? {}
     expect(Math.round((Date.parse(expiresAt) - Date.now()) / 10_000)).toBe(30)
     expect(Math.round((Date.parse(resendAt) - Date.now()) / 10_000)).toBe(3)
+  })
+
+  test('a code that is sent again takes the place of the first, and signs in', async () => {
+    const email = 'code@aravali.example'
+    const refusal = await signIn({ email, password: DEMO_PASSWORD }).catch((error) => error)
+    const { codes, mail } = server.world
+    codes[0]!.resendAt = Date.now()
+    const signedIn: Session[] = []
+    const form = (challenge: LoginChallenge) => (
+      <LoginOtpForm
+        challenge={challenge}
+        setChallenge={(next) => next && page.rerender(form(next))}
+        onSignedIn={async (session) => void signedIn.push(session)}
+        onDeviceLimit={() => {}}
+      />
+    )
+    const page = render(form({ ...challengeIn(refusal)!, resendAt: new Date().toISOString() }))
+    fireEvent.changeText(screen.getByLabelText('Email OTP'), '123')
+    fireEvent.press(await screen.findByRole('button', { name: 'Resend OTP', disabled: false }))
+    await screen.findByRole('button', { name: /^Resend OTP \(\d+s\)$/ })
+    expect(mail).toHaveLength(2)
+    fireEvent.changeText(screen.getByLabelText('Email OTP'), mail.at(-1)!.code!)
+    fireEvent.press(screen.getByRole('button', { name: 'Verify and continue' }))
+    await waitFor(() => expect(signedIn.map(({ user }) => user.email)).toEqual([email]))
   })
 
   test('a session that the phone cannot store is told, although the code was right', async () => {
