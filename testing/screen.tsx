@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { render } from '@testing-library/react-native'
+import { render, screen, within } from '@testing-library/react-native'
 import type { PropsWithChildren, ReactElement } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { queryClient } from '@/session/queryClient'
@@ -26,7 +26,15 @@ export const Frame = ({ children }: PropsWithChildren) => (
 )
 
 /** Draws a screen, or a piece of one, as it stands in the app; what was pressed before is seen by then. */
-export function show(screen: ReactElement) {
+export function show(page: ReactElement) {
   useOutcomes.setState({ unseen: [] })
-  return render(screen, { wrapper: Frame })
+  return render(page, { wrapper: Frame })
+}
+
+/** The button in the same card as a text. */
+export function buttonBeside(text: string | RegExp, name: string) {
+  let card = screen.getByText(text)
+  const found = () => within(card).queryAllByRole('button', { name })
+  while (!found().length && card.parent) card = card.parent
+  return found()[0]!
 }

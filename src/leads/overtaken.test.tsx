@@ -2,10 +2,11 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { phone as place } from '@/device/location.node'
 import { notificationService as phone } from '@/device/notifications.node'
 import { queryClient } from '@/session/queryClient'
-import { useOutcomes, useToasts } from '@/ui'
+import { useToasts } from '@/ui'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show } from '../../testing/screen'
 import { hold, server, setUpServer, signIn, until } from '../../testing/server'
+import { untilSeen } from '../../testing/untilSeen'
 import { FollowUps } from './followUps/FollowUps'
 import { LeadDetail } from './lead/LeadDetail'
 import { Invoices } from './money/Invoices'
@@ -24,9 +25,6 @@ const press = async (role: 'button' | 'checkbox', name: string | RegExp) => {
   await act(async () => fireEvent.press(target!))
 }
 const lastToast = () => useToasts.getState().items.at(-1)?.text
-/** Until the list has shown what became of a press. */
-const untilSeen = () =>
-  act(() => until(() => !queryClient.isMutating() && !useOutcomes.getState().unseen.length))
 const later = () => new Date(Date.now() + 1000).toISOString()
 
 test.each([

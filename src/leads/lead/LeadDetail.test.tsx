@@ -6,8 +6,9 @@ import { useLang } from '@/i18n/runtime'
 import { privateDraftDatabase, readSetting } from '@/session/database'
 import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui'
-import { show } from '../../../testing/screen'
-import { server, setUpServer, signIn } from '../../../testing/server'
+import { buttonBeside, show, told } from '../../../testing/screen'
+import { hold, server, setUpServer, signIn } from '../../../testing/server'
+import { untilSeen } from '../../../testing/untilSeen'
 import { LeadDetail } from './LeadDetail'
 
 let mockParams: { id: string; tab?: string }
@@ -111,16 +112,53 @@ test('what the assistant suggests for a lead stays while it is asked again, and 
   await screen.findByText(lead.aiSummary!)
 })
 
-test('a lost lead has a reason, and stays lost', async () => {
+test('a client is rung through the office and written to, and what was planned with them is ticked off', async () => {
+  const { followUps, visits } = server.world
+  const call = followUps.find(({ leadId }) => leadId === 'lead-2')!
+  const meeting = { ...call, id: 'meeting', dueAt: '2099-01-05T05:30:00.000Z', note: 'Bring the plan' }
+  followUps.push(meeting)
+  const tour = visits.find(({ id }) => id === 'visit-1')!
+  const earlier = { ...tour, id: 'earlier', scheduledAt: new Date().toISOString() }
+  visits.push(earlier)
+  tour.leadId = earlier.leadId = 'lead-2'
   await open('admin@aravali.example')
-  await press('Lost')
-  await press('Not responding')
-  await press('Mark lost')
+
+  const { held, letGo } = hold()
+  server.disturb({ method: 'GET', path: '/leads/lead-2', held })
+  await press(/^Click-to-call/)
+  await waitFor(() => expect(lastToast()).toBe('Call लग रही है — पहले आपका phone बजेगा'))
+  server.finishWork()
+  letGo()
+  await screen.findByText('Recorded call, 2 min')
+  for (const way of ['WhatsApp', 'SMS', 'Email']) {
+    await press(way)
+    await waitFor(() => expect(screens.at(-1)).toBe(`/wa/compose?leadId=lead-2&channel=${way.toUpperCase()}`))
+  }
+
+  fireEvent.press(screen.getByRole('tab', { name: 'Tasks 2' }))
+  fireEvent.press(buttonBeside('Bring the plan', 'Mark follow-up done'))
+  await untilSeen()
+  screen.getByRole('tab', { name: 'Tasks 1' })
+  expect(told()).toBe('Done ✅')
+  expect([call.status, meeting.status]).toEqual(['PENDING', 'DONE'])
+
+  const missed = () => screen.queryAllByRole('button', { name: 'No show' })
+  fireEvent.press(missed()[1]!)
+  await untilSeen()
+  expect(missed()).toHaveLength(1)
+  expect([tour.status, earlier.status]).toEqual(['SCHEDULED', 'NO_SHOW'])
+})
+
+test.each([
+  ['Lost', 'Not responding', 'Mark lost', 'LOST'],
+  ['Not interested', 'Rented elsewhere', 'Mark Not Interested', 'NOT_INTERESTED'],
+])('a lead that ends as "%s" has a reason, and stays so', async (name, lostReason, save, stage) => {
+  await open('admin@aravali.example')
+  await press(name)
+  await press(lostReason)
+  await press(save)
   await waitFor(() => expect(lastToast()).toBe('Stage updated'))
-  expect(server.world.leads.find(({ id }) => id === 'lead-2')).toMatchObject({
-    stage: 'LOST',
-    lostReason: 'Not responding',
-  })
+  expect(server.world.leads.find(({ id }) => id === 'lead-2')).toMatchObject({ stage, lostReason })
 })
 
 test('a sub-broker admin takes a lead to Follow-up, and a note on it goes without its number', async () => {

@@ -1,0 +1,8 @@
+import { act } from '@testing-library/react-native'
+import { queryClient } from '@/session/queryClient'
+import { useOutcomes } from '@/ui/StillView'
+import { until } from './server'
+
+/** Until the page has shown what became of a press. */
+export const untilSeen = () =>
+  act(() => until(() => !queryClient.isMutating() && !useOutcomes.getState().unseen.length))
