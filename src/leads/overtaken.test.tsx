@@ -181,12 +181,12 @@ test('whoever puts a follow-up off and then ticks it off meant the latter, also 
   show(<FollowUps />)
   await screen.findAllByRole('button', { name: '+1h' })
   server.disturb({ method: 'PATCH', path: '/follow-ups/*', delayMs: 300 })
-  const before = server.world.followUps.filter(({ status }) => status === 'DONE').length
-  await press('button', '+1h')
+  const waiting = server.world.followUps.filter(({ status }) => status === 'PENDING')
+  await press('button', 'कल 10 बजे')
   await press('button', '✓ Done')
-  await waitFor(() =>
-    expect(server.world.followUps.filter(({ status }) => status === 'DONE')).toHaveLength(before + 1),
-  )
+  await untilSeen()
+  const done = waiting.filter(({ status }) => status === 'DONE')
+  expect(done).toEqual([expect.objectContaining({ dueAt: expect.stringMatching(/T04:30:00/) })])
 })
 
 test.each([

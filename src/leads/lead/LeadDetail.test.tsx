@@ -157,7 +157,8 @@ test.each([
   await press(name)
   await press(lostReason)
   await press(save)
-  await waitFor(() => expect(lastToast()).toBe('Stage updated'))
+  await untilSeen()
+  expect(told()).toBe('Stage updated')
   expect(server.world.leads.find(({ id }) => id === 'lead-2')).toMatchObject({ stage, lostReason })
 })
 
