@@ -32,8 +32,8 @@ export function show(page: ReactElement) {
 }
 
 /** The button in the same card as a text. */
-export function buttonBeside(text: string | RegExp, name: string) {
-  let card = screen.getByText(text)
+export async function buttonBeside(text: string | RegExp, name: string) {
+  let card = await screen.findByText(text)
   const found = () => within(card).queryAllByRole('button', { name })
   while (!found().length && card.parent) card = card.parent
   return found()[0]!

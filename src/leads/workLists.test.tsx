@@ -145,7 +145,7 @@ test.each([
   if (list.change) {
     const at = () => new Date(record.dueAt ?? record.scheduledAt!)
     const [before, next] = [at(), new Date(at().getTime() + DAY)]
-    fireEvent.press(buttonBeside(list.row, list.change))
+    fireEvent.press(await buttonBeside(list.row, list.change))
     picks.push(next)
     await press(before.toLocaleDateString('en-IN'))
     await press('Save')
@@ -156,7 +156,7 @@ test.each([
   }
 
   const [remove, yes] = list.remove
-  fireEvent.press(buttonBeside(list.row, remove))
+  fireEvent.press(await buttonBeside(list.row, remove))
   await act(async () => pressDialogButton(yes))
   await untilSeen()
   expect(screen.queryByText(list.row)).toBeNull()

@@ -136,7 +136,7 @@ test('a client is rung through the office and written to, and what was planned w
   }
 
   fireEvent.press(screen.getByRole('tab', { name: 'Tasks 2' }))
-  fireEvent.press(buttonBeside('Bring the plan', 'Mark follow-up done'))
+  fireEvent.press(await buttonBeside('Bring the plan', 'Mark follow-up done'))
   await untilSeen()
   screen.getByRole('tab', { name: 'Tasks 1' })
   expect(told()).toBe('Done ✅')
