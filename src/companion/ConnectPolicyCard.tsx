@@ -46,7 +46,7 @@ export function ConnectPolicyCard({ policy, busy, change, field, setField }: Con
     change(
       { surveyFields: (now) => connectSurveyFieldsSchema.parse([...others(now), field]) },
       // What is typed for the next one meanwhile stays.
-      { onSuccess: () => setField((now) => (now === field ? NEW_FIELD : now)) },
+      { onSuccess: () => setField((now) => (now.label === field.label ? NEW_FIELD : now)) },
     )
   }
 

@@ -46,17 +46,13 @@ export function KycHistorySheet({ open, onClose, member }: KycHistorySheetProps)
         </>
       ) : query.isPending ? (
         <InlineLoader />
-      ) : (
-        <>
-          {items.length ? null : <Txt color="muted">पिछली submission नहीं है।</Txt>}
-          {items.map((item) => (
-            <HistoryItem key={item.id} {...item} />
-          ))}
-          {hasMore ? (
-            <Button variant="secondary" title="और देखें" loading={loadingMore} onPress={loadMore} />
-          ) : null}
-        </>
+      ) : items.length ? null : (
+        <Txt color="muted">पिछली submission नहीं है।</Txt>
       )}
+      {items.map((item) => (
+        <HistoryItem key={item.id} {...item} />
+      ))}
+      {hasMore ? <Button variant="secondary" title="और देखें" loading={loadingMore} onPress={loadMore} /> : null}
     </Sheet>
   )
 }
