@@ -123,15 +123,11 @@ export const useReviewAccess = (id: string) =>
     { success: 'Property access updated', invalidate: [...ACCESS_KEYS], untilShown: true },
   )
 
-export const useGrantAccess = (id: string, onGranted: (agentIds: string[]) => void) =>
+export const useGrantAccess = (id: string) =>
   useApiMutation(
     (agentIds: string[], ownerContext) =>
       api(path`/inventory/${id}/access/grant`, { body: { agentIds }, ownerContext }),
-    {
-      success: 'Property access updated',
-      invalidate: [...ACCESS_KEYS],
-      onSuccess: (_, agentIds) => onGranted(agentIds),
-    },
+    { success: 'Property access updated', invalidate: [...ACCESS_KEYS] },
   )
 
 /* The owner */
