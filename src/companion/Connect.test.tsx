@@ -53,7 +53,7 @@ test("an admin changes the firm's rules", async () => {
   await pressOnceReady('Add field')
   await screen.findByText('Family size · Number · Required')
   await pressOnceReady('Remove Parking')
-  await waitFor(() => expect(!screen.queryByText('Parking · Text')).toBe(true))
+  await waitFor(() => expect(screen.queryByText('Parking · Text')).toBeNull())
   expect(policy().surveyFields.map(({ label }) => label)).toEqual(['Pets', 'Move-in month', 'Family size'])
 })
 
@@ -65,7 +65,7 @@ test('a lost phone is revoked, and a call that was too quiet is analysed once mo
   await screen.findByText('Galaxy A15')
   fireEvent.press(screen.getAllByText('Revoke')[1]!)
   await answer('Revoke')
-  await waitFor(() => expect(!screen.queryByText('Galaxy A15')).toBe(true))
+  await waitFor(() => expect(screen.queryByText('Galaxy A15')).toBeNull())
   expect(server.world.connectDevices).toEqual(connectDevices.slice(0, 2))
 
   await press('Unmatched call · Failed')
@@ -117,7 +117,7 @@ test('a capture is reviewed, its recording played, and deleted after asking', as
   server.world.requests = []
   await answer('Delete')
   await waitFor(() => expect(server.world.connectCaptures[0]?.id).toBe('capture-2'))
-  await waitFor(() => expect(!screen.queryByText('Quorvane Connect')).toBe(true))
+  await waitFor(() => expect(screen.queryByText('Quorvane Connect')).toBeNull())
   // What is gone is not asked for.
   const reads = server.world.requests.filter(({ method }) => method === 'GET').map(({ path }) => path)
   expect(new Set(reads)).toEqual(new Set(['/connect/events']))

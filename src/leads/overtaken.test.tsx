@@ -4,8 +4,8 @@ import { notificationService as phone } from '@/device/notifications.node'
 import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
-import { show } from '../../testing/screen'
-import { hold, server, setUpServer, signIn, until } from '../../testing/server'
+import { show, told } from '../../testing/screen'
+import { hold, server, setUpServer, signIn } from '../../testing/server'
 import { untilSeen } from '../../testing/untilSeen'
 import { FollowUps } from './followUps/FollowUps'
 import { LeadDetail } from './lead/LeadDetail'
@@ -120,7 +120,7 @@ test('whoever corrects a follow-up right after saving it is nobody else, also on
     while (!screen.queryByLabelText('Note')) await press('button', 'Edit follow-up')
     fireEvent.changeText(screen.getByLabelText('Note'), note)
     await press('button', 'Save')
-    await act(() => until(() => !screen.queryByLabelText('Note')))
+    await waitFor(() => expect(screen.queryByLabelText('Note')).toBeNull())
     expect(server.world.followUps.map((followUp) => followUp.note)).toContain(note)
   }
 })
@@ -154,7 +154,7 @@ test.each([
   await press('button', 'Save')
   await untilSeen()
   await press('button', 'Save')
-  await act(() => until(() => !screen.queryByText('Save')))
+  await waitFor(() => expect(screen.queryByText('Save')).toBeNull())
   expect(server.world.leadActivities.length - before).toBeLessThan(2)
 })
 
@@ -225,5 +225,5 @@ test('a list is cleared up without waiting for each follow-up to go', async () =
     expect(shownDialog()?.title).toBe('Delete this follow-up?')
     await act(async () => pressDialogButton('Delete'))
   }
-  await waitFor(() => expect(server.world.followUps).toHaveLength(before - 2), { timeout: 4000 })
+  await waitFor(() => expect(server.world.followUps).toHaveLength(before - 2))
 })

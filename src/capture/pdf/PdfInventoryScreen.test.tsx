@@ -12,7 +12,7 @@ const press = async (name: string, place = 0) => {
   const buttons = await screen.findAllByRole('button', { name, disabled: false })
   await act(async () => fireEvent.press(buttons[place]!))
 }
-const gone = (text: string) => waitFor(() => expect(screen.queryAllByText(text).length).toBe(0))
+const gone = (text: string) => waitFor(() => expect(screen.queryByText(text)).toBeNull())
 
 test('a sold home leaves the list, two that were let are marked so, and a failed register is read again', async () => {
   await signIn('admin@aravali.example')

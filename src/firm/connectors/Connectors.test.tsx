@@ -57,7 +57,7 @@ test('a service that works again says so, and brings the leads that came meanwhi
   setups().housing_api!.lastError = undefined
   await press('Test')
   await waitFor(() => expect(told()).toBe('Connection works'))
-  await waitFor(() => expect(!screen.queryByText(/^⚠/)).toBe(true))
+  await waitFor(() => expect(screen.queryByText(/^⚠/)).toBeNull())
 
   await press('अभी Housing sync करें')
   await screen.findByText(/^150 leads imported/)

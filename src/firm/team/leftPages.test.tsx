@@ -68,7 +68,7 @@ test.each([
   await send()
   page.unmount()
   const before = [...screens]
-  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe(told), { timeout: 4000 })
+  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe(told))
   await act(() => new Promise<void>((resolve) => setTimeout(resolve, 100)))
   expect(screens).toEqual(before)
   // Whoever comes back has nothing more to do here.

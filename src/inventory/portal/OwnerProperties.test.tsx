@@ -64,7 +64,7 @@ test('an owner finds one of many flats and says when it is free: once, though an
     send()
     send()
   })
-  await waitFor(() => expect(!!screen.queryByText(SEND)).toBe(false))
+  await waitFor(() => expect(screen.queryByText(SEND)).toBeNull())
   expect(updates()).toHaveLength(2)
   await screen.findByText(/^Last update sent · Upcoming · .*2031/)
   expect(

@@ -7,7 +7,7 @@ import { queryClient } from '@/session/queryClient'
 import { useToasts } from '@/ui/toast'
 import { pressDialogButton } from '../../../testing/dialog'
 import { show } from '../../../testing/screen'
-import { hold, server, setUpServer, signIn, until } from '../../../testing/server'
+import { hold, server, setUpServer, signIn } from '../../../testing/server'
 import { PropertyDetail } from './PropertyDetail'
 import { ShareSheets } from './ShareSheets'
 
@@ -118,12 +118,12 @@ test('a proposal of the old owner is declined, the home linked to the new one an
   show(<PropertyDetail />)
   await screen.findByText('Monthly rent (₹) · 240000')
   await press('Decline changes')
-  await act(() => until(() => !screen.queryByText('Owner changes to review')))
+  await waitFor(() => expect(screen.queryByText('Owner changes to review')).toBeNull())
   expect(home).toMatchObject({ pendingChanges: null, monthlyRent: 185_000 })
 
   await press('Manage owner')
   fireEvent.changeText(screen.getByPlaceholderText('Search owner accounts'), 'pune')
-  await act(() => until(() => !screen.queryByRole('radio', { name: /Sunita/ })))
+  await waitFor(() => expect(screen.queryByRole('radio', { name: /Sunita/ })).toBeNull())
   await press(/Mahesh/, 'radio')
   await press('Save owner')
   await screen.findByText('Wg. Cdr. Mahesh Ramanathan Iyengar (retd.)')

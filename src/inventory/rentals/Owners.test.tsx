@@ -21,7 +21,7 @@ const press = async (name: string, beside?: string) => {
   await act(async () => fireEvent.press(button))
 }
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
-const isGone = (text: string) => waitFor(() => expect(!!screen.queryByText(text)).toBe(false))
+const isGone = (text: string) => waitFor(() => expect(screen.queryByText(text)).toBeNull())
 const saveSheet = async (name = 'Save') => {
   await press(name)
   await isGone(name)

@@ -8,7 +8,7 @@ jest.mock('expo-router', () => ({ usePathname: () => '/automations' }))
 setUpServer()
 
 const rulesOff = (count: number) =>
-  waitFor(() => expect(screen.getAllByRole('switch', { name: 'Enable rule' }).length).toBe(count))
+  waitFor(() => expect(screen.getAllByRole('switch', { name: 'Enable rule' })).toHaveLength(count))
 const press = async (role: 'button' | 'switch', name: string, place: number) => {
   const found = await screen.findAllByRole(role, { name, disabled: false })
   await act(async () => fireEvent.press(found[place]!))

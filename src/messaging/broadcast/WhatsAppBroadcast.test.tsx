@@ -119,7 +119,7 @@ test('a group of chosen contacts takes the place of an old one, and what was not
     const buttons = await screen.findAllByRole('button', { name, disabled: false })
     fireEvent.press(buttons[place]!)
     await act(async () => pressDialogButton(answer))
-    await waitFor(() => expect(screen.getAllByRole('button', { name }).length).toBe(buttons.length - 1))
+    await waitFor(() => expect(screen.getAllByRole('button', { name })).toHaveLength(buttons.length - 1))
   }
   await press('Delete', 1, 'Confirm')
   expect(world.broadcastGroups.map(({ name }) => name)).toEqual([
