@@ -4,19 +4,21 @@ import type { PropsWithChildren, ReactElement } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { queryClient } from '@/session/queryClient'
 import { useOutcomes } from '@/ui/StillView'
-import { useToasts } from '@/ui/toast'
+import { type ToastItem, useToasts } from '@/ui/toast'
 
 const phone = {
   frame: { x: 0, y: 0, width: 390, height: 844 },
   insets: { top: 24, left: 0, right: 0, bottom: 0 },
 }
 
-let lastTold: string | undefined
+let lastTold: ToastItem | undefined
 useToasts.subscribe(({ items }) => {
-  lastTold = items.at(-1)?.text ?? lastTold
+  const newest = items.at(-1)
+  // One that was told before may stay longer.
+  if (newest && newest.id >= (lastTold?.id ?? 0)) lastTold = newest
 })
-/** What the person was told last, also once it has faded. */
-export const told = () => lastTold
+/** What the person was told last on this page, also once it has faded. */
+export const told = () => lastTold?.text
 
 /** What the app puts around every screen. */
 export const Frame = ({ children }: PropsWithChildren) => (
@@ -25,9 +27,11 @@ export const Frame = ({ children }: PropsWithChildren) => (
   </QueryClientProvider>
 )
 
-/** Draws a screen, or a piece of one, as it stands in the app; what was pressed before is seen by then. */
+/** Draws a screen, or a piece of one, as it stands in the app; what was pressed and told before is seen by then. */
 export function show(page: ReactElement) {
   useOutcomes.setState({ unseen: [] })
+  useToasts.setState({ items: [] })
+  lastTold = undefined
   return render(page, { wrapper: Frame })
 }
 

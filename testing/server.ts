@@ -12,7 +12,11 @@ export function setUpServer() {
   beforeAll(async () => {
     server = await startServer({ port: serverPort, quiet: true })
   })
-  beforeEach(() => server.reset())
+  beforeEach(() => {
+    // What the app remembers is from the world of the test before.
+    queryClient.clear()
+    server.reset()
+  })
   afterAll(() => {
     queryClient.clear()
     return server.stop()

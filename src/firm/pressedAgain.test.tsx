@@ -1,5 +1,4 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
-import { queryClient } from '@/session/queryClient'
 import { pressDialogButton } from '../../testing/dialog'
 import { show } from '../../testing/screen'
 import { server, setUpServer, signIn, until } from '../../testing/server'
@@ -35,7 +34,6 @@ test.each([
 ])(
   '$what is not pressed again before the page shows it',
   async ({ Page, role, name, write, read, answer }) => {
-    queryClient.clear()
     await signIn('admin@aravali.example')
     show(<Page />)
     const target = () => screen.findByRole(role as 'button', { name })

@@ -1,8 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { phone as place } from '@/device/location.node'
 import { notificationService as phone } from '@/device/notifications.node'
-import { queryClient } from '@/session/queryClient'
-import { useToasts } from '@/ui'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show, told } from '../../testing/screen'
 import { hold, server, setUpServer, signIn } from '../../testing/server'
@@ -24,7 +22,6 @@ const press = async (role: 'button' | 'checkbox', name: string | RegExp) => {
   const [target] = await screen.findAllByRole(role, { name, disabled: false })
   await act(async () => fireEvent.press(target!))
 }
-const lastToast = () => useToasts.getState().items.at(-1)?.text
 const later = () => new Date(Date.now() + 1000).toISOString()
 
 test.each([
@@ -71,9 +68,7 @@ test.each([
   Object.assign(record, byColleague, { updatedAt: later() })
 
   await press('button', page.save)
-  await waitFor(() =>
-    expect(lastToast()).toBe('This record was changed by someone else. Reload and try again.'),
-  )
+  await waitFor(() => expect(told()).toBe('This record was changed by someone else. Reload and try again.'))
   expect(record).toMatchObject(byColleague)
   await press('button', page.save)
   await waitFor(() => expect(record).toMatchObject(expected))
@@ -104,13 +99,12 @@ test.each([
   fireEvent.changeText(await screen.findByLabelText(page.field), 'Asks for a lift')
   const records = page.finish()
   await press('button', 'Save')
-  await waitFor(() => expect(lastToast()).toMatch(/closed already|changed by someone else/))
+  await waitFor(() => expect(told()).toMatch(/closed already|changed by someone else/))
   expect(screen.getByLabelText(page.field).props.value).toBe('Asks for a lift')
   expect(JSON.stringify(records)).not.toContain('Asks for a lift')
 })
 
 test('whoever corrects a follow-up right after saving it is nobody else, also on a slow line', async () => {
-  queryClient.clear()
   await signIn('admin@aravali.example')
   show(<FollowUps />)
   await screen.findAllByRole('button', { name: 'Edit follow-up' })
@@ -140,7 +134,6 @@ test.each([
   },
 ])('whoever $what before the list shows the first is nobody else', async ({ Page, path, presses }) => {
   place.place = { latitude: 28.44, longitude: 77.07 }
-  queryClient.clear()
   await signIn('admin@aravali.example')
   show(<Page />)
   const before = server.world.leadActivities.length
@@ -159,7 +152,6 @@ test.each([
 })
 
 test('a press on one row replaces no words that a colleague writes in another', async () => {
-  queryClient.clear()
   await signIn('admin@aravali.example')
   show(<FollowUps />)
   const [, putOff] = await screen.findAllByRole('button', { name: '+1h' })
@@ -172,7 +164,7 @@ test('a press on one row replaces no words that a colleague writes in another', 
   fireEvent.press(putOff!)
   await untilSeen()
   await press('button', 'Save')
-  await waitFor(() => expect(lastToast()).toMatch(/changed by someone else/))
+  await waitFor(() => expect(told()).toMatch(/changed by someone else/))
   expect(followUp.note).toBe('Has bought elsewhere')
 })
 
@@ -205,7 +197,6 @@ test.each([
   const at = new Date(Date.now() + page.hours * 3_600_000).toISOString()
   for (const task of followUps) Object.assign(task, { assignedToId: 'u-priya', dueAt: at })
   for (const task of visits) Object.assign(task, { assignedToId: 'u-priya', scheduledAt: at })
-  queryClient.clear()
   await signIn('agent@aravali.example')
   show(<page.Page />)
   if (page.tab) fireEvent.press(await screen.findByRole('tab', { name: page.tab }))

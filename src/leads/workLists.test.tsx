@@ -3,7 +3,6 @@ import { picks } from '@/device/dateTimePicker.node'
 import { beginAt, navigate, openPage } from '@/device/navigation.node'
 import { openedUrls } from '@/device/openUrl.node'
 import { weekdayAndTime } from '@/domain'
-import { queryClient } from '@/session/queryClient'
 import { useRealtime } from '@/session/realtime'
 import { authStore } from '@/session/store'
 import { pressDialogButton } from '../../testing/dialog'
@@ -28,7 +27,6 @@ jest.mock('expo-router', () => ({
 
 setUpServer()
 beforeEach(async () => {
-  queryClient.clear()
   await signIn('admin@aravali.example')
 })
 afterEach(() => act(() => authStore.set(null)))

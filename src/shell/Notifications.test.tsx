@@ -19,8 +19,9 @@ setUpServer()
 
 test('a notification leads to its page, but nobody away who has gone on meanwhile', async () => {
   await signIn('admin@aravali.example')
+  // Before the app knows what is switched on, nothing opens.
+  queryClient.setQueryData(['public-config'], server.world.config)
   show(<Notifications />)
-  await waitFor(() => expect(queryClient.getQueryData(['public-config'])).toBeDefined())
   const opened = () => server.world.requests.filter(({ path }) => path.endsWith('/open')).length
   for (mockIsFocused of [false, true]) {
     const row = await screen.findByRole('button', { name: /Priya Yadav accepted a lead/, disabled: false })

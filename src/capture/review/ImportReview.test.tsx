@@ -68,7 +68,6 @@ test('what was typed for a flat is approved for that flat, whatever a colleague 
 test('a message is put right before it is approved: one home goes, another comes, and so does who looks for one', async () => {
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
-  queryClient.clear()
   const flat = (houseNo: string) => ({
     kind: 'INVENTORY' as const,
     inventory: { houseNo, sector: 'Sector 45', purpose: 'RENT' as const },
@@ -117,7 +116,6 @@ test('a message is put right before it is approved: one home goes, another comes
 test('a home of the survey that is to let goes into the stock, once all is known of it', async () => {
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
-  queryClient.clear()
   server.world.imports.find(({ id }) => id === 'import-1')!.target = 'SURVEY'
   const [found] = entry().extracted
   const facts = {
@@ -146,7 +144,6 @@ test('a home of the survey that is to let goes into the stock, once all is known
 
 test('the latest reading of a source is opened beside it, and leads back to it', async () => {
   await signIn('admin@aravali.example')
-  queryClient.clear()
   mockEntry = { id: 'import-2' }
   const page = show(<ImportReview />)
   await press('Preview latest extraction')
@@ -165,7 +162,6 @@ test('the latest reading of a source is opened beside it, and leads back to it',
 async function typeHouse() {
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
-  queryClient.clear()
   show(<ImportReview />)
   await press('Review source & fields')
   fireEvent.changeText(await houseNo(), '114')
@@ -198,7 +194,6 @@ test('what was typed stays until it is thrown away, also when a colleague has ap
 
 test('whoever comes back to a source finds only what is still to be reviewed', async () => {
   await signIn('admin@aravali.example')
-  queryClient.clear()
   const { unmount } = show(<ImportReview />)
   await screen.findByRole('button', { name: 'Review source & fields' })
   unmount()
@@ -242,7 +237,6 @@ describe('of a long source', () => {
 
   beforeEach(async () => {
     await signIn('admin@aravali.example')
-    queryClient.clear()
     const [first] = batch().entries
     batch().entries = Array.from({ length: 25 }, (_, at) => ({
       ...first!,

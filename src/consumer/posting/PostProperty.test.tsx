@@ -1,8 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { DeviceEventEmitter } from 'react-native'
-import { useToasts } from '@/ui'
-import { show } from '../../../testing/screen'
+import { show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { PostProperty } from './PostProperty'
 
@@ -23,7 +22,6 @@ beforeEach(() => {
 })
 
 const press = (title: string) => act(async () => fireEvent.press(screen.getByText(title)))
-const told = () => useToasts.getState().items.at(-1)?.text
 
 test("what a colleague has changed stays, also when one's own price is saved in place of theirs", async () => {
   await signIn('admin@aravali.example')

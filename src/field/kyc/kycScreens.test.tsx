@@ -216,7 +216,6 @@ test('a list of submissions that did not load says so and tries again', async ()
 test('on a slow line one decision after another counts, and a reason that is being typed stays', async () => {
   const { agentKyc, kycPapers } = server.world
   for (const paper of [...agentKyc, ...kycPapers]) paper.status = 'PENDING'
-  queryClient.clear()
   const statusOf = (id: string) => agentKyc.find(({ userId }) => userId === id)?.status
   await signIn('admin@aravali.example')
   show(<BrokerAdminKycManagement />)

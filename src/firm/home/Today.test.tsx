@@ -1,7 +1,6 @@
 import { fireEvent, screen } from '@testing-library/react-native'
 import { screens } from '@/device/navigation.node'
 import { indianDay } from '@/domain'
-import { queryClient } from '@/session/queryClient'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { Today } from './Today'
@@ -10,7 +9,6 @@ import { indianClock } from './todayRules'
 jest.mock('expo-router', () => ({ usePathname: () => '/dashboard' }))
 
 setUpServer()
-beforeEach(() => queryClient.clear())
 
 test('a client without a name has a row that is no blank one', async () => {
   await signIn('admin@aravali.example')

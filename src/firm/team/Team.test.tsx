@@ -1,7 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { picks } from '@/device/dateTimePicker.node'
 import { sharedFiles } from '@/device/shareFile.node'
-import { queryClient } from '@/session/queryClient'
 import { pressDialogButton } from '../../../testing/dialog'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
@@ -18,7 +17,6 @@ jest.mock('expo-router', () => ({
 
 setUpServer()
 beforeEach(async () => {
-  queryClient.clear()
   await signIn('admin@aravali.example')
 })
 

@@ -24,7 +24,6 @@ jest.mock('expo-router', () => ({
 }))
 
 setUpServer()
-beforeEach(() => queryClient.clear())
 
 const press = async (name: string) => {
   const button = await screen.findByRole('button', { name, disabled: false })

@@ -5,7 +5,6 @@ import { screens } from '@/device/navigation.node'
 import { openedUrls } from '@/device/openUrl.node'
 import { inventoryMonth } from '@/domain'
 import { saveSetting } from '@/session/database'
-import { queryClient } from '@/session/queryClient'
 import { accountScope } from '@/session/store'
 import { useToasts } from '@/ui'
 import { pressDialogButton } from '../../../testing/dialog'
@@ -75,7 +74,6 @@ test('a past month stays shut, and says where its homes are', async () => {
   const { inventory } = server.world
   const home = inventory.find(({ directoryMonth }) => directoryMonth === inventoryMonth())!
   inventory.push({ ...home, id: 'home-of-2020', directoryMonth: '2020-01' })
-  queryClient.clear()
   show(<NativeInventoryFolders />)
   fireEvent.press(await screen.findByText('January 2020'))
   expect(useToasts.getState().items.at(-1)?.text).toMatch(/in All Inventory\.$/)

@@ -51,7 +51,6 @@ function openAgain() {
 }
 
 beforeEach(async () => {
-  queryClient.clear()
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
   show(<PublishRental />)

@@ -113,7 +113,6 @@ test('a proposal of the old owner is declined, the home linked to the new one an
   const home = server.world.inventory.find(({ id }) => id === 'inv-9')!
   home.pendingChanges = { id: 'proposal-9', changes: { monthlyRent: 240_000 } }
   mockIsInFront = true
-  queryClient.clear()
   await signIn('admin@aravali.example')
   show(<PropertyDetail />)
   await screen.findByText('Monthly rent (₹) · 240000')
