@@ -8,7 +8,7 @@ import { server, setUpServer, signIn, until } from '../../../testing/server'
 import { PublishRental } from './PublishRental'
 
 /** Published already; `inv-1` never was. */
-let mockId = 'listed-1'
+let mockId: string
 
 jest.mock('expo-router', () => ({
   useFocusEffect: () => {},
@@ -51,6 +51,7 @@ function openAgain() {
 }
 
 beforeEach(async () => {
+  mockId = 'listed-1'
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
   show(<PublishRental />)
