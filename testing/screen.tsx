@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { render, screen, within } from '@testing-library/react-native'
+import { render, screen, waitFor, within } from '@testing-library/react-native'
 import type { PropsWithChildren, ReactElement } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { queryClient } from '@/session/queryClient'
@@ -42,3 +42,6 @@ export async function buttonBeside(text: string | RegExp, name: string) {
   while (!found().length && card.parent) card = card.parent
   return found()[0]!
 }
+
+/** Waits until a text is not there any more. */
+export const gone = (text: string | RegExp) => waitFor(() => expect(screen.queryByText(text)).toBeNull())

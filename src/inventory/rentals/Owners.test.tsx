@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { picks } from '@/device/dateTimePicker.node'
 import { openedUrls } from '@/device/openUrl.node'
 import { pressDialogButton } from '../../../testing/dialog'
-import { buttonBeside, show, told } from '../../../testing/screen'
+import { buttonBeside, gone, show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { untilSeen } from '../../../testing/untilSeen'
 import { Owners } from './Owners'
@@ -21,10 +21,9 @@ const press = async (name: string, beside?: string) => {
   await act(async () => fireEvent.press(button))
 }
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
-const isGone = (text: string) => waitFor(() => expect(screen.queryByText(text)).toBeNull())
 const saveSheet = async (name = 'Save') => {
   await press(name)
-  await isGone(name)
+  await gone(name)
 }
 
 test("a rent manager's month: leases go on, change and end, rent comes in, and owners hear of their homes", async () => {
@@ -66,7 +65,7 @@ test("a rent manager's month: leases go on, change and end, rent comes in, and o
   fireEvent.press(screen.getByRole('tab', { name: 'Owners' }))
   await screen.findByText(/^Lease 43\d दिन$/)
   type('नाम या number…', 'अग्रवाल')
-  await isGone('Sunita Kapoor')
+  await gone('Sunita Kapoor')
   await press('Edit owner')
   type('Mobile', '+919899055501')
   type('Email', '')
@@ -88,6 +87,6 @@ test("a rent manager's month: leases go on, change and end, rent comes in, and o
 
   await press('Delete owner', 'Farida Contractor')
   await act(async () => pressDialogButton('Delete'))
-  await isGone('Farida Contractor')
+  await gone('Farida Contractor')
   expect(server.world.owners).toEqual(owners.filter(({ name }) => name !== 'Farida Contractor'))
 })
