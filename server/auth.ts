@@ -9,7 +9,7 @@ import {
 import type { Session, SessionUser } from '@/session/store'
 import type { Ctx, Server } from './context'
 import { forbidden, unauthorized } from './errors'
-import type { AuthSession, User } from './seed/accounts'
+import type { AuthSession, Tokens, User } from './seed/accounts'
 import type { World } from './state'
 
 const ACCESS_TOKEN_LIFE = 15 * 60_000
@@ -73,7 +73,7 @@ export function sessionUser(world: World, user: User): SessionUser {
   }
 }
 
-const newTokens = () => ({
+const newTokens = (): Tokens => ({
   accessToken: `at_${crypto.randomUUID()}`,
   accessExpiresAt: Date.now() + ACCESS_TOKEN_LIFE,
   refreshToken: `rt_${crypto.randomUUID()}`,
@@ -100,14 +100,22 @@ export function openSession(world: World, user: User, device: Pick<AuthSession, 
   return sessionReply(world, session, user)
 }
 
-/** New tokens for a device; the old refresh token ends once the new pair has been used. */
+/** A device by one of its tokens. Those before end with the first use of the new ones: the device has got them. */
+function deviceWith(world: World, kind: 'accessToken' | 'refreshToken', token: string) {
+  for (const session of world.sessions) {
+    if (session[kind] === token) session.previous = undefined
+    const tokens = [session, session.previous].find((each) => each?.[kind] === token)
+    if (tokens) return { session, tokens, user: activeUser(world, session.userId) }
+  }
+  return {}
+}
+
+/** New tokens for a device. */
 export function rotateSession(world: World, refreshToken: string) {
-  const session = world.sessions.find(
-    (each) => each.refreshToken === refreshToken || each.previousRefreshToken === refreshToken,
-  )
-  const user = activeUser(world, session?.userId)
+  const { session, tokens, user } = deviceWith(world, 'refreshToken', refreshToken)
   if (!session || !user) throw unauthorized()
-  Object.assign(session, newTokens(), { previousRefreshToken: refreshToken })
+  const { accessToken, accessExpiresAt } = tokens
+  Object.assign(session, newTokens(), { previous: { accessToken, accessExpiresAt, refreshToken } })
   return sessionReply(world, session, user)
 }
 
@@ -115,11 +123,9 @@ export const activeUser = (world: World, id: string | undefined) =>
   world.users.find((user) => user.id === id && user.status === 'ACTIVE')
 
 /** Who an access token speaks for, or nothing when it is unknown, expired or revoked. */
-export function authenticate(world: World, token: string | undefined) {
-  const session = token ? world.sessions.find((each) => each.accessToken === token) : undefined
-  const user = activeUser(world, session?.userId)
-  if (!session || !user || session.accessExpiresAt <= Date.now()) return
-  session.previousRefreshToken = undefined
+export function authenticate(world: World, token = '') {
+  const { session, tokens, user } = deviceWith(world, 'accessToken', token)
+  if (!session || !user || tokens.accessExpiresAt <= Date.now()) return
   session.lastUsedAt = new Date().toISOString()
   return { session, user }
 }

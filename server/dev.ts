@@ -127,7 +127,8 @@ export function createControls({ world, emit }: Server, timetable: Timetable, pa
     expireTokens(idOrEmail?: string) {
       const userId = idOrEmail && findUser(idOrEmail).id
       for (const session of world.sessions) {
-        if (!userId || session.userId === userId) session.accessExpiresAt = 0
+        if (userId && session.userId !== userId) continue
+        for (const tokens of [session, session.previous]) if (tokens) tokens.accessExpiresAt = 0
       }
     },
   }

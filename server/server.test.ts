@@ -77,15 +77,17 @@ describe('signing in', () => {
     expect((await login('devices@aravali.example')).body.details.sessions).toHaveLength(5)
   })
 
-  it('renews tokens; an old refresh token ends once the new pair is in use', async () => {
-    const { refreshToken } = (await login('agent@aravali.example')).body
-    server.expireTokens('agent@aravali.example')
-    const lost = await post('/auth/refresh', { refreshToken })
-    expect(lost.status).toBe(200)
-    // The reply may have been lost on the way: the phone still has the old token.
-    const { accessToken } = (await post('/auth/refresh', { refreshToken })).body
-    expect((await call('GET', '/auth/me', { token: accessToken })).body.name).toBe('Priya Yadav')
-    expect((await post('/auth/refresh', { refreshToken })).status).toBe(401)
+  it('renews tokens; the old ones end once the new ones are in use', async () => {
+    const old = (await login('agent@aravali.example')).body
+    const userOf = async (token: string) => (await call('GET', '/auth/me', { token })).body.name
+    const renewed = async () => post('/auth/refresh', { refreshToken: old.refreshToken })
+    expect((await renewed()).status).toBe(200)
+    // The reply may have been lost on the way, or has not arrived yet: the phone still has the old tokens.
+    expect(await userOf(old.accessToken)).toBe('Priya Yadav')
+    const { accessToken } = (await renewed()).body
+    expect(await userOf(accessToken)).toBe('Priya Yadav')
+    expect((await renewed()).status).toBe(401)
+    expect(await userOf(old.accessToken)).toBeUndefined()
   })
 })
 

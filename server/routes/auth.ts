@@ -261,7 +261,7 @@ export const authRoutes: RouteFamily = (api, server) => {
   api.post('/auth/logout', async (c) => {
     const { refreshToken } = await body(c, refreshSchema)
     world.sessions = world.sessions.filter(
-      (each) => each.refreshToken !== refreshToken && each.previousRefreshToken !== refreshToken,
+      (each) => each.refreshToken !== refreshToken && each.previous?.refreshToken !== refreshToken,
     )
     return c.json({ ok: true })
   })

@@ -42,15 +42,18 @@ export interface User {
   lastLoginAt: string | null
 }
 
-/** One signed-in device. */
-export interface AuthSession {
-  id: string
-  userId: string
+export interface Tokens {
   accessToken: string
   accessExpiresAt: number
   refreshToken: string
-  /** Still accepted until the new pair is first used, so that a lost reply signs nobody out. */
-  previousRefreshToken?: string
+}
+
+/** One signed-in device. */
+export interface AuthSession extends Tokens {
+  id: string
+  userId: string
+  /** Good until the new ones are first used: neither a lost reply nor a call that is on its way signs anybody out. */
+  previous?: Tokens
   userAgent: string
   ip: string
   lastUsedAt: string

@@ -46,6 +46,7 @@ test('whoever presses again after a lost answer starts work in the new firm, sti
   await press()
   await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toMatch(/connect नहीं/))
   // Something else on the page was sent meanwhile, with new tokens.
+  server.expireTokens()
   await api('/auth/me')
   await press()
   await waitFor(() => expect(screens).toEqual(['/(broker)/dashboard']))
