@@ -22,7 +22,9 @@ export function setUpJourneys() {
       throw new Error('There is no browser build. Make it: npx expo export -p web --output-dir dist/web')
     app = await serveSite(BUILD)
     origin = app.origin
-    browser = await openBrowser(server.port)
+    // Without helpers of the script engine: where they take all threads, Chromium may forget to go on painting, and the
+    // page stands still for good.
+    browser = await openBrowser(server.port, '--js-flags=--single-threaded')
   })
   beforeEach(() => server.reset())
   afterEach(async () => {

@@ -46,10 +46,10 @@ export async function serveSite(folder: string) {
 }
 
 /** The browser that shows a build. A build calls port 4000; here that is the server at `serverPort`. */
-export const openBrowser = (serverPort = 4000) =>
+export const openBrowser = (serverPort = 4000, ...flags: string[]) =>
   chromium.launch({
     executablePath: findBrowser() ?? undefined,
-    args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${serverPort}`],
+    args: [`--host-resolver-rules=MAP localhost:4000 127.0.0.1:${serverPort}`, ...flags],
   })
 
 export interface Phone {
