@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
-import { screens } from '@/device/navigation.node'
+import { beginAt, screens } from '@/device/navigation.node'
 import { api } from '@/session/client'
 import { useToasts } from '@/ui/toast'
 import { show } from '../../../testing/screen'
@@ -38,6 +38,7 @@ test('a new logo that did not arrive leaves the firm its old one, and what was t
 })
 
 test('whoever presses again after a lost answer starts work in the new firm, still signed in', async () => {
+  beginAt('/broker-onboarding')
   await signIn('new@gupta.example')
   show(<BrokerOnboarding />)
   fireEvent.changeText(await screen.findByLabelText('Business phone *'), '98100 12345')
@@ -45,9 +46,8 @@ test('whoever presses again after a lost answer starts work in the new firm, sti
   const press = () => act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
   await press()
   await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toMatch(/connect नहीं/))
-  // Something else on the page was sent meanwhile, with new tokens.
+  // The second press goes out with new tokens: those of the lost answer have ended.
   server.expireTokens()
-  await api('/auth/me')
   await press()
   await waitFor(() => expect(screens).toEqual(['/(broker)/dashboard']))
   expect(await api('/auth/me')).toMatchObject({ organization: { onboarded: true } })
