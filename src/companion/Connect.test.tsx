@@ -2,9 +2,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { played } from '@/device/audio.node'
 import { openedUrls } from '@/device/openUrl.node'
 import { authStore } from '@/session/store'
-import { useToasts } from '@/ui'
 import { pressDialogButton } from '../../testing/dialog'
-import { show, told } from '../../testing/screen'
+import { gone, show, told } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
 import { NativeConnectLeadActivity } from './ConnectLeadActivity'
 import { NativeConnectProfile } from './ConnectProfile'
@@ -35,7 +34,7 @@ test("an admin changes the firm's rules", async () => {
 
   fireEvent.changeText(screen.getByLabelText('Survey field name'), ' pets ')
   await press('Add field')
-  expect(useToasts.getState().items.at(-1)?.text).toBe('Field names must be unique')
+  expect(told()).toBe('Field names must be unique')
   fireEvent.changeText(screen.getByLabelText('Survey field name'), ' Move-in month ')
   // A colleague was quicker with another one.
   policy().surveyFields.push({ label: 'Parking', type: 'TEXT', required: false })
@@ -53,7 +52,7 @@ test("an admin changes the firm's rules", async () => {
   await pressOnceReady('Add field')
   await screen.findByText('Family size · Number · Required')
   await pressOnceReady('Remove Parking')
-  await waitFor(() => expect(screen.queryByText('Parking · Text')).toBeNull())
+  await gone('Parking · Text')
   expect(policy().surveyFields.map(({ label }) => label)).toEqual(['Pets', 'Move-in month', 'Family size'])
 })
 
@@ -65,7 +64,7 @@ test('a lost phone is revoked, and a call that was too quiet is analysed once mo
   await screen.findByText('Galaxy A15')
   fireEvent.press(screen.getAllByText('Revoke')[1]!)
   await answer('Revoke')
-  await waitFor(() => expect(screen.queryByText('Galaxy A15')).toBeNull())
+  await gone('Galaxy A15')
   expect(server.world.connectDevices).toEqual(connectDevices.slice(0, 2))
 
   await press('Unmatched call · Failed')
@@ -86,9 +85,7 @@ test('only a secure download address is opened', async () => {
 
   server.world.connectDownloadUrl = 'http://quorvane.test/connect/android'
   await download()
-  await waitFor(() =>
-    expect(useToasts.getState().items.at(-1)?.text).toBe('Download is unavailable for this environment.'),
-  )
+  await waitFor(() => expect(told()).toBe('Download is unavailable for this environment.'))
   expect(openedUrls).toHaveLength(1)
 })
 
@@ -108,7 +105,7 @@ test('a capture is reviewed, its recording played, and deleted after asking', as
 
   await press('Dismiss suggestion')
   await screen.findAllByText('Call · Dismissed')
-  await waitFor(() => expect(screen.queryByText('Review site visit draft')).toBeNull())
+  await gone('Review site visit draft')
   await waitFor(() => expect(screen.getByRole('button', { name: 'Delete capture' })).toBeEnabled())
   await press('Delete capture')
   await answer('Keep')
@@ -117,7 +114,7 @@ test('a capture is reviewed, its recording played, and deleted after asking', as
   server.world.requests = []
   await answer('Delete')
   await waitFor(() => expect(server.world.connectCaptures[0]?.id).toBe('capture-2'))
-  await waitFor(() => expect(screen.queryByText('Quorvane Connect')).toBeNull())
+  await gone('Quorvane Connect')
   // What is gone is not asked for.
   const reads = server.world.requests.filter(({ method }) => method === 'GET').map(({ path }) => path)
   expect(new Set(reads)).toEqual(new Set(['/connect/events']))

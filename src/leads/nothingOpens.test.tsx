@@ -1,6 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
-import { useToasts } from '@/ui'
-import { show } from '../../testing/screen'
+import { show, told } from '../../testing/screen'
 import { setUpServer, signIn } from '../../testing/server'
 import { Invoices } from './money/Invoices'
 import { Visits } from './visits/Visits'
@@ -24,5 +23,5 @@ test.each([
   show(<Page />)
   const [button] = await screen.findAllByRole('button', { name })
   await act(async () => fireEvent.press(button!))
-  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe(mockNoApp))
+  await waitFor(() => expect(told()).toBe(mockNoApp))
 })

@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { phone as place } from '@/device/location.node'
 import { notificationService as phone } from '@/device/notifications.node'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
-import { show, told } from '../../testing/screen'
+import { gone, show, told } from '../../testing/screen'
 import { hold, server, setUpServer, signIn } from '../../testing/server'
 import { untilSeen } from '../../testing/untilSeen'
 import { FollowUps } from './followUps/FollowUps'
@@ -147,7 +147,7 @@ test.each([
   await press('button', 'Save')
   await untilSeen()
   await press('button', 'Save')
-  await waitFor(() => expect(screen.queryByText('Save')).toBeNull())
+  await gone('Save')
   expect(server.world.leadActivities.length - before).toBeLessThan(2)
 })
 

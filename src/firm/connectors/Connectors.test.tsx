@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { openedUrls } from '@/device/openUrl.node'
-import { show, told } from '../../../testing/screen'
+import { gone, show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { Connectors } from './Connectors'
 
@@ -57,7 +57,7 @@ test('a service that works again says so, and brings the leads that came meanwhi
   setups().housing_api!.lastError = undefined
   await press('Test')
   await waitFor(() => expect(told()).toBe('Connection works'))
-  await waitFor(() => expect(screen.queryByText(/^⚠/)).toBeNull())
+  await gone(/^⚠/)
 
   await press('अभी Housing sync करें')
   await screen.findByText(/^150 leads imported/)

@@ -2,8 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { beginAt, screens } from '@/device/navigation.node'
 import { api } from '@/session/client'
-import { useToasts } from '@/ui/toast'
-import { show } from '../../../testing/screen'
+import { gone, show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { BrokerOnboarding } from './BrokerOnboarding'
 
@@ -27,14 +26,14 @@ test('a new logo that did not arrive leaves the firm its old one, and what was t
   jest.mocked(launchImageLibraryAsync).mockResolvedValue({ canceled: false, assets })
   server.disturb({ path: '/me/uploads/sign', status: 400, message: 'Not today' })
   await act(async () => fireEvent.press(screen.getByLabelText('Logo')))
-  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toBe('Not today'))
+  await waitFor(() => expect(told()).toBe('Not today'))
   left.unmount()
 
   show(<BrokerOnboarding />)
   await screen.findByDisplayValue('Since 1998')
   await act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
   await waitFor(() => expect(profile()).toMatchObject({ about: 'Since 1998', logoUrl }))
-  await waitFor(() => expect(screen.queryByText('Draft restored')).toBeNull())
+  await gone('Draft restored')
 })
 
 test('whoever presses again after a lost answer starts work in the new firm, still signed in', async () => {
@@ -45,7 +44,7 @@ test('whoever presses again after a lost answer starts work in the new firm, sti
   server.disturb({ path: '/broker/onboarding', cut: 'after' })
   const press = () => act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
   await press()
-  await waitFor(() => expect(useToasts.getState().items.at(-1)?.text).toMatch(/connect नहीं/))
+  await waitFor(() => expect(told()).toMatch(/connect नहीं/))
   // The second press goes out with new tokens: those of the lost answer have ended.
   server.expireTokens()
   await press()

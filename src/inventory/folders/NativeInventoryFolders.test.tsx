@@ -6,9 +6,8 @@ import { openedUrls } from '@/device/openUrl.node'
 import { inventoryMonth } from '@/domain'
 import { saveSetting } from '@/session/database'
 import { accountScope } from '@/session/store'
-import { useToasts } from '@/ui'
 import { pressDialogButton } from '../../../testing/dialog'
-import { show } from '../../../testing/screen'
+import { show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { entryPlace } from '../entry/surveyEntry'
 import { NativeInventoryFolders } from './NativeInventoryFolders'
@@ -76,7 +75,7 @@ test('a past month stays shut, and says where its homes are', async () => {
   inventory.push({ ...home, id: 'home-of-2020', directoryMonth: '2020-01' })
   show(<NativeInventoryFolders />)
   fireEvent.press(await screen.findByText('January 2020'))
-  expect(useToasts.getState().items.at(-1)?.text).toMatch(/in All Inventory\.$/)
+  expect(told()).toMatch(/in All Inventory\.$/)
 })
 
 const press = async (name: string | RegExp) => {
