@@ -150,10 +150,12 @@ function AgentChoice({ id, chosen, onChoose, busy, onGrant }: AgentChoiceProps) 
 function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeof useReviewAccess> }) {
   const { agent, status, expiresAt } = row
   const { mutate, isPending } = review
-  const until = status === 'APPROVED' && expiresAt ? ` · until ${dateAndTime(expiresAt)}` : ''
+  const until = status === 'APPROVED' && expiresAt && `until ${dateAndTime(expiresAt)}`
   return (
     <View style={styles.row}>
-      <Txt v="bodyStrong">{`${written(agent.name)} · ${status.toLowerCase()}${until}`}</Txt>
+      <Txt v="bodyStrong">
+        {[written(agent.name), status.toLowerCase(), until].filter(Boolean).join(' · ')}
+      </Txt>
       {status === 'PENDING' ? (
         <Row wrap>
           <Button
