@@ -9,7 +9,7 @@ import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { RequirementEditor } from './RequirementEditor'
 
-let mockParams: object = { id: 'requirement-1' }
+let mockParams: object
 jest.mock('expo-router', () => ({
   useFocusEffect: () => {},
   useNavigation: () => ({ isFocused: () => false, addListener: () => {} }),
@@ -18,6 +18,11 @@ jest.mock('expo-router', () => ({
 }))
 
 setUpServer()
+beforeEach(async () => {
+  mockParams = { id: 'requirement-1' }
+  // What another test has typed waits on the phone.
+  await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
+})
 
 const press = async (name: string) => {
   const button = await screen.findByRole('button', { name, disabled: false })
@@ -26,7 +31,6 @@ const press = async (name: string) => {
 
 test('a change made offline keeps what a colleague saved meanwhile', async () => {
   const database = await privateDraftDatabase()
-  await database.execAsync('DELETE FROM local_mutations')
   await signIn('admin@aravali.example')
   const wish = server.world.requirements.find(({ id }) => id === 'requirement-1')!
   show(<RequirementEditor />)
