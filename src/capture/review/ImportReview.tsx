@@ -44,8 +44,7 @@ const DESTINATIONS: Record<string, string> = {
   REQUIREMENT: 'Requirements',
 }
 
-function subtitleOf(batch?: ImportBatch): string {
-  if (!batch) return 'Source saved, loading…'
+function subtitleOf(batch: ImportBatch): string {
   const { sourceType, total, pending, previewOfImportId, entries } = batch
   const rows = entries.flatMap(({ extracted }) => extracted ?? []).filter(({ kind }) => kind === 'INVENTORY')
   const found =
@@ -74,6 +73,7 @@ function Review({ id, entryId, isReviewed }: ReviewProps) {
   const query = useImport(id, place)
   const list = useRef<PlainScrollView>(null)
   const { data: batch } = query
+  const subtitle = batch ? subtitleOf(batch) : query.isFetchedAfterMount ? '' : 'Source saved, loading…'
   const lastPage = Math.max(1, batch?.totalPages ?? page)
 
   const isThere = !!batch?.entries.some((entry) => entry.id === sought)
@@ -124,7 +124,7 @@ function Review({ id, entryId, isReviewed }: ReviewProps) {
     setShown([])
   }
   return (
-    <BrokerScreen back title="Review capture" subtitle={subtitleOf(batch)}>
+    <BrokerScreen back title="Review capture" subtitle={subtitle}>
       <ScrollView ref={list} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         {batch?.previewOfImportId ? (
           <Original id={batch.previewOfImportId} />
