@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { hasDelegatedAccess } from '@/domain'
-import { errorMessage } from '@/session/client'
 import { type AccountContext, useSession } from '@/session/store'
 import { Button, Card, Row, Sheet, Txt, useApiMutation } from '@/ui'
 import { ConnectEventDetails, eventTitle } from './ConnectEventDetails'
+import { QueryText } from './QueryText'
 import {
   deleteConnectEvent,
   type RecommendedAction,
@@ -88,7 +88,7 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
   return (
     <Card style={{ gap: 10 }}>
       <Txt v="h3">{leadId ? 'Quorvane Connect' : 'Recent Connect activity'}</Txt>
-      {list.error ? <Txt color="danger">{errorMessage(list.error)}</Txt> : null}
+      <QueryText query={list} />
       {list.isSuccess && !events.length ? <Txt color="muted">No captured activity yet.</Txt> : null}
       {events.map((each) => (
         <Button
@@ -129,9 +129,9 @@ export function NativeConnectLeadActivity({ leadId, enabled, draftAction }: Nati
               })
             }
           />
-        ) : detail.error ? (
-          <Txt color="danger">{errorMessage(detail.error)}</Txt>
-        ) : null}
+        ) : (
+          <QueryText query={detail} />
+        )}
       </Sheet>
     </Card>
   )

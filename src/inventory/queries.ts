@@ -22,7 +22,7 @@ import { livePages, showInLists, useNumberedPages } from '@/session/paging'
 import { liveWhileFocused, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
-import { notForLong, useApiMutation } from '@/ui'
+import { notForLong, useApiMutation, useSteady } from '@/ui'
 import { sentFilters } from './sentFilters'
 
 /** One record; the key stands for it whoever shows it. */
@@ -298,7 +298,7 @@ export function useSurveyMatches(sector: string, houseNo: string, ready: boolean
   const { user } = useAuth()
   const address = surveyPropertyLookupSchema.safeParse({ sector, houseNo })
   const enabled = ready && address.success && !!user && hasDelegatedAccess(user, 'inventory', 'view')
-  const { data, isError, fetchStatus } = useQuery({
+  const query = useQuery({
     queryKey: [
       'survey-property-matches',
       user?.id,
@@ -309,11 +309,8 @@ export function useSurveyMatches(sector: string, houseNo: string, ready: boolean
     queryFn: () => api<SurveyPropertyMatch[]>(`/inventory/survey-property-matches${qs(address.data ?? {})}`),
     enabled,
   })
-  return {
-    matches: enabled ? data : undefined,
-    /** Refused, or held back until there is a connection. */
-    failed: enabled && (isError || (fetchStatus === 'paused' && !data)),
-  }
+  const { error } = useSteady(query)
+  return { matches: enabled ? query.data : undefined, failed: enabled && !!error }
 }
 
 export const useReopenSurvey = () =>

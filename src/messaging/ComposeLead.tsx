@@ -58,7 +58,7 @@ export function ComposeLead() {
   return (
     <Screen scroll={false} padded={false}>
       <Header title={`${channel} Inbox`} />
-      {conversation.error ? <QueryState query={conversation} style={styles.error} /> : <Loader />}
+      <QueryState query={conversation} empty={<Loader />} style={styles.error} />
     </Screen>
   )
 }

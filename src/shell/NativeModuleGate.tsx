@@ -8,7 +8,18 @@ import { homeFor, useAuth } from '@/session/auth'
 import { useConfig, useFlag } from '@/session/config'
 import { queryClient, restingClient } from '@/session/queryClient'
 import { captureAccountContext, useSession } from '@/session/store'
-import { BrokerScreen, Button, Icon, InFront, Screen, signInFirst, Txt, useBottomSpace, useTheme } from '@/ui'
+import {
+  BrokerScreen,
+  Button,
+  Icon,
+  InFront,
+  Screen,
+  signInFirst,
+  Txt,
+  useBottomSpace,
+  useSteady,
+  useTheme,
+} from '@/ui'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
 const useScreenKey = () =>
@@ -39,7 +50,9 @@ type NativeModuleGateProps = { children: ReactNode; path?: string; params?: { id
 
 export function NativeModuleGate({ children, path, params }: NativeModuleGateProps) {
   const { user } = useAuth()
-  const { modules, loaded, error, storageError, refetch } = useConfig()
+  const config = useConfig()
+  const { modules, loaded, storageError } = config
+  const { error, refetch } = useSteady(config)
   const referrals = useFlag('referrals')
   const comparison = useFlag('compare_shortlist') && Boolean(params?.ids)
   const pathname = usePathname()
@@ -109,7 +122,7 @@ function Blocked({
   /** Where the button leads; none on the home page itself. */
   home?: To
   storageError?: string | null
-  onRetry: () => unknown
+  onRetry: () => void
 }) {
   const { c } = useTheme()
   const space = useBottomSpace()
@@ -135,7 +148,7 @@ function Blocked({
             ) : home ? (
               <Button full title="Back to home" onPress={() => beginAt(home)} />
             ) : null}
-            <Button full title="Retry" variant="secondary" onPress={() => void onRetry()} />
+            <Button full title="Retry" variant="secondary" onPress={onRetry} />
           </View>
         )}
       </View>

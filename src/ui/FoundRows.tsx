@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native'
 import { Button } from './Button'
 import { ErrorView } from './ErrorView'
 import { InlineLoader } from './loaders'
+import { type TriedQuery, useSteady } from './QueryState'
 import { RowGroup } from './RowGroup'
 import { ScrollView } from './ScrollView'
 import { Txt } from './Txt'
@@ -11,7 +12,7 @@ import { radius, useTheme } from './theme'
 type FoundRowsProps = {
   /** What a paging hook gives. */
   found: {
-    query: { error: Error | null; isLoading: boolean; refetch: () => unknown }
+    query: TriedQuery & { isLoading: boolean }
     first?: { total: number }
     hasMore: boolean
     loadingMore: boolean
@@ -28,7 +29,8 @@ type FoundRowsProps = {
 export function FoundRows({ found, nothing, more = 'Load more', children }: FoundRowsProps) {
   const { c } = useTheme()
   const { query, first, hasMore, loadingMore, loadMore } = found
-  if (query.error && !first) return <ErrorView error={query.error} onRetry={() => void query.refetch()} />
+  const { error, refetch } = useSteady(query)
+  if (error && !first) return <ErrorView error={error} onRetry={refetch} />
   return (
     <ScrollView
       nestedScrollEnabled

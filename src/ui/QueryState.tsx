@@ -1,12 +1,43 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import type { ReactNode } from 'react'
+import { type ReactNode, use, useState } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
+import { create } from '@/device/create'
 import { useOffline } from '@/session/connection'
 import { ErrorView } from './ErrorView'
+import { InFront } from './focus'
 import { Loader } from './loaders'
 
+export type TriedQuery = Pick<UseQueryResult, 'error' | 'errorUpdatedAt' | 'isPending'> & {
+  refetch: () => unknown
+}
+
+/** Counts how often somebody has pulled a page down. */
+export const usePulls = create(() => ({ count: 0 }))
+
+/**
+ * A query as one looks at it: why it failed stays until the answer is there. The library forgets that whenever the page
+ * tries again by itself. Who asks for a try sees it loading: with this `refetch`, by a pull, or by coming to the page.
+ */
+export function useSteady({ error, errorUpdatedAt, isPending, refetch }: TriedQuery) {
+  const asked = `${usePulls(({ count }) => count)} ${use(InFront)}`
+  const [failure, setFailure] = useState({ error, errorUpdatedAt, asked })
+  // Another failure, or another query.
+  if (errorUpdatedAt !== failure.errorUpdatedAt) setFailure({ error, errorUpdatedAt, asked })
+  else if (asked !== failure.asked) setFailure({ error: null, errorUpdatedAt, asked })
+  const shown = isPending ? failure.error : error
+  return {
+    error: shown,
+    errorUpdatedAt,
+    isPending: isPending && !shown,
+    refetch: () => {
+      setFailure({ error: null, errorUpdatedAt, asked })
+      void refetch()
+    },
+  }
+}
+
 type QueryStateProps = {
-  query: Pick<UseQueryResult, 'data' | 'error' | 'refetch' | 'isPending'> & { isPlaceholderData?: boolean }
+  query: TriedQuery & { data: unknown; isPlaceholderData?: boolean }
   /** What stands there until the first reply. */
   loading?: ReactNode
   /** From a list without rows, which says so. It shows only where the server has answered that there are none. */
@@ -21,13 +52,14 @@ type QueryStateProps = {
  */
 export function QueryState({ query, loading = <Loader />, empty = null, style }: QueryStateProps) {
   const offline = useOffline()
-  const { data, error, refetch, isPending, isPlaceholderData } = query
+  const { data, isPlaceholderData } = query
+  const { error, isPending, refetch } = useSteady(query)
   // What other filters have found says nothing of these.
   if (isPending || (empty && isPlaceholderData)) return loading
   if (!error || (offline && data !== undefined)) return empty
   return (
     <View style={style}>
-      <ErrorView error={error} onRetry={() => void refetch()} />
+      <ErrorView error={error} onRetry={refetch} />
     </View>
   )
 }

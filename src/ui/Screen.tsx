@@ -13,6 +13,7 @@ import { IconBtn } from './Button'
 import { FrameContent, PageFrame, useFrameEdges } from './bottomSpace'
 import { goBack } from './feedback'
 import { NotificationBell } from './NotificationBell'
+import { usePulls } from './QueryState'
 import { ScrollView } from './ScrollView'
 import { Row, roomForMarks, Txt } from './Txt'
 import { palette, useTheme } from './theme'
@@ -89,8 +90,15 @@ export function Screen({
 type QuietRefreshProps = { refreshing: boolean; onRefresh: () => void }
 
 /** Pull to refresh without a spinner, which stays above the edge: the request loader is the one sign of work. */
-export const QuietRefresh = (props: QuietRefreshProps) => (
-  <RefreshControl {...props} progressViewOffset={-240} />
+export const QuietRefresh = ({ onRefresh, ...props }: QuietRefreshProps) => (
+  <RefreshControl
+    {...props}
+    onRefresh={() => {
+      usePulls.setState(({ count }) => ({ count: count + 1 }))
+      onRefresh()
+    }}
+    progressViewOffset={-240}
+  />
 )
 
 export type HeaderProps = {

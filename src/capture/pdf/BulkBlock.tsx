@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatIndianNumber, hasDelegatedAccess, pdfInventoryBulkOptions, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
-import { Button, ChoiceField, ProgressBar, Row, Sheet, Txt, useTheme } from '@/ui'
+import { Button, ChoiceField, ProgressBar, Row, Sheet, Txt, useSteady, useTheme } from '@/ui'
 import type { PdfInventoryRecord } from './records'
 import type { BulkChange } from './useBulkChange'
 
@@ -92,7 +92,8 @@ export function BulkBlock({ bulk, rows, total }: BulkBlockProps) {
 }
 
 function JobProgress({ bulk: { job, busy, retryJob } }: { bulk: BulkChange }) {
-  const { data, error } = job
+  const { data } = job
+  const { error } = useSteady(job)
   if (!data && !error) return null
   const hasFailed = data?.status === 'FAILED'
   return (

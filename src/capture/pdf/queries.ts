@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { fileInfo, fileMd5, readBytes } from '@/device/files'
 import { type PickedFile, pickFiles } from '@/device/pickFiles'
@@ -11,7 +11,7 @@ import {
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs, requestActivity } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
+import { queryClient, withPrevious } from '@/session/queryClient'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
 import { showError, useApiMutation } from '@/ui'
 import { type AppliedFilters, isBeingRead, isUploadable, pdfManifest } from './pdfRules'
@@ -29,9 +29,8 @@ function useAccountKey() {
 
 export function usePdfInventory(filters: AppliedFilters, page: number, canReadContacts: boolean) {
   return useQuery({
-    queryKey: ['pdf-inventory', ...useAccountKey(), filters, page, canReadContacts],
+    ...withPrevious(['pdf-inventory', ...useAccountKey(), filters, page, canReadContacts]),
     queryFn: () => api<PdfInventoryPage>(`/inventory-pdf${qs({ ...filters, page })}`),
-    placeholderData: keepPreviousData,
     refetchInterval: ({ state }) => (state.data?.batches.some(isBeingRead) ? READ_AGAIN_MS : false),
   })
 }

@@ -1,7 +1,7 @@
-import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query'
+import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { path } from '@/domain'
 import { api, post, qs } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
+import { queryClient, withPrevious } from '@/session/queryClient'
 import { requestKeys } from '@/session/requestKeys'
 import type { AccountContext } from '@/session/store'
 import { refreshAfterPress, useApiMutation } from '@/ui'
@@ -19,9 +19,8 @@ const fetchImport = (id: string, { page, sourcePage, pendingOnly }: Place) =>
 
 export const useImport = (id: string, place: Place) =>
   useQuery({
-    queryKey: ['import', id, place.page, place.sourcePage, place.pendingOnly],
+    ...withPrevious(['import', id, place.page, place.sourcePage, place.pendingOnly]),
     queryFn: () => fetchImport(id, place),
-    placeholderData: keepPreviousData,
     // Whoever opens the page sees at once what colleagues have reviewed.
     staleTime: 0,
     refetchInterval: READ_AGAIN_MS,

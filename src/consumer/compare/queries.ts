@@ -2,11 +2,16 @@ import { useQueries } from '@tanstack/react-query'
 import { path } from '@/domain'
 import { ApiError, api } from '@/session/client'
 import { useOffline } from '@/session/connection'
+import { useSteady } from '@/ui'
 import { useSavedHomes } from '../account/queries'
 import type { PropertyListing } from '../property/queries'
 import type { MaybeHome } from './compareRules'
 
-const isGone = (error: unknown) => error instanceof ApiError && (error.status === 404 || error.status === 410)
+/** null where the home is gone: that is an answer, too. */
+const orGone = (error: unknown) => {
+  if (error instanceof ApiError && (error.status === 404 || error.status === 410)) return null
+  throw error
+}
 
 /** The homes in the order of their ids. What the saved homes tell of them stands there until all is known. */
 export function useComparedHomes(ids: string[]) {
@@ -16,21 +21,25 @@ export function useComparedHomes(ids: string[]) {
     queries: ids.map((id) => ({
       queryKey: ['listing', id, 'compared'],
       // Comparing a home is not yet looking at it.
-      queryFn: () => api<PropertyListing>(`${path`/listings/${id}`}?track=0`),
-      retry: (times: number, error: Error) => times < 1 && !isGone(error),
+      queryFn: () => api<PropertyListing>(`${path`/listings/${id}`}?track=0`).catch(orGone),
     })),
   })
   const homes = replies.map(
-    ({ data, error }, index): MaybeHome =>
-      isGone(error) ? null : (data ?? saved?.find(({ id }) => id === ids[index])),
+    ({ data }, index): MaybeHome => (data === undefined ? saved?.find(({ id }) => id === ids[index]) : data),
   )
-  const failed = replies.filter(({ error }) => error && !isGone(error))
+  const missing = replies.filter(({ data, error }) => data === undefined || error)
   const isWhole = homes.every((home) => home !== undefined)
+  const { error, refetch } = useSteady({
+    isPending: replies.some(({ isPending }) => isPending),
+    error: missing.find(({ error }) => error)?.error ?? null,
+    errorUpdatedAt: Math.max(0, ...missing.map(({ errorUpdatedAt }) => errorUpdatedAt)),
+    refetch: () => missing.forEach(({ refetch }) => void refetch()),
+  })
   return {
     homes,
-    isPending: !isWhole && !failed.length,
-    /** What is there stays while offline, which the strip below the page tells; a home that is gone is no failure. */
-    error: offline && isWhole ? null : failed[0]?.error,
-    retry: () => failed.forEach(({ refetch }) => void refetch()),
+    isPending: !isWhole && !error,
+    /** What is there stays while offline, which the strip below the page tells. */
+    error: offline && isWhole ? null : error,
+    retry: refetch,
   }
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { written } from '@/domain'
 import { errorMessage } from '@/session/client'
-import { Button, Card, InlineLoader, Sheet, Txt } from '@/ui'
+import { Button, Card, InlineLoader, Sheet, Txt, useSteady } from '@/ui'
 import { KycMedia } from './KycMedia'
 import { type KycHistoryRow, useKycHistory } from './queries'
 
@@ -36,15 +36,24 @@ type KycHistorySheetProps = {
 }
 
 export function KycHistorySheet({ open, onClose, member }: KycHistorySheetProps) {
-  const { query, items, hasMore, loadingMore, loadMore } = useKycHistory(member, open)
+  const history = useKycHistory(member, open)
   return (
     <Sheet open={open} onClose={onClose} title="KYC इतिहास">
-      {query.error ? (
+      <History {...history} />
+    </Sheet>
+  )
+}
+
+function History({ query, items, hasMore, loadingMore, loadMore }: ReturnType<typeof useKycHistory>) {
+  const { error, isPending, refetch } = useSteady(query)
+  return (
+    <>
+      {error ? (
         <>
-          <Txt color="danger">{errorMessage(query.error)}</Txt>
-          <Button variant="secondary" title="Retry" onPress={() => void query.refetch()} />
+          <Txt color="danger">{errorMessage(error)}</Txt>
+          <Button variant="secondary" title="Retry" onPress={refetch} />
         </>
-      ) : query.isPending ? (
+      ) : isPending ? (
         <InlineLoader />
       ) : items.length ? null : (
         <Txt color="muted">पिछली submission नहीं है।</Txt>
@@ -53,7 +62,7 @@ export function KycHistorySheet({ open, onClose, member }: KycHistorySheetProps)
         <HistoryItem key={item.id} {...item} />
       ))}
       {hasMore ? <Button variant="secondary" title="और देखें" loading={loadingMore} onPress={loadMore} /> : null}
-    </Sheet>
+    </>
   )
 }
 

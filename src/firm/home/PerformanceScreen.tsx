@@ -75,8 +75,10 @@ export function PerformanceScreen() {
                 {`${range === 'ALL' ? 'All time' : `${report.period.from} — ${report.period.to}`} · ${report.definition}`}
               </Txt>
             ) : null}
-            <QueryState query={query} loading={null} />
-            {isFetching && !report ? <Txt color="muted">Loading performance…</Txt> : null}
+            <QueryState
+              query={query}
+              loading={isFetching ? <Txt color="muted">Loading performance…</Txt> : null}
+            />
           </View>
         }
         ListEmptyComponent={

@@ -1,6 +1,7 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import type { AgentAssignmentKind, FollowUpType, Own } from '@/domain'
 import { api, qs } from '@/session/client'
+import { withPrevious } from '@/session/queryClient'
 import { useSession } from '@/session/store'
 
 export const EVERY_MINUTE = 60_000
@@ -45,12 +46,11 @@ export interface OwnerSubmissionPage {
 export function useOwnerSubmissions(page: number, enabled: boolean) {
   const user = useSession((state) => state.session?.user)
   return useQuery({
-    queryKey: ['owner-submissions', user?.organization?.id, user?.id, page],
+    // The list does not fold up while the next page is on its way.
+    ...withPrevious(['owner-submissions', user?.organization?.id, user?.id, page]),
     queryFn: () => api<OwnerSubmissionPage>(`/inventory/owner-submissions${qs({ page })}`),
     enabled,
     refetchInterval: EVERY_MINUTE / 2,
-    // The list does not fold up while the next page is on its way.
-    placeholderData: keepPreviousData,
   })
 }
 

@@ -1,8 +1,8 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { type Own, path } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
-import { liveWhileFocused } from '@/session/queryClient'
+import { liveWhileFocused, withPrevious } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 
 export type CoBrokingStatus = 'PENDING' | 'ACCEPTED' | 'REJECTED' | 'CANCELLED' | 'CLOSED'
@@ -35,10 +35,9 @@ export type RequestAction = 'accept' | 'reject' | 'cancel'
 
 export const useNetwork = (q: string) =>
   useQuery({
-    queryKey: ['cobroke-network', q],
-    queryFn: () => api<{ items: NetworkListing[] }>(`/cobroking/network${qs({ q })}`),
     // The list stays while the next letter is looked up.
-    placeholderData: keepPreviousData,
+    ...withPrevious(['cobroke-network', q]),
+    queryFn: () => api<{ items: NetworkListing[] }>(`/cobroking/network${qs({ q })}`),
   })
 
 export const useSharingRequests = (box: RequestBox) =>

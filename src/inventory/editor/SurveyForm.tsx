@@ -4,7 +4,7 @@ import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
-import { Button, Card, Fields, Row } from '@/ui'
+import { Button, Card, Fields, Row, useSteady } from '@/ui'
 import { useInventoryFolderDefinitions, useSectorNames } from '../queries'
 import { SurveyContactFields } from '../SurveyContactFields'
 import { SurveyLocationField } from '../SurveyLocationField'
@@ -63,11 +63,11 @@ function SectorChoice({ form }: FormProps) {
 }
 
 function SectorRetry() {
-  const { isError, refetch } = useSectorNames()
-  if (!isError) return null
+  const { error, refetch } = useSteady(useSectorNames())
+  if (!error) return null
   return (
     <Row>
-      <Button size="sm" variant="secondary" title="Retry sectors" onPress={() => void refetch()} />
+      <Button size="sm" variant="secondary" title="Retry sectors" onPress={refetch} />
     </Row>
   )
 }

@@ -3,7 +3,7 @@ import { navigate } from '@/device/navigation'
 import { formatPhone, path, written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useMayOpen } from '@/session/mayOpen'
-import { Button, RecordRow, Row, Txt } from '@/ui'
+import { Button, RecordRow, Row, Txt, useSteady } from '@/ui'
 import { useSurveyNotes } from './queries'
 
 /** Chat messages about houses under survey, for the firm's admin. */
@@ -28,10 +28,11 @@ export function SurveyNotes({ shown, onToggle }: { shown: boolean; onToggle: () 
 }
 
 function Notes() {
-  const { data: notes, isError, isPending, refetch } = useSurveyNotes()
+  const query = useSurveyNotes()
+  const { data: notes } = query
+  const { error, isPending, refetch } = useSteady(query)
   if (isPending) return <Txt color="muted">Loading notes…</Txt>
-  if (isError)
-    return <Button size="sm" variant="secondary" title="Retry notes" onPress={() => void refetch()} />
+  if (error) return <Button size="sm" variant="secondary" title="Retry notes" onPress={refetch} />
   if (!notes?.length) return <Txt color="muted">No WhatsApp notes to review.</Txt>
   return notes.map(({ id, conversationId, conversation, state, body }) => (
     <RecordRow

@@ -1,8 +1,8 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { shareText } from '@/device/share'
 import { type ListingPurpose, type ListingStatus, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
-import { liveWhileFocused } from '@/session/queryClient'
+import { liveWhileFocused, withPrevious } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { toast, useApiMutation } from '@/ui'
 
@@ -30,10 +30,9 @@ export interface OwnListingPage {
 
 export const useMyListings = (status: ListingStatus | '', page: number) =>
   useQuery({
-    queryKey: ['my-listings', status, page],
-    queryFn: () => api<OwnListingPage>(`/listings/mine${qs({ pageSize: 50, page, status })}`),
     // The counts stay while another state of listings loads.
-    placeholderData: keepPreviousData,
+    ...withPrevious(['my-listings', status, page]),
+    queryFn: () => api<OwnListingPage>(`/listings/mine${qs({ pageSize: 50, page, status })}`),
     ...liveWhileFocused,
   })
 

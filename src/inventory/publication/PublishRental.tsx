@@ -18,6 +18,7 @@ import {
   type ScrollViewHandle,
   Toggle,
   Txt,
+  useSteady,
   useStillHere,
 } from '@/ui'
 import { inventoryRecordKey, useInventoryRecord, useSectorNames } from '../queries'
@@ -34,6 +35,7 @@ const READ_ONLY = 'This property is read-only. Open its details to request acces
 export function PublishRental() {
   const { id = '' } = useLocalSearchParams<{ id?: string }>()
   const query = useInventoryRecord(id)
+  const steady = useSteady(query)
   const record = query.data
   const form = useDraftForm<PublishValues>({
     kind: 'PUBLIC_PUBLISH',
@@ -105,7 +107,7 @@ export function PublishRental() {
     >
       <ScrollView ref={scroll} contentContainerStyle={styles.content}>
         {record ? <PublicationReview item={record} /> : null}
-        <QueryState query={query} loading={<Placeholder h={120} />} />
+        <QueryState query={{ ...steady, data: record }} loading={<Placeholder h={120} />} />
         <Txt v="small" color="muted">
           Only the details below become public. Private contacts, notes and register images stay in your
           ledger. Drafts are encrypted on this device.
@@ -123,7 +125,7 @@ export function PublishRental() {
               </View>
             ) : null}
           </>
-        ) : query.isPending ? null : (
+        ) : steady.isPending ? null : (
           <>
             <Txt color="muted">{mayEdit ? UNAVAILABLE : READ_ONLY}</Txt>
             <DraftError form={form} />

@@ -7,8 +7,8 @@ import {
   Button,
   Chip,
   ChipField,
-  ErrorView,
   FoundRows,
+  QueryState,
   RecordRow,
   SearchField,
   showError,
@@ -87,7 +87,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
           style={styles.start}
         />
       ) : null}
-      {gallery.error ? <ErrorView error={gallery.error} onRetry={() => void gallery.refetch()} /> : null}
+      <QueryState query={gallery} loading={null} />
       {problem ? (
         <Txt v="small" color="danger" accessibilityRole="alert">
           {problem}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { written } from '@/domain'
-import { Button, CheckRow, ErrorView, InlineLoader, RowGroup, SearchField, Sheet } from '@/ui'
+import { Button, CheckRow, InlineLoader, QueryState, RowGroup, SearchField, Sheet } from '@/ui'
 import { useOwnerAccounts } from './queries'
 
 type OwnerChoiceProps = {
@@ -60,8 +60,7 @@ function OwnerChoice({ busy, selected, onChoose }: OwnerChoiceProps) {
           <CheckRow key={id} {...row(id)} label={`${written(name)} · ${email}`} />
         ))}
       </RowGroup>
-      {accounts.isLoading ? <InlineLoader /> : null}
-      {accounts.error ? <ErrorView error={accounts.error} onRetry={() => void accounts.refetch()} /> : null}
+      <QueryState query={accounts} loading={<InlineLoader />} />
     </>
   )
 }

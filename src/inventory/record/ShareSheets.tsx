@@ -1,6 +1,6 @@
 import { shareText } from '@/device/share'
 import { clientPropertyShare, type InventoryRecord, shareablePropertyPhotoUrls } from '@/domain'
-import { Button, ErrorView, Sheet, showError } from '@/ui'
+import { Button, QueryState, Sheet, showError } from '@/ui'
 import { messageWithGallery } from '../galleryMessage'
 import { usePropertyGallery } from '../queries'
 import { SharePhotoFilesButton } from '../SharePhotoFilesButton'
@@ -43,7 +43,7 @@ function ShareProperty({ record }: RecordProps) {
   return (
     <>
       {hasPhotos ? <SharePhotoFilesButton urls={photos} caption={text} /> : null}
-      {gallery.error ? <ErrorView error={gallery.error} onRetry={() => void gallery.refetch()} /> : null}
+      <QueryState query={gallery} loading={null} />
       {photos.length ? (
         <Button
           title="Share details and gallery link"

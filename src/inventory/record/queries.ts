@@ -1,9 +1,9 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { type InventoryRecord, type Own, type OwnerEditableProperty, path, wordsToFind } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
-import { queryClient } from '@/session/queryClient'
+import { queryClient, withPrevious } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext } from '@/session/store'
 import { type PickedAsset, toast, useApiMutation } from '@/ui'
@@ -165,10 +165,9 @@ export function useOwnerState(id: string, enabled: boolean) {
 export function useOwnerAccounts(search: string, enabled: boolean) {
   const { user } = useAuth()
   return useQuery({
-    queryKey: ['firm-property-owners', user?.id, search],
-    queryFn: () => api<OwnerAccount[]>(`/inventory/owners?search=${encodeURIComponent(search)}`),
     // The accounts stay while the next letter is looked up.
-    placeholderData: keepPreviousData,
+    ...withPrevious(['firm-property-owners', user?.id, search]),
+    queryFn: () => api<OwnerAccount[]>(`/inventory/owners?search=${encodeURIComponent(search)}`),
     enabled,
   })
 }

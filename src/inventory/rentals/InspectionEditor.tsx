@@ -68,7 +68,14 @@ export function InspectionEditor() {
             {kind === 'MOVE_OUT' ? <Settlement form={form} /> : null}
           </>
         ) : (
-          <QueryState query={{ ...query, data: undefined, isPending: query.isFetching }} />
+          <QueryState
+            query={{
+              ...query,
+              data: undefined,
+              isPending: isFetching,
+              error: isFetching ? null : query.error,
+            }}
+          />
         )}
       </ScrollView>
     </Screen>

@@ -18,6 +18,7 @@ import {
   Txt,
   toast,
   useOfList,
+  useSteady,
   useTheme,
 } from '@/ui'
 import { EditInvoiceSheet } from './EditInvoiceSheet'
@@ -44,6 +45,7 @@ export function Invoices() {
   const [status, setStatus] = useState<InvoiceStatus | ''>('')
   const [settingUpi, setSettingUpi] = useState(false)
   const { query, items, hasMore, loadingMore, loadMore } = useInvoices(status)
+  const { error, isPending, refetch } = useSteady(query)
   const { data: settings } = usePaymentSettings()
   const send = useSendInvoice()
   const markPaid = useMarkInvoicePaid()
@@ -73,13 +75,13 @@ export function Invoices() {
           </View>
         }
         ListEmptyComponent={
-          query.isPending ? (
+          isPending ? (
             <Loader />
-          ) : query.isError ? (
+          ) : error ? (
             <Empty
               icon="triangle-alert"
               title="Invoices लोड नहीं हुए"
-              action={<Button variant="secondary" title="Retry" onPress={() => void query.refetch()} />}
+              action={<Button variant="secondary" title="Retry" onPress={refetch} />}
             />
           ) : (
             <Empty

@@ -5,7 +5,7 @@ import { messageWithGallery } from '@/inventory/galleryMessage'
 import { usePropertyGallery } from '@/inventory/queries'
 import { SharePhotoFilesButton } from '@/inventory/SharePhotoFilesButton'
 import { useAuth } from '@/session/auth'
-import { Button, ErrorView, Sheet, Txt } from '@/ui'
+import { Button, QueryState, Sheet, Txt } from '@/ui'
 import { useRecordPhotosShared } from './queries'
 
 type SharePhotosSheetProps = {
@@ -56,7 +56,7 @@ export function SharePhotosSheet({
       title="Share property photos"
     >
       <Txt v="title">{written(home)}</Txt>
-      {gallery.error ? <ErrorView error={gallery.error} onRetry={() => void gallery.refetch()} /> : null}
+      <QueryState query={gallery} loading={null} />
       {problem ? (
         <Txt v="small" color="danger" accessibilityRole="alert">
           {problem}

@@ -31,7 +31,7 @@ import { Specimen } from './Specimen'
 
 const nothing = () => {}
 const FOUND = {
-  query: { error: null, isLoading: false, refetch: nothing },
+  query: { error: null, errorUpdatedAt: 0, isPending: false, isLoading: false, refetch: nothing },
   hasMore: true,
   loadingMore: false,
   loadMore: nothing,

@@ -1,0 +1,15 @@
+import { errorMessage } from '@/session/client'
+import { type TriedQuery, Txt, useSteady } from '@/ui'
+
+type QueryTextProps = {
+  query: TriedQuery
+  /** Said until the first reply. */
+  loading?: string
+}
+
+/** Why a query failed, in one line. */
+export function QueryText({ query, loading }: QueryTextProps) {
+  const { error, isPending } = useSteady(query)
+  if (isPending) return loading ? <Txt color="muted">{loading}</Txt> : null
+  return error ? <Txt color="danger">{errorMessage(error)}</Txt> : null
+}
