@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { inSight, pathOf, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -21,6 +21,29 @@ async function swipeRight(page: Page, text: string) {
   for (let by = 10; by <= 240; by += 10) await touch('touchMove', by)
   await touch('touchEnd')
 }
+
+test('a list goes on where its next page has failed', async () => {
+  theServer().fill('leads', 70)
+  const page = await signedInPhone('admin@aravali.example', { path: '/leads', clock: true })
+  await see(page, /^\d+ contacts$/)
+  await page.mouse.move(200, 500)
+  const asked = (number: string) =>
+    theServer().world.requests.filter(({ path, query }) => path === '/leads' && query.page === number).length
+  const scrollUntil = async (isThere: () => boolean) => {
+    while (!isThere()) {
+      await page.mouse.wheel(0, 3000)
+      await page.waitForTimeout(100)
+    }
+  }
+  theServer().disturb({ path: '/leads', status: 500, times: 2 })
+  await scrollUntil(() => asked('2') === 2)
+  const more = page.getByRole('button', { name: 'Retry loading more' })
+  await inSight(more)
+  // Also when the list is read again meanwhile.
+  await page.clock.runFor(60_000)
+  await more.click()
+  await scrollUntil(() => asked('3') > 0)
+})
 
 test('a lead comes in, is called, noted in a lift, found the next morning and won, and all counts agree', async () => {
   const { url, world } = theServer()
