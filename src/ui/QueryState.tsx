@@ -36,6 +36,16 @@ export function useSteady({ error, errorUpdatedAt, isPending, refetch }: TriedQu
   }
 }
 
+/**
+ * What a reply tells beside its rows, such as groups to choose, also holds while another page or search of it can't be
+ * loaded: `const { groups } = useLastKnown(query.data) ?? {}`.
+ */
+export function useLastKnown<Data extends object>(data: Data | undefined) {
+  const [known, keep] = useState(data)
+  if (data && data !== known) keep(data)
+  return data ?? known
+}
+
 type QueryStateProps = {
   query: TriedQuery & { data: unknown; isPlaceholderData?: boolean }
   /** What stands there until the first reply. */

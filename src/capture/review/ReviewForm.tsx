@@ -17,6 +17,7 @@ import { fetchEntry, refreshReviewed, sendReview } from './queries'
 import { RecordHead } from './RecordHead'
 import {
   destinationOf,
+  folderMonthOf,
   newProperty,
   newRequirement,
   preparedRecords,
@@ -27,7 +28,7 @@ import {
 } from './reviewRules'
 
 /** Corrects what was found in a source, kept on the phone until it is approved or ignored. */
-export function ReviewForm({ batchId, entry, folderMonth, survey, onClose }: EntryProps) {
+export function ReviewForm({ batchId, source, entry, onClose }: EntryProps) {
   const form = useDraftForm<Review>({
     kind: 'IMPORT_REVIEW',
     draftKey: entry.id,
@@ -51,7 +52,9 @@ export function ReviewForm({ batchId, entry, folderMonth, survey, onClose }: Ent
   }, [saysAll, form, entry.id])
   const [isAvailable, setAvailable] = useState(false)
   const [uploading, setUploading] = useState<number[]>([])
-  const month = folderMonth ?? (isAvailable ? inventoryMonth() : undefined)
+  // Seen on the street, its homes go into the survey until somebody knows that they are to let.
+  const survey = source.metadata?.requestedTarget === 'SURVEY'
+  const month = folderMonthOf(source) ?? (isAvailable ? inventoryMonth() : undefined)
 
   if (saysAll) return <FoundRecords entry={entry} />
   if (isOpening) return <Placeholder h={240} />
