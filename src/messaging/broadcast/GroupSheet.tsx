@@ -2,7 +2,19 @@ import type { Dispatch, SetStateAction } from 'react'
 import { StyleSheet } from 'react-native'
 import { type BroadcastGroupInput, formatPhone, written } from '@/domain'
 import { useSaveWhole } from '@/drafts/useEdit'
-import { Button, CheckRow, Empty, Input, Row, ScrollView, SearchField, Sheet, Txt, toggled } from '@/ui'
+import {
+  Button,
+  CheckRow,
+  Empty,
+  Input,
+  QueryState,
+  Row,
+  ScrollView,
+  SearchField,
+  Sheet,
+  Txt,
+  toggled,
+} from '@/ui'
 import type { BroadcastContact, BroadcastGroup } from '../records'
 import { type BroadcastWorkspace, createGroup, editGroup, findContacts, type Runner } from './queries'
 
@@ -76,6 +88,7 @@ export function GroupSheet({
         ) : null}
       </Row>
       <ScrollView nestedScrollEnabled style={styles.list}>
+        {workspace.query.data ? null : <QueryState query={workspace.query} />}
         {workspace.foundNone ? <Empty icon="search" title="Nothing found" /> : null}
         {workspace.contacts.map((contact) => (
           <ContactTick

@@ -96,7 +96,8 @@ test('a group that is being made outlasts a search without a connection', async 
   fireEvent.changeText(await screen.findByLabelText('Group name'), 'Owners')
   server.disturb({ path: '/whatsapp/broadcast', cut: 'before', times: 10 })
   fireEvent.changeText(screen.getAllByPlaceholderText('Search contacts').at(-1)!, 'Sunita')
-  await screen.findByText('फिर कोशिश करें')
+  // Beside what was typed it says so, too: the page lies beneath.
+  await waitFor(() => expect(screen.getAllByText('फिर कोशिश करें')).toHaveLength(2))
   expect(screen.getByLabelText('Group name')).toHaveProp('value', 'Owners')
 })
 
