@@ -43,7 +43,6 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
   const [chosen, setChosen] = useOfList(query.data?.items)
   const { data, isPlaceholderData } = query
   const items = isPlaceholderData ? [] : (data?.items ?? [])
-  const totalPages = data?.totalPages ?? 1
   return (
     <>
       <JumpFlatList
@@ -65,7 +64,7 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
           <OwnListingCard listing={item} place={index} onActions={() => setChosen(item)} />
         )}
         ListFooterComponent={
-          activeOnly ? <Pager page={page} onPage={setPage} totalPages={totalPages} /> : null
+          activeOnly ? <Pager page={page} onPage={setPage} totalPages={data?.totalPages} /> : null
         }
         refreshControl={
           <QuietRefresh

@@ -10,9 +10,9 @@ const LABELS = Object.fromEntries(pdfInventoryBulkOptions.map(({ key, label }) =
 
 type BulkBlockProps = {
   bulk: BulkChange
-  /** The page that is shown, and how many rows match in all. */
+  /** The page that is shown, and how many rows match in all, as far as that is known. */
   rows: readonly PdfInventoryRecord[]
-  total: number
+  total?: number
 }
 
 /** Chooses rows, tells what a change would do, and follows it while it runs. */
@@ -30,7 +30,7 @@ export function BulkBlock({ bulk, rows, total }: BulkBlockProps) {
       <Row wrap>
         {selecting ? null : (
           <Txt v="bodyStrong" style={styles.total}>
-            {plural(total, 'property', 'properties')}
+            {total === undefined ? '' : plural(total, 'property', 'properties')}
           </Txt>
         )}
         <Button
@@ -61,7 +61,9 @@ export function BulkBlock({ bulk, rows, total }: BulkBlockProps) {
               disabled={busy || !total}
               onPress={bulk.toggleFiltered}
             />
-            <Txt v="bodyStrong" accessibilityLiveRegion="polite">{`${count} selected`}</Txt>
+            <Txt v="bodyStrong" accessibilityLiveRegion="polite">
+              {count === undefined ? '' : `${count} selected`}
+            </Txt>
           </>
         ) : null}
       </Row>

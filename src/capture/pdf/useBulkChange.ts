@@ -18,7 +18,7 @@ const NOTHING: Selection = { ids: [], allFiltered: false }
 export type BulkChange = ReturnType<typeof useBulkChange>
 
 /** Selects rows across pages and changes them in two steps: the server first tells what it would do. */
-export function useBulkChange(filters: AppliedFilters, canEdit: boolean, total: number) {
+export function useBulkChange(filters: AppliedFilters, canEdit: boolean, total?: number) {
   const scope = JSON.stringify([filters, canEdit])
   const [held, setHeld] = useState({ scope, selection: NOTHING })
   const [selecting, setSelecting] = useState(false)
