@@ -32,7 +32,8 @@ function Notes() {
   const { data: notes } = query
   const { error, isPending, refetch } = useSteady(query)
   if (isPending) return <Txt color="muted">Loading notes…</Txt>
-  if (error) return <Button size="sm" variant="secondary" title="Retry notes" onPress={refetch} />
+  if (error && !notes?.length)
+    return <Button size="sm" variant="secondary" title="Retry notes" onPress={refetch} />
   if (!notes?.length) return <Txt color="muted">No WhatsApp notes to review.</Txt>
   return notes.map(({ id, conversationId, conversation, state, body }) => (
     <RecordRow
