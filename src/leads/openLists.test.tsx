@@ -4,6 +4,7 @@ import { show } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
 import { FollowUps } from './followUps/FollowUps'
 import { AgreementsScreen } from './money/AgreementsScreen'
+import { Invoices } from './money/Invoices'
 import { Requirements } from './requirements/Requirements'
 import { PropertyMaps } from './visits/PropertyMaps'
 
@@ -59,6 +60,13 @@ test.each([
   await screen.findAllByText(list.before)
   list.change()
   await screen.findAllByText(list.after)
+})
+
+test('what a page goes on without comes by itself once it can', async () => {
+  await signIn('admin@aravali.example')
+  server.disturb({ path: '/broker/payment-settings', status: 500, times: 2 })
+  show(<Invoices />)
+  await screen.findByText(/^UPI: /)
 })
 
 test('a list never says that all is done while a search without result is taken away', async () => {

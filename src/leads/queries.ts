@@ -11,7 +11,7 @@ import {
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { useCountedPages } from '@/session/paging'
-import { liveWhileFocused, queryClient } from '@/session/queryClient'
+import { liveWhileFocused, queryClient, type untilLoaded } from '@/session/queryClient'
 import { LEAD_LIST_KEYS } from '@/session/queryKeys'
 import { reconcileLocalReminders, scheduleReminder } from '@/session/reminders'
 import { type AccountContext, authStore } from '@/session/store'
@@ -127,13 +127,14 @@ export const useTeam = (includeOwners = false) =>
   })
 
 /** Whom leads can be assigned to, for those who may assign them; `activeAssignees` leaves out who is suspended. */
-export function useAssignees(enabled = true) {
+export function useAssignees(enabled = true, options?: typeof untilLoaded) {
   const { user } = useAuth()
   return useQuery({
     queryKey: ['team', 'assignees'],
     queryFn: () => api<{ members: LeadAssignee[] }>('/leads/assignees'),
     enabled: enabled && hasDelegatedAccess(user, 'leads', 'assign'),
     staleTime: 60_000,
+    ...options,
   })
 }
 

@@ -85,6 +85,16 @@ export const withPrevious = (queryKey: QueryKey) => ({
 })
 
 /**
+ * For a query that its page goes on without, saying nothing of a failure: another try comes by itself.
+ * `useQuery({ queryKey, queryFn, ...untilLoaded })`. Nobody expects what comes then: it must move nothing that people
+ * press, else a `MoveGuard` lies over that.
+ */
+export const untilLoaded = {
+  refetchInterval: ({ state }: { state: { status: string; data?: unknown } }) =>
+    state.status === 'error' && state.data === undefined && liveWhileFocused.refetchInterval,
+}
+
+/**
  * For a query of what colleagues change while one looks at it, and of which no event tells:
  * `useQuery({ queryKey, queryFn, ...liveWhileFocused })`. It rests beneath other pages and while the app is away.
  */

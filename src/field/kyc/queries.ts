@@ -3,6 +3,7 @@ import { type KycDocument, type Own, path, type TeamMember } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
+import { untilLoaded } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { type AgentKycSubmission, agentKycKey } from '../agentKyc'
 
@@ -53,7 +54,7 @@ export interface FirmKyc {
 }
 
 export const useFirmKyc = (key: 'firm-mobile-kyc' | 'firm-kyc-agent-mobile', enabled = true) =>
-  useQuery({ queryKey: [key], queryFn: () => api<FirmKyc>('/broker/firm-kyc'), enabled })
+  useQuery({ queryKey: [key], queryFn: () => api<FirmKyc>('/broker/firm-kyc'), enabled, ...untilLoaded })
 
 /** As the list gives it; what a member has not sent in may be missing. */
 export type KycMember = Pick<TeamMember, 'id' | 'name' | 'email' | 'phone' | 'avatarUrl' | 'role'> & {
