@@ -1,6 +1,7 @@
 import { DEMO_PASSWORD, startServer } from '../../server'
+import { API_URL } from '../../src/device/settings'
 import { serverPort } from '../../src/device/settings.node'
-import { API_URL, api } from '../../src/session/client'
+import { api } from '../../src/session/client'
 import { authStore, type Session } from '../../src/session/store'
 import { type Measurement, median } from '../measurement'
 

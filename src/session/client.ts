@@ -1,5 +1,5 @@
 import { ZodError } from 'zod'
-import { API_URL as apiSetting } from '@/device/settings'
+import { API_URL } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
 import { tr } from '@/i18n/runtime'
 import { keepReply, lastReply } from './confirmedReplies'
@@ -14,7 +14,6 @@ import {
   type Session,
 } from './store'
 
-export const API_URL = apiSetting.replace(/\/$/, '')
 export const SOCKET_URL = API_URL.replace(/\/api$/, '')
 
 const MAX_REPLY_BYTES = 20_000_000
@@ -85,17 +84,17 @@ export const noConnection = () =>
     message: 'Server से connect नहीं हो पाया — internet check करें',
   })
 
-/** A Wi-Fi's sign-in page, or a gateway's: the server answers in JSON and files only. */
-const isPage = ({ headers }: Response) => /text\/html/i.test(headers.get('Content-Type') ?? '')
+const NOT_THE_SERVER = 'This was not the server.'
 
-function fromServer(response: Response): Response {
-  if (response.ok && isPage(response)) throw new Error('This was not the server.')
-  return response
-}
+/** A Wi-Fi's sign-in page, or a gateway's. Its label alone says nothing: many servers give it to a bare "true". */
+const isPage = (text: string) => /^\s*</.test(text)
 
 /** What the phone still knows is no answer. */
-const askServer = async (signal: AbortSignal) =>
-  fromServer(await fetch(`${API_URL}/public/config`, { headers: { 'Cache-Control': 'no-store' }, signal }))
+async function askServer(signal: AbortSignal) {
+  const headers = { 'Cache-Control': 'no-store' }
+  const response = await fetch(`${API_URL}/public/config`, { headers, signal })
+  parseReply(await response.text(), response)
+}
 
 /** How far the phone's clock is ahead of the server's: some are wrong by minutes. */
 let clockAhead = 0
@@ -140,16 +139,16 @@ async function renewTokens(
       body: JSON.stringify({ refreshToken }),
       signal,
     })
+    const text = await response.text()
     assertAccountContext(context)
-    if (isPage(response)) return 'incomplete'
+    if (isPage(text)) return 'incomplete'
     if (!response.ok) {
       // Replaced meanwhile: the next try has the new tokens.
       if (!stillHeld()) return 'incomplete'
       if (response.status === 401) await authStore.set(null)
       return response.status === 429 || response.status >= 500 ? 'incomplete' : 'refused'
     }
-    const reply: Session = await response.json()
-    assertAccountContext(context)
+    const reply: Session = JSON.parse(text)
     if (!stillHeld() || !reply.accessToken || !reply.refreshToken || !reply.user?.id) return 'incomplete'
     await authStore.set({
       accessToken: reply.accessToken,
@@ -193,6 +192,7 @@ async function request(
     }
   }
 
+  /** Sends it, and reads the answer to its end: a page in place of the server must not pass for a connection. */
   const send = () =>
     overNetwork(async () => {
       checkOwner()
@@ -214,7 +214,9 @@ async function request(
         signal,
       })
       noteTime(response)
-      return fromServer(response)
+      if (response.ok && responseType) return { response, bytes: await readFile(response) }
+      const text = response.status === 304 && known ? known.text : await response.text()
+      return { response, text, reply: parseReply(text, response) }
     })
 
   const isNamed = method === 'GET' || !!options.headers?.['Idempotency-Key']
@@ -222,48 +224,51 @@ async function request(
   // A private document stands in memory only while somebody looks at it.
   const isKept = method === 'GET' && !responseType && !path.startsWith('/media/')
   const known = isKept ? lastReply(owner.epoch, path) : undefined
-  let response = await send()
+  let answer = await send()
   checkOwner()
   let refreshIncomplete = false
-  if (response.status === 401 && auth && authStore.get()?.refreshToken) {
+  if (answer.response.status === 401 && auth && authStore.get()?.refreshToken) {
     const result = await refresh()
-    if (result === 'stored') response = await send()
+    if (result === 'stored') answer = await send()
     refreshIncomplete = result === 'incomplete'
   }
   checkOwner()
 
-  if (response.ok && responseType) {
-    const announced = Number(response.headers.get('Content-Length'))
-    if (announced > MAX_REPLY_BYTES) throw new Error(TOO_LARGE[responseType])
-    const bytes = await overNetwork(async () => {
-      const received = new Uint8Array(await response.arrayBuffer())
-      // The length of a packed reply says nothing about what it holds.
-      const isPacked = response.headers.has('Content-Encoding')
-      if (received.length < announced && !isPacked) throw new Error('The reply broke off.')
-      return received
-    })
-    checkOwner()
-    if (bytes.length > MAX_REPLY_BYTES) throw new Error(TOO_LARGE[responseType])
+  const { ok, status, headers } = answer.response
+  if (responseType && 'bytes' in answer) {
+    const { bytes } = answer
+    if (!bytes || bytes.length > MAX_REPLY_BYTES) throw new Error(TOO_LARGE[responseType])
     if (responseType === 'bytes') return bytes
-    return { bytes, contentType: response.headers.get('content-type')?.split(';')[0] ?? '' }
+    return { bytes, contentType: headers.get('content-type')?.split(';')[0] ?? '' }
   }
-
-  const isConfirmed = response.status === 304 && !!known
-  const text = isConfirmed ? known.text : await overNetwork(() => response.text())
-  const reply = await overNetwork(async () => parseReply(text, response))
-  checkOwner()
-  if (response.ok || isConfirmed) {
-    const etag = isKept && response.headers.get('ETag')
+  const { text, reply } = answer
+  if (ok || (status === 304 && known)) {
+    const etag = isKept && headers.get('ETag')
     if (etag) keepReply(owner.epoch, path, { etag, text })
     return reply
   }
-  const { status } = response
   if (isApiErrorBody(reply)) throw new ApiError(status, reply, refreshIncomplete)
   throw new ApiError(status, { statusCode: status, code: 'INTERNAL', message: 'Request failed' }, true)
 }
 
-/** Throws when the reply broke off: the phone's `fetch` hands out what had arrived as if it were all. */
+/** Gives nothing where it is announced as too large. */
+async function readFile(response: Response): Promise<Uint8Array | undefined> {
+  const { headers } = response
+  if (/text\/html/i.test(headers.get('Content-Type') ?? '')) throw new Error(NOT_THE_SERVER)
+  const announced = Number(headers.get('Content-Length'))
+  if (announced > MAX_REPLY_BYTES) return
+  const received = new Uint8Array(await response.arrayBuffer())
+  // The length of a packed reply says nothing about what it holds.
+  if (received.length < announced && !headers.has('Content-Encoding')) throw new Error('The reply broke off.')
+  return received
+}
+
+/**
+ * Throws when a page came in place of the reply, or it broke off: the phone's `fetch` hands out what had arrived as if
+ * it were all.
+ */
 function parseReply(text: string, { ok, headers }: Response): unknown {
+  if (ok && isPage(text)) throw new Error(NOT_THE_SERVER)
   if (text === '') {
     if (ok && Number(headers.get('Content-Length')) > 0) throw new Error('The reply broke off.')
     return null

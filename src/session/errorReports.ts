@@ -1,5 +1,4 @@
-import { appVersion } from '@/device/settings'
-import { API_URL } from './client'
+import { API_URL, appVersion } from '@/device/settings'
 
 const MAX_REPORTS = 20
 const reported = new Set<string>()

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import { API_URL } from '@/device/settings'
 import { type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
-import { API_URL, api, qs } from '@/session/client'
+import { api, qs } from '@/session/client'
 
 export interface VisitingCardInfo {
   url: string
