@@ -10,9 +10,10 @@ async function contentOf(c: Ctx): Promise<unknown> {
 }
 
 /** The body's own id, which the phone stores with what it keeps, else the header. */
-function keyOf(c: Ctx, content: unknown): string | undefined {
+function keyOf(c: Ctx, content: unknown, { readsKeys }: World): string | undefined {
   const { clientMutationId, requestId, eventId } = (content ?? {}) as Record<string, string | undefined>
-  return clientMutationId ?? requestId ?? eventId ?? c.req.header('idempotency-key')
+  const header = readsKeys ? c.req.header('idempotency-key') : undefined
+  return clientMutationId ?? requestId ?? eventId ?? header
 }
 
 /**
@@ -24,7 +25,7 @@ export function repeats(world: World): MiddlewareHandler<Env> {
   return async (c, next) => {
     if (c.req.method === 'GET') return next()
     const content = await contentOf(c)
-    const key = keyOf(c, content)
+    const key = keyOf(c, content, world)
     if (!key) return next()
     const { firstResults } = world
     const name = `${c.var.user?.id} ${c.req.method} ${c.req.path} ${key}`

@@ -3,6 +3,7 @@ import type { ReactElement } from 'react'
 import { picks } from '@/device/dateTimePicker.node'
 import { authStore } from '@/session/store'
 import { useToasts } from '@/ui'
+import { pressDialogButton, shownDialog } from './dialog'
 import { show } from './screen'
 import { server, signIn } from './server'
 
@@ -22,7 +23,11 @@ export async function arrivesOnce(
   const press = async () => {
     act(() => useToasts.setState({ items: [] }))
     fireEvent.press(await screen.findByRole('button', { name: send }))
-    await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
+    const isTold = () => useToasts.getState().items.length === 1
+    await waitFor(() => expect(isTold() || shownDialog()).toBeTruthy())
+    // Where nobody but the person can tell whether it is there.
+    if (!isTold()) act(() => pressDialogButton('Send again'))
+    await waitFor(() => expect(isTold()).toBe(true))
   }
   const shows = async ([name, text]: [string, string]) =>
     waitFor(() => {

@@ -271,6 +271,27 @@ it.each([
   expect(server.world.requests.filter(({ path }) => path === '/me/uploads/sign')).toHaveLength(1)
 })
 
+it.each([
+  ['its answer was lost', makeDue],
+  [
+    'the app was closed before the answer came',
+    async () =>
+      (await privateDraftDatabase()).execAsync(
+        `UPDATE local_mutations SET state = 'SYNCING', attempts = 0, next_at = 0`,
+      ),
+  ],
+])('a photo that arrived though %s is there once, also where the server knows no key', async (_, then) => {
+  server.world.readsKeys = false
+  const id = await queuePropertyPhoto('inv-2', 'https://files.example/gate.jpg')
+  server.disturb({ path: '/inventory/inv-2/photos', cut: 'after' })
+  await syncDrafts()
+  await then()
+  await syncDrafts()
+  expect((await row(id)).state).toBe('SYNCED')
+  const sent = server.world.requests.filter(({ path }) => path === '/inventory/inv-2/photos')
+  expect(sent).toHaveLength(1)
+})
+
 describe('takes only the word of the server', () => {
   const writes: [string, string, () => Promise<string>][] = [
     ['a message', '/imports', () => captureText('Keys with the guard')],

@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import type { ReactElement } from 'react'
 import { useToasts } from '@/ui'
 import { arrivesOnce } from '../../testing/arrivesOnce'
+import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { show } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
 import { AddLead } from './add/AddLead'
@@ -70,8 +71,11 @@ test.each<[string, string, () => ReactElement, Record<string, string>, string, (
   ],
 ])(
   '%s that is sent again after a lost answer and a restart is still one',
-  (_, path, form, texts, send, records) =>
-    arrivesOnce('admin@aravali.example', form, texts, send, path, records),
+  (_, path, form, texts, send, records) => {
+    // What stands with a lead is looked for there.
+    server.world.readsKeys = !path.endsWith('/activities')
+    return arrivesOnce('admin@aravali.example', form, texts, send, path, records)
+  },
 )
 
 test.each([
@@ -90,6 +94,8 @@ test.each([
   const press = async () => {
     act(() => useToasts.setState({ items: [] }))
     fireEvent.press(await screen.findByRole('button', { name: 'Invoice बनाएँ', disabled: false }))
+    await waitFor(() => expect(shownDialog() ?? useToasts.getState().items[0]).toBeTruthy())
+    if (shownDialog()) act(() => pressDialogButton('Send again'))
     await waitFor(() => expect(useToasts.getState().items).toHaveLength(1))
   }
   type('Client का नाम', 'Asha Rao')

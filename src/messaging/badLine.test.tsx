@@ -30,6 +30,10 @@ jest.mock('@/device/pickFiles', () => ({
 }))
 
 setUpServer()
+// Not every server knows a repeat by its key.
+beforeEach(() => {
+  server.world.readsKeys = false
+})
 afterEach(() => act(() => authStore.set(null)))
 // Ends the connection: it would look for the server for ever, and the run never end.
 afterAll(() => void renderHook(() => useRealtime('', () => {})))

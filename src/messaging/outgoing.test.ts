@@ -3,6 +3,10 @@ import { server, setUpServer, signIn } from '../../testing/server'
 import { endAttempt, type Message, sendMessage, unsentConversations } from './outgoing'
 
 setUpServer()
+// Not every server knows a repeat by its key.
+beforeEach(() => {
+  server.world.readsKeys = false
+})
 
 const plan = { name: 'plan.pdf', mediaUrl: 'https://files.example/plan.pdf', mediaType: 'document' } as const
 const mail = { text: 'Agreed', subject: 'Re: Lease', replyToId: 'email-lead-103-1' }

@@ -1,10 +1,10 @@
 import { ZodError } from 'zod'
 import { API_URL } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
-import { tr } from '@/i18n/runtime'
+import { alert, tr } from '@/i18n/runtime'
 import { keepReply, lastReply } from './confirmedReplies'
 import { noteAnswer, noteFailure, withinTime } from './connection'
-import { currentRequestKeys, type PressKeys } from './requestKeys'
+import { type Attempt, currentRequestKeys } from './requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -25,6 +25,8 @@ const TOO_LARGE = {
   file: 'The file is empty or too large',
 }
 
+type Look = (since: number) => Promise<boolean | 'PERHAPS'>
+
 export interface RequestOptions {
   /** Sent as JSON; makes POST the default method. */
   body?: unknown
@@ -38,6 +40,13 @@ export interface RequestOptions {
   /** A user that the owner context must belong to. */
   ownerId?: string
   responseType?: 'bytes' | 'file'
+  /** Of what has its key from elsewhere; else the write gives it. */
+  attempt?: Attempt
+  /**
+   * For what must not be there twice. A server that doesn't read its key takes a second try for something new, so where
+   * the first had no answer this looks whether it has arrived. PERHAPS: only the person can tell.
+   */
+  arrived?: 'PERHAPS' | Look
   /** After how long a call without an answer ends; 3 minutes when left out. */
   limitMs?: number
 }
@@ -161,16 +170,21 @@ async function renewTokens(
   }
 }
 
+/** What is settled before anything is sent. */
+interface Call {
+  method: string
+  json?: string
+  owner: AccountContext
+  key?: string
+}
+
 async function request(
   path: string,
   options: RequestOptions,
   signal: AbortSignal,
-  keys?: PressKeys,
+  { method, json, owner, key }: Call,
 ): Promise<unknown> {
-  const { auth = true, body, responseType, ownerId } = options
-  const method = options.method ?? (body === undefined ? 'GET' : 'POST')
-  const owner = options.ownerContext ?? captureAccountContext()
-  const json = body === undefined ? undefined : JSON.stringify(body)
+  const { auth = true, responseType, ownerId } = options
 
   const checkOwner = () => {
     if (!auth) return
@@ -219,8 +233,6 @@ async function request(
       return { response, text, reply: parseReply(text, response) }
     })
 
-  const isNamed = method === 'GET' || !!options.headers?.['Idempotency-Key']
-  const key = isNamed ? undefined : await keys?.of(`${method} ${path} ${json ?? ''}`)
   // A private document stands in memory only while somebody looks at it.
   const isKept = method === 'GET' && !responseType && !path.startsWith('/media/')
   const known = isKept ? lastReply(owner.epoch, path) : undefined
@@ -244,7 +256,7 @@ async function request(
   const { text, reply } = answer
   if (ok || (status === 304 && known)) {
     const etag = isKept && headers.get('ETag')
-    if (etag) keepReply(owner.epoch, path, { etag, text })
+    if (etag && text) keepReply(owner.epoch, path, { etag, text })
     return reply
   }
   if (isApiErrorBody(reply)) throw new ApiError(status, reply, refreshIncomplete)
@@ -290,13 +302,48 @@ export const requestActivity = createRequestActivity()
 export function api(path: string, options: RequestOptions & { responseType: 'bytes' }): Promise<Uint8Array>
 export function api(path: string, options: RequestOptions & { responseType: 'file' }): Promise<FileReply>
 export function api<T = unknown>(path: string, options?: RequestOptions): Promise<T>
-export function api(path: string, options: RequestOptions = {}): Promise<unknown> {
-  const { limitMs = LONGEST_CALL_MS, auth = true, ownerContext } = options
+export async function api(path: string, options: RequestOptions = {}): Promise<unknown> {
+  const { limitMs = LONGEST_CALL_MS, auth = true, body, arrived } = options
+  const method = options.method ?? (body === undefined ? 'GET' : 'POST')
+  const json = body === undefined ? undefined : JSON.stringify(body)
+  const owner = options.ownerContext ?? { ...captureAccountContext(), keys: currentRequestKeys() }
+  let { attempt } = options
   // A sign-in is judged anew each time.
-  const keys = auth ? (ownerContext ?? { keys: currentRequestKeys() }).keys : undefined
-  const call = (signal: AbortSignal) => request(path, options, signal, keys)
+  if (method !== 'GET' && auth) attempt ??= await owner.keys?.of(`${method} ${path} ${json ?? ''}`)
+  if (attempt?.since !== undefined && arrived && (await hasArrived(arrived, attempt.since))) return null
+  const call = (signal: AbortSignal) =>
+    request(path, options, signal, { method, json, owner, key: attempt?.key })
   return requestActivity.track(() => withinTime(limitMs, call, auth ? 'account' : undefined))
 }
+
+/** Without a way for the look there is none for the write either. Whatever else is wrong with the look stops nobody. */
+async function hasArrived(look: 'PERHAPS' | Look, since: number): Promise<boolean> {
+  const goOn = (error: unknown) => {
+    const isOver =
+      error instanceof AccountScopeChangedError || (error instanceof ApiError && error.status === 0)
+    if (isOver) throw error
+    return false
+  }
+  const found = look === 'PERHAPS' ? look : await look(since).catch(goOn)
+  if (found === 'PERHAPS' && !(await isWantedAgain())) throw new Error('Nothing was sent again.')
+  return found === true
+}
+
+const isWantedAgain = () =>
+  new Promise<boolean>((answer) =>
+    alert(
+      'Has this arrived already?',
+      'The last try had no answer. Look whether it is there before you send it again.',
+      [
+        { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+        { text: 'Send again', onPress: () => answer(true) },
+      ],
+    ),
+  )
+
+/** For such a look: whether the server has dated something since then. Some count whole seconds only. */
+export const isSince = (instant: string, since: number): boolean =>
+  Date.parse(byPhoneClock(instant)) + 1000 >= since
 
 export const post = <T = unknown>(path: string, body: unknown = {}) => api<T>(path, { method: 'POST', body })
 export const patch = <T = unknown>(path: string, body: unknown = {}) =>

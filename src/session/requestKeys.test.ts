@@ -2,7 +2,10 @@ import { requestKeys } from './requestKeys'
 
 test('a press has the keys of the one before while it does the same, and soon', () => {
   const clock = jest.spyOn(Date, 'now').mockReturnValue(0)
-  const press = (...contents: string[]) => contents.map(requestKeys().of)
+  const press = (...contents: string[]) => {
+    const { of } = requestKeys()
+    return contents.map((content) => of(content).key)
+  }
   const first = press('photo', 'record')
   clock.mockReturnValue(500_000)
   expect(press('photo')).toEqual(first.slice(0, 1))
@@ -17,7 +20,7 @@ test('a press has the keys of the one before while it does the same, and soon', 
 })
 
 test('what another page may have undone since is done anew, and what it created is there once', () => {
-  const press = (content: string) => requestKeys().of(content)
+  const press = (content: string) => requestKeys().of(content).key
   const ended = press('DELETE /connection')
   expect(press('DELETE /connection')).toBe(ended)
   const begun = press('POST /connection')

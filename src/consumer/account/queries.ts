@@ -11,6 +11,7 @@ import type { Listing } from '@/inventory/listing'
 import { api } from '@/session/client'
 import { liveWhileFocused } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
+import type { AccountContext } from '@/session/store'
 import { useApiMutation } from '@/ui'
 
 /* What the signed-in person keeps, looks for, booked and asked. */
@@ -146,8 +147,11 @@ export interface ConsumerVisit {
 
 const VISITS = ['my-visits'] as const
 
+export const fetchVisits = (ownerContext?: AccountContext) =>
+  api<ConsumerVisit[]>('/me/visits', { ownerContext })
+
 export const useMyVisits = () =>
-  useQuery({ queryKey: VISITS, queryFn: () => api<ConsumerVisit[]>('/me/visits'), ...liveWhileFocused })
+  useQuery({ queryKey: VISITS, queryFn: () => fetchVisits(), ...liveWhileFocused })
 
 export const useCancelVisit = () =>
   useApiMutation(

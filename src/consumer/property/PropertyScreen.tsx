@@ -105,9 +105,7 @@ function PropertyPage({ l }: { l: PropertyListing }) {
       />
       <EnquirySheet l={l} open={sheet === 'enquiry'} onClose={close('enquiry')} />
       <ReportSheet listingId={l.id} open={sheet === 'report'} onClose={close('report')} />
-      {firm && slotsOn ? (
-        <SlotSheet listingId={l.id} open={sheet === 'visit'} onClose={close('visit')} />
-      ) : null}
+      {firm && slotsOn ? <SlotSheet listing={l} open={sheet === 'visit'} onClose={close('visit')} /> : null}
       {firm && tokensOn ? (
         <TokenSheet listingId={l.id} open={sheet === 'token'} onClose={close('token')} />
       ) : null}

@@ -16,7 +16,7 @@ test('who has booked the last place without hearing of it hears so at the next p
       visitBookings.push({ ...others, id: at, scheduledAt: at, status: 'CONFIRMED' })
   const before = visitBookings.length
   const close = jest.fn()
-  show(<SlotSheet listingId={listing.id} open onClose={close} />)
+  show(<SlotSheet listing={listing} open onClose={close} />)
   fireEvent.press((await screen.findAllByRole('button', { name: /^\d+:00 (am|pm)$/ }))[0]!)
   const book = () => act(async () => fireEvent.press(screen.getByRole('button', { name: 'Visit book करें' })))
 

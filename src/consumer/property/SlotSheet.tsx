@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import type { Listing } from '@/inventory/listing'
 import { useFlag } from '@/session/config'
 import { Button, Chip, QueryState, Row, ScrollView, Segmented, Sheet, Txt } from '@/ui'
 import { slotDayLabel, slotTimeLabel } from './propertyRules'
@@ -10,16 +11,16 @@ const MODES: { value: VisitMode; label: string }[] = [
   { value: 'VIDEO', label: '🎥 Video call' },
 ]
 
-type SlotSheetProps = { listingId: string; open: boolean; onClose: () => void }
+type SlotSheetProps = { listing: Pick<Listing, 'id' | 'slug'>; open: boolean; onClose: () => void }
 
 /** The firm's free hours of the next seven days. */
-export function SlotSheet({ listingId, open, onClose }: SlotSheetProps) {
+export function SlotSheet({ listing, open, onClose }: SlotSheetProps) {
   const videoOn = useFlag('video_visits')
   const [date, setDate] = useState<string>()
   const [at, setAt] = useState<string>()
   const [chosenMode, setMode] = useState<VisitMode>('IN_PERSON')
-  const slots = useVisitSlots(listingId, open)
-  const booking = useBookVisit(listingId)
+  const slots = useVisitSlots(listing.id, open)
+  const booking = useBookVisit(listing)
   const mode = videoOn ? chosenMode : 'IN_PERSON'
 
   const days = slots.data?.days ?? []

@@ -6,12 +6,15 @@ import {
   path,
   type ReportInput,
   type VerificationStatus,
+  weekdayAndTime,
 } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
 import { toast, useApiMutation } from '@/ui'
+import { type ConsumerVisit, fetchVisits } from '../account/queries'
+import { isUpcoming } from '../account/visitRules'
 
 interface PropertyMedia {
   url: string
@@ -169,12 +172,19 @@ export const useVisitSlots = (listingId: string, enabled: boolean) =>
 
 export type VisitMode = 'IN_PERSON' | 'VIDEO'
 
-export function useBookVisit(listingId: string) {
-  const refresh = () => void queryClient.invalidateQueries({ queryKey: ['slots', listingId] })
+export function useBookVisit({ id, slug }: Pick<Listing, 'id' | 'slug'>) {
+  const refresh = () => void queryClient.invalidateQueries({ queryKey: ['slots', id] })
   return useApiMutation(
     async (body: { at: string; mode: VisitMode }, ownerContext) => {
+      const isIt = (visit: ConsumerVisit) =>
+        visit.listing?.slug === slug &&
+        Date.parse(visit.scheduledAt) === Date.parse(body.at) &&
+        isUpcoming(visit, Date.now())
+      const arrived = async () => (await fetchVisits(ownerContext)).some(isIt)
       try {
-        return await api<{ when: string }>(path`/listings/${listingId}/book-visit`, { body, ownerContext })
+        const to = path`/listings/${id}/book-visit`
+        const reply = await api<{ when: string } | null>(to, { body, ownerContext, arrived })
+        return reply ?? { when: weekdayAndTime(body.at, 'Asia/Kolkata') }
       } finally {
         // Taken by this person now, or by another one before.
         refresh()
@@ -208,6 +218,6 @@ export type TokenMode = 'UPI' | 'CASH' | 'BANK'
 export const useRecordToken = (listingId: string, keys: RequestKeys) =>
   useApiMutation(
     (body: { amount: number; mode: TokenMode; ref?: string }, ownerContext) =>
-      api(path`/listings/${listingId}/token`, { body, ownerContext }),
+      api(path`/listings/${listingId}/token`, { body, ownerContext, arrived: 'PERHAPS' }),
     { invalidate: [], success: 'Record हो गया — broker confirm करेंगे', keys },
   )

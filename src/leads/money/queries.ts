@@ -105,11 +105,16 @@ interface NewInvoiceBody {
 }
 
 export const useCreateInvoice = (keys: RequestKeys) =>
-  useApiMutation((body: NewInvoiceBody) => post('/broker/invoices', body), {
-    success: 'Invoice बन गया',
-    invalidate: INVOICE_KEYS,
-    keys,
-  })
+  useApiMutation(
+    (body: NewInvoiceBody, ownerContext) => {
+      const arrived = async () => {
+        const { items } = await fetchInvoices(1, '')
+        return items.some(({ clientName }) => clientName === body.clientName.trim()) && 'PERHAPS'
+      }
+      return api('/broker/invoices', { body, ownerContext, arrived })
+    },
+    { success: 'Invoice बन गया', invalidate: INVOICE_KEYS, keys },
+  )
 
 /** The message that goes to the client, and the ways on which the server could send it. */
 export type SentInvoice = { whatsapp: boolean; email: boolean; text: string }
@@ -262,12 +267,10 @@ export interface RentAgreement {
   tenantPhone?: string | null
 }
 
+const fetchAgreements = () => api<RentAgreement[]>('/agreements')
+
 export const useAgreements = () =>
-  useQuery({
-    queryKey: ['agreements'],
-    queryFn: () => api<RentAgreement[]>('/agreements'),
-    ...liveWhileFocused,
-  })
+  useQuery({ queryKey: ['agreements'], queryFn: fetchAgreements, ...liveWhileFocused })
 
 export async function openAgreement(id: string) {
   const { url } = await post<{ url: string }>(path`/agreements/${id}/link`)
@@ -286,11 +289,16 @@ export interface NewAgreementBody {
 }
 
 export const useCreateAgreement = (keys: RequestKeys) =>
-  useApiMutation((body: NewAgreementBody) => post<{ id: string }>('/agreements', body), {
-    success: 'Agreement बन गया',
-    invalidate: [['agreements']],
-    keys,
-  })
+  useApiMutation(
+    (body: NewAgreementBody, ownerContext) => {
+      const arrived = async () => {
+        const agreements = await fetchAgreements()
+        return agreements.some(({ tenantName }) => tenantName === body.tenantName.trim()) && 'PERHAPS'
+      }
+      return api<{ id: string }>('/agreements', { body, ownerContext, arrived })
+    },
+    { success: 'Agreement बन गया', invalidate: [['agreements']], keys },
+  )
 
 /** A party whom the firm's own WhatsApp may not write to; the user sends the message. */
 export type ManualLink = { party: 'LANDLORD' | 'TENANT'; name: Own; waLink: string }

@@ -153,7 +153,14 @@ export const previewBroadcast =
 export const queueBroadcast =
   (id: string): Step =>
   (ownerContext) =>
-    api(path`/whatsapp/broadcast/${id}/queue`, { method: 'POST', ownerContext })
+    api(path`/whatsapp/broadcast/${id}/queue`, {
+      method: 'POST',
+      ownerContext,
+      arrived: async () => {
+        const { broadcasts } = await fetchPage('', '', ownerContext)
+        return broadcasts.some((broadcast) => broadcast.id === id)
+      },
+    })
 
 export const retryBilling =
   (id: string): Step =>

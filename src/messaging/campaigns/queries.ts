@@ -2,6 +2,7 @@ import { type QueryKey, useQuery } from '@tanstack/react-query'
 import { type CampaignInput, campaignSchema, path } from '@/domain'
 import { api } from '@/session/client'
 import type { RequestKeys } from '@/session/requestKeys'
+import type { AccountContext } from '@/session/store'
 import { useApiMutation, useDebounced } from '@/ui'
 import { type Campaign, type CampaignDetails, readSegment, type TypedSegment } from './campaign'
 
@@ -17,17 +18,25 @@ export const useCampaigns = () =>
     refetchInterval: ({ state }) => (state.data?.some(isRunning) ? 5000 : false),
   })
 
+const fetchCampaign = (id: string, ownerContext?: AccountContext) =>
+  api<CampaignDetails>(path`/broker/campaigns/${id}`, { ownerContext })
+
 export const useCampaign = (id: string) =>
   useQuery({
     queryKey: campaignKey(id),
-    queryFn: () => api<CampaignDetails>(path`/broker/campaigns/${id}`),
+    queryFn: () => fetchCampaign(id),
     enabled: !!id,
     refetchInterval: ({ state }) => (state.data && isRunning(state.data) ? 4000 : false),
   })
 
 export const useStartCampaign = (id: string) =>
   useApiMutation(
-    (_, ownerContext) => api(path`/broker/campaigns/${id}/start`, { method: 'POST', body: {}, ownerContext }),
+    (_, ownerContext) =>
+      api(path`/broker/campaigns/${id}/start`, {
+        body: {},
+        ownerContext,
+        arrived: async () => (await fetchCampaign(id, ownerContext)).status !== 'DRAFT',
+      }),
     {
       confirm: {
         title: 'अभी भेजें?',
