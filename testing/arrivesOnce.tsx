@@ -25,9 +25,10 @@ export async function arrivesOnce(
     fireEvent.press(await screen.findByRole('button', { name: send }))
     const isTold = () => useToasts.getState().items.length === 1
     await waitFor(() => expect(isTold() || shownDialog()).toBeTruthy())
-    // Where nobody but the person can tell whether it is there.
-    if (!isTold()) act(() => pressDialogButton('Send again'))
+    const isAsked = !isTold()
+    if (isAsked) act(() => pressDialogButton('Cancel'))
     await waitFor(() => expect(isTold()).toBe(true))
+    return isAsked
   }
   const shows = async ([name, text]: [string, string]) =>
     waitFor(() => {
@@ -54,8 +55,10 @@ export async function arrivesOnce(
   await signIn(email)
   const again = show(form())
   for (const field of Object.entries(texts)) await shows(field)
-  await press()
+  const isAsked = await press()
   expect(records()).toHaveLength(before + 1)
+  // Where only the person can tell whether it is there, the form stays until they have.
+  if (isAsked) return
   again.unmount()
 
   show(form())

@@ -27,4 +27,7 @@ test('who has booked the last place without hearing of it hears so at the next p
   await book()
   await waitFor(() => expect(close).toHaveBeenCalled())
   expect(visitBookings).toHaveLength(before + 1)
+  // Another server might have said that the hour is taken.
+  const booked = server.world.requests.filter(({ path }) => path.endsWith('/book-visit'))
+  expect(booked).toHaveLength(1)
 })
