@@ -16,6 +16,13 @@ import {
   type PropertyType,
 } from '@/domain'
 
+/** A picture on a listing's own page. */
+export interface ListingPicture {
+  url: string
+  /** Absent: a photo. */
+  kind?: 'PHOTO' | 'PANORAMA' | null
+}
+
 /** A property on the marketplace, as lists of it arrive. A listing's own page gets more of it. */
 export interface Listing {
   id: string

@@ -176,7 +176,7 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
         world.tokens.find(({ listingId, status }) => listingId === listing.id && status === 'RECEIVED')
           ?.createdAt ?? null,
       media: listing.photos.map((photo) => ({
-        kind: 'PHOTO',
+        kind: null,
         ...listing.photoFacts[photo],
         url: mediaUrl(c, photo),
       })),

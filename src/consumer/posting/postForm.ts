@@ -148,7 +148,12 @@ export function valuesOfListing(listing: EditedListing): PostValues {
     possession: listing.possession ?? null,
     facing: listing.facing ?? null,
     amenities: listing.amenities ?? [],
-    photos: (media ?? []).map((photo) => ({ ...photo, key: randomUUID() })),
+    // The server takes no empty kind.
+    photos: (media ?? []).map(({ kind, ...photo }) => ({
+      ...photo,
+      ...(kind && { kind }),
+      key: randomUUID(),
+    })),
   }
 }
 

@@ -32,9 +32,10 @@ const home = (facts: Partial<PropertyListing> = {}): PropertyListing => ({
 
 test('the gallery has the photos, else the cover, and never a 360-degree picture', () => {
   const photo = { url: 'https://a.test/1.jpg', kind: 'PHOTO' } as const
+  const plain = { url: 'https://a.test/2.jpg' }
   const around = { url: 'https://a.test/360.jpg', kind: 'PANORAMA' } as const
   const coverUrl = 'https://a.test/cover.jpg'
-  expect(galleryPhotos(home({ media: [around, photo], coverUrl }))).toEqual([photo.url])
+  expect(galleryPhotos(home({ media: [around, photo, plain], coverUrl }))).toEqual([photo.url, plain.url])
   expect(galleryPhotos(home({ media: [around], coverUrl }))).toEqual([coverUrl])
   for (const media of [undefined, null]) {
     expect(galleryPhotos(home({ media }))).toEqual([])

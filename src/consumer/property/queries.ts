@@ -8,18 +8,13 @@ import {
   type VerificationStatus,
   weekdayAndTime,
 } from '@/domain'
-import type { Listing } from '@/inventory/listing'
+import type { Listing, ListingPicture } from '@/inventory/listing'
 import { api, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
 import { toast, useApiMutation } from '@/ui'
 import { type ConsumerVisit, fetchVisits } from '../account/queries'
 import { isUpcoming } from '../account/visitRules'
-
-interface PropertyMedia {
-  url: string
-  kind: 'PHOTO' | 'PANORAMA'
-}
 
 interface PropertyFirm {
   id: string
@@ -62,7 +57,7 @@ export interface PropertyListing extends Omit<Listing, 'organization' | 'localit
     latitude?: number | null
     longitude?: number | null
   } | null
-  media?: PropertyMedia[] | null
+  media?: ListingPicture[] | null
   videoUrl?: string | null
   tokenReceivedAt?: string | null
   /** None for an owner's own listing. */
