@@ -181,7 +181,7 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
     const { shiftId } = await body(c, resumeShiftRequestSchema)
     const shift = ownRunningShift(user, shiftId)
     if (shift.status === 'PAUSED') turn(shift, 'ACTIVE')
-    return c.json({ shift })
+    return c.json(null)
   })
 
   /** Positions may come hours late, also when the shift is over; what counts is when they were taken. */

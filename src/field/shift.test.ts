@@ -169,6 +169,8 @@ describe('an agent on the road', () => {
     await store().pauseShift('MANUAL_BREAK')
     await passTime(2 * TEN)
     await store().resumeShift()
+    // As the page does after each press.
+    await store().syncStatus()
     await walk(3)
     await walkInTunnel()
     store().tickElapsed()

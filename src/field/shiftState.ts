@@ -15,10 +15,11 @@ export interface ShiftStatusReply {
   todaySummary: DaySummary
 }
 
+/** What the server may tell of a pause, or of its end. */
 export interface PauseReply {
-  pauseReason: string
-  pausedAt: string
-  shift?: AgentShift
+  pauseReason?: string | null
+  pausedAt?: string | null
+  shift?: AgentShift | null
 }
 
 /** One person's day as their firm sees it. */
@@ -55,7 +56,7 @@ export interface TimeTrackingState {
   loadPersistedState(): Promise<void>
   clearLocalShift(): Promise<void>
   punchIn(): Promise<{ success: true; shift: AgentShift }>
-  punchOut(): Promise<{ success: true; totalMinutes: number }>
+  punchOut(): Promise<{ success: true; totalMinutes?: number }>
   pauseShift(reason?: string): Promise<ActionResult>
   resumeShift(): Promise<ActionResult>
   syncStatus(): Promise<void>
