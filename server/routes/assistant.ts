@@ -100,10 +100,10 @@ function answerTo(world: World, user: User, question: string): AssistantReply {
     const cards = leadCards(world, member)
     const [first] = cards.items
     const reply = `**${cards.items.length} hot leads** wait for you.${first ? ` Begin with [${'name' in first ? first.name : ''}](${first.url}).` : ''}`
-    return { reply, cards: [cards] }
+    return { reply, cards }
   }
   if (/bhk|propert|sector|listing|घर/.test(words)) {
-    return { reply: 'These may *fit*:', cards: [listingCards(world, words)] }
+    return { reply: 'These may *fit*:', cards: listingCards(world, words) }
   }
   return { reply: HELP }
 }

@@ -19,7 +19,7 @@ async function begin() {
 }
 
 test('a request carries the last 16 turns and the open record; only one runs at a time', async () => {
-  const { talk, idle, sent } = await begin()
+  const { talk, idle, sent, last } = await begin()
   for (let turn = 1; turn <= 20; turn++) talk.tell(`Turn ${turn}`)
   expect(talk.send('   ', '/leads')).toBe(false)
   expect(talk.send(' Hot leads ', '/lead/lead-1')).toBe(true)
@@ -36,6 +36,7 @@ test('a request carries the last 16 turns and the open record; only one runs at 
       }),
     }),
   ])
+  expect(last().cards).toMatchObject([{ type: 'leads', items: { length: 3 } }])
 })
 
 test('only the steps of the running request show, the last four of them', async () => {

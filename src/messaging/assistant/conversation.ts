@@ -38,6 +38,8 @@ export type RecordItem = CardItem & {
 export type AssistantCards =
   | { type: 'listings'; items: ListingItem[] }
   | { type: 'leads'; items: RecordItem[] }
+/** As the server gives them: of one kind, or of several. */
+type GivenCards = AssistantCards | AssistantCards[] | null
 
 /** A change that the assistant makes once it is confirmed. */
 type Pending = { token: string; summary: string }
@@ -46,7 +48,7 @@ export interface AssistantTurn {
   id: string
   role: 'user' | 'assistant'
   content: string
-  cards?: AssistantCards[] | null
+  cards?: AssistantCards[]
   pending?: Pending | null
   /** What became of `pending`. */
   resolved?: 'done' | 'failed' | 'cancelled' | 'unclear'
@@ -54,7 +56,7 @@ export interface AssistantTurn {
 
 export interface AssistantReply {
   reply: string
-  cards?: AssistantCards[] | null
+  cards?: GivenCards
   pending?: Pending | null
 }
 
@@ -64,7 +66,7 @@ export interface AssistantConfirmResult {
   /** What was changed, by its labels. */
   receipt?: Record<string, string | number> | null
   reply: string
-  cards?: AssistantCards[] | null
+  cards?: GivenCards
 }
 
 interface State {
@@ -117,8 +119,8 @@ export function startConversation(account: AccountContext, lang: string) {
     if (store.getState().requestId === id) store.setState({ requestId: null, phases: [] })
   }
 
-  function answer({ reply, ...rest }: Pick<AssistantReply, 'reply' | 'cards' | 'pending'>, spoken = reply) {
-    add({ role: 'assistant', content: reply, ...rest })
+  function answer({ reply, cards, pending }: AssistantReply, spoken = reply) {
+    add({ role: 'assistant', content: reply, cards: [cards ?? []].flat(), pending })
     // Whoever has gone to another app meanwhile may be in a call.
     if (!isOpen || !isForeground() || !store.getState().speaks) return
     say(spoken.replace(/[*_#`]/g, ''), languageOf(lang).speech)
@@ -150,7 +152,7 @@ export function startConversation(account: AccountContext, lang: string) {
         context: contextOf(path),
       }
       api<AssistantReply>('/assistant/chat', { body, ownerContext: account })
-        .then(({ reply, cards, pending }) => answer({ reply, cards, pending }))
+        .then((reply) => answer(reply))
         .catch((error) =>
           tell(error instanceof ApiError && error.isNotConfigured ? NOT_CONFIGURED : notice(error)),
         )
