@@ -117,7 +117,11 @@ export const leadRoutes: RouteFamily = (api, server) => {
         firmId === user.firmId && role !== 'PROPERTY_OWNER' && status !== 'DELETED',
     )
     return c.json<{ members: LeadAssignee[] }>({
-      members: members.map(({ id, name, status }) => ({ id, name, status })),
+      members: members.map(({ id, name, status }) => ({
+        id,
+        name,
+        status: status === 'ACTIVE' ? null : status,
+      })),
     })
   })
 

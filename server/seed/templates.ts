@@ -43,6 +43,7 @@ const TEMPLATES: Omit<Template, 'id' | 'firmId'>[] = [
     name: 'office_closed_notice',
     language: 'en',
     category: 'UTILITY',
+    status: null,
     body: 'Our office is closed today. We call you back tomorrow from 10 am.',
   },
   {

@@ -7,13 +7,16 @@ import type { WhatsAppTemplate } from './records'
 
 /* What several pages ask for. */
 
-/** The templates that may be sent. */
+/** Those that may be sent. */
+export const approved = (templates: WhatsAppTemplate[]) =>
+  templates.filter(({ status }) => !status || status === 'APPROVED')
+
 export const useApprovedTemplates = (enabled = true) =>
   useQuery({
     queryKey: ['wa-templates'],
     queryFn: () => api<WhatsAppTemplate[]>('/whatsapp/templates'),
     enabled,
-    select: (templates) => templates.filter(({ status }) => !status || status === 'APPROVED'),
+    select: approved,
   })
 
 /** The lead's conversation on a channel; the server begins it where there is none. */

@@ -44,7 +44,8 @@ function plan(world: World, { firmId }: FirmUser, contacts: BroadcastContact[], 
   const template = world.whatsappTemplates.find(
     (each) => each.firmId === firmId && each.name === name && each.language === language,
   )
-  if (!template) throw invalid('This template is not approved any more. Sync the templates.')
+  if (!template || (template.status ?? 'APPROVED') !== 'APPROVED')
+    throw invalid('This template is not approved any more. Sync the templates.')
   const variables = new Set(template.body.match(/{{\d+}}/g)).size
   if (params.length !== variables) throw invalid(`This template needs ${variables} values, one per line`)
   const reachable = contacts.filter((each) => each.consentAt && !each.optedOutAt)
@@ -87,9 +88,7 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
         name,
         contactIds: contactIds.filter((each) => known.has(each)),
       })),
-      templates: inFirm(world.whatsappTemplates, user)
-        .filter(({ status = 'APPROVED' }) => status === 'APPROVED')
-        .map(({ firmId: _, ...template }) => template),
+      templates: inFirm(world.whatsappTemplates, user).map(({ firmId: _, ...template }) => template),
       contacts: items.map(({ id, name, phone, consentAt, optedOutAt }) => ({
         id,
         name,

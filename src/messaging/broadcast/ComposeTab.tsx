@@ -10,6 +10,7 @@ import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
 import { BottomBar, Button, Card, CardTitle, CheckRow, Row, Txt, toggled } from '@/ui'
+import { approved } from '../queries'
 import type { BroadcastPreview, BroadcastWorkspacePage } from '../records'
 import { FILE_TYPES } from '../thread/attachments'
 import { BillingButton } from './BillingButton'
@@ -19,7 +20,7 @@ import { previewBroadcast, type Runner, syncTemplates } from './queries'
 type Page = Omit<BroadcastWorkspacePage, 'contacts'>
 
 const chosenTemplate = ({ templates }: Page, key: string) =>
-  templates.find((template) => templateKey(template) === key)
+  approved(templates).find((template) => templateKey(template) === key)
 
 type FormProps = { form: FormFields<BroadcastForm>; allowMetaCharges: boolean }
 
@@ -105,7 +106,7 @@ export function ComposeTab({
             checked={!chosen}
             onPress={() => choose('')}
           />
-          {page.templates.map((each) => (
+          {approved(page.templates).map((each) => (
             <CheckRow
               key={templateKey(each)}
               label={`${written(each.name)} · ${each.category}`}
