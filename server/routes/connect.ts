@@ -115,11 +115,13 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     if (capture.status !== 'FAILED') throw conflict('This capture was already analysed')
     capture.status = 'REVIEW'
     capture.lastError = undefined
-    capture.details.proposal = {
-      summary: 'Someone asks whether the flat in Sector 57 is still free.',
-      confidence: 71,
-      evidence: '“Woh Sector 57 wala flat abhi hai?”',
-      nextSteps: ['Call back today'],
+    capture.details = {
+      proposal: {
+        summary: 'Someone asks whether the flat in Sector 57 is still free.',
+        confidence: 71,
+        evidence: '“Woh Sector 57 wala flat abhi hai?”',
+        nextSteps: ['Call back today'],
+      },
     }
     return c.json<ConnectEvent>(capture)
   })

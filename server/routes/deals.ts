@@ -18,7 +18,7 @@ export const dealRoutes: RouteFamily = (api, { world }) => {
     const lead = world.leads.find(({ id }) => id === leadId)
     return {
       ...deal,
-      lead: { id: leadId, name: lead?.name ?? 'Deleted lead' },
+      lead: lead ? { id: leadId, name: lead.name } : null,
       agent: person(world, agentId),
     }
   }

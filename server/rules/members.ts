@@ -52,7 +52,7 @@ export function memberReply(world: World, { password: _, firmId: __, ...member }
     .at(-1)
   return {
     ...member,
-    kycStatus: world.agentKyc.find(({ userId }) => userId === member.id)?.status ?? 'UNVERIFIED',
+    kycStatus: world.agentKyc.find(({ userId }) => userId === member.id)?.status,
     lastLocation: place ?? null,
     fulfillment: {
       dealsWonMonth: month.won,

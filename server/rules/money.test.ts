@@ -120,7 +120,7 @@ test('money belongs to the firm, and an agent notes a payment, no more', async (
   expect((await agent('PATCH', '/broker/payment-settings', { upiId: 'me@bank', upiName: '' })).status).toBe(
     403,
   )
-  expect((await neem<Deal[]>('GET', '/deals')).body.some(({ lead }) => lead.name === 'Kabir Anand')).toBe(
+  expect((await neem<Deal[]>('GET', '/deals')).body.some(({ lead }) => lead?.name === 'Kabir Anand')).toBe(
     false,
   )
 })

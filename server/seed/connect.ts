@@ -26,6 +26,7 @@ interface ConnectCapture {
   recordings: { id: string }[]
   recording?: { seconds: number }
   lastError?: Said
+  /** Null: the analysis has found out nothing. */
   details: {
     call?: ConnectCall
     proposal?: {
@@ -47,7 +48,7 @@ interface ConnectCapture {
       evidence: string
     }[]
     transcript?: { language: string; segments: { start: number; text: string }[] }
-  }
+  } | null
 }
 
 /** A phone on which the companion app shows its code and waits. */
@@ -154,9 +155,7 @@ const captures = (): ConnectCapture[] => [
     recordings: [{ id: 'capture-1' }],
     recording: { seconds: 2 },
     lastError: 'The recording was too quiet to understand.',
-    details: {
-      call: { direction: 'OUTBOUND', outcome: 'ANSWERED', number: '+919990041187', durationSec: 31 },
-    },
+    details: null,
   },
   {
     ...byPriya,

@@ -21,7 +21,8 @@ export interface SurveyNote {
   conversationId: string
   conversation: { contactName: string | null; contactPhone: string | null }
   state: 'REVIEW' | 'NO_MATCH'
-  body: string
+  /** Null: a photo or a voice message. */
+  body: string | null
 }
 
 const notes: SurveyNote[] = [
@@ -40,6 +41,14 @@ const notes: SurveyNote[] = [
     conversation: { contactName: null, contactPhone: '+919953307781' },
     state: 'NO_MATCH',
     body: 'भाई साहब, ऊपर वाला फ्लोर खाली हो गया है',
+  },
+  {
+    id: 'note-3',
+    firmId: 'firm-aravali',
+    conversationId: 'conversation-1',
+    conversation: { contactName: 'Sanjay Arora', contactPhone: '+919810541230' },
+    state: 'REVIEW',
+    body: null,
   },
 ]
 

@@ -31,6 +31,20 @@ export interface RecommendedAction {
 
 type SurveyValue = string | number | boolean | null
 
+/** A value that the analysis proposes for a field of the survey. */
+export interface SurveyRow {
+  field: string
+  /** Of a field that the firm has added. */
+  label?: Own
+  previous?: SurveyValue
+  proposed?: SurveyValue
+  required?: boolean
+  applied?: boolean
+  conflict?: boolean
+  confidence?: number
+  evidence?: Own
+}
+
 export interface ConnectEvent {
   id: string
   kind: string
@@ -42,6 +56,7 @@ export interface ConnectEvent {
   recordings: { id: string }[]
   recording?: unknown
   lastError?: string
+  /** What the analysis has found out, if anything. */
   details?: {
     call?: ConnectCall
     proposal?: {
@@ -51,20 +66,9 @@ export interface ConnectEvent {
       nextSteps?: string[]
       recommendedAction?: RecommendedAction
     }
-    survey?: {
-      field: string
-      /** Of a field that the firm has added. */
-      label?: Own
-      previous?: SurveyValue
-      proposed?: SurveyValue
-      required?: boolean
-      applied?: boolean
-      conflict?: boolean
-      confidence?: number
-      evidence?: Own
-    }[]
+    survey?: SurveyRow[] | null
     transcript?: { language?: string; segments: { start: number; text: string }[] }
-  }
+  } | null
 }
 
 export interface EventPage {

@@ -47,6 +47,7 @@ export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
     const of = (name: string) =>
       papers.find(({ docType, docNumber }) => name === docType || name === docNumber)
     const record = recordOf(id)
+    if (!record) return c.json(null)
     return c.json<AgentKycRecord>({
       aadhaarNumber: of('AADHAAR')?.docNumber,
       aadhaarPhotoUrl: of('AADHAAR')?.fileUrl,

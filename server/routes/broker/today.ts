@@ -1,3 +1,4 @@
+import { hasDelegatedAccess } from '@/domain'
 import type { TodayReport } from '@/firm/home/queries'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
@@ -8,23 +9,26 @@ export const brokerTodayRoutes: RouteFamily = (api, { world }) => {
   const nameOf = (leadId: string) => world.leads.find(({ id }) => id === leadId)?.name ?? ''
 
   api.get('/broker/today', (c) => {
-    const { followUps, visits, stock } = workOf(world, firmMember(c, 'today', 'view'))
+    const user = firmMember(c, 'today', 'view')
+    const { followUps, visits, stock } = workOf(world, user)
     return c.json<TodayReport>({
       surveyPending: stock?.filter(({ survey }) => survey).length,
-      followUps: followUps
-        .filter(({ dueAt }) => dayOf(dueAt) <= today())
-        .sort((a, b) => a.dueAt.localeCompare(b.dueAt))
-        .map(({ id, leadId, note, type, dueAt }) => ({
-          id,
-          lead: { id: leadId, name: nameOf(leadId) },
-          note,
-          type,
-          dueAt,
-        })),
-      visits: visits
-        .filter(({ scheduledAt }) => dayOf(scheduledAt) === today())
-        .sort((a, b) => a.scheduledAt.localeCompare(b.scheduledAt))
-        .map(({ id, leadId, scheduledAt }) => ({ id, lead: { name: nameOf(leadId) }, scheduledAt })),
+      ...(hasDelegatedAccess(user, 'leads', 'view') && {
+        followUps: followUps
+          .filter(({ dueAt }) => dayOf(dueAt) <= today())
+          .sort((a, b) => a.dueAt.localeCompare(b.dueAt))
+          .map(({ id, leadId, note, type, dueAt }) => ({
+            id,
+            lead: { id: leadId, name: nameOf(leadId) },
+            note,
+            type,
+            dueAt,
+          })),
+        visits: visits
+          .filter(({ scheduledAt }) => dayOf(scheduledAt) === today())
+          .sort((a, b) => a.scheduledAt.localeCompare(b.scheduledAt))
+          .map(({ id, leadId, scheduledAt }) => ({ id, lead: { name: nameOf(leadId) }, scheduledAt })),
+      }),
       inventory: { unknown: stock?.filter(({ availability }) => availability === 'UNKNOWN').length ?? 0 },
     })
   })

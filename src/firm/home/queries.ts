@@ -6,18 +6,21 @@ import { useSession } from '@/session/store'
 
 export const EVERY_MINUTE = 60_000
 
+export interface DueFollowUp {
+  id: string
+  lead: { id: string; name: Own }
+  note?: Own | null
+  type: FollowUpType
+  dueAt: string
+}
+
+/** A list that the reply doesn't hold isn't known; only an empty one says that there is nothing to do. */
 export interface TodayReport {
   /** Absent for people who have no survey queue. */
   surveyPending?: number
-  followUps: {
-    id: string
-    lead: { id: string; name: Own }
-    note?: Own | null
-    type: FollowUpType
-    dueAt: string
-  }[]
-  visits: { id: string; lead: { name: Own }; scheduledAt: string }[]
-  inventory: { unknown: number }
+  followUps?: DueFollowUp[] | null
+  visits?: { id: string; lead: { name: Own }; scheduledAt: string }[] | null
+  inventory?: { unknown: number } | null
 }
 
 export const useToday = () =>

@@ -53,7 +53,7 @@ export function MemberHead({ member }: { member: TeamMemberDetail }) {
       <Row wrap gap={6}>
         <Badge label={seesLabel ? firmRoleLabel(role) : role} color={c.brand} />
         <Badge label={status} color={status === 'ACTIVE' ? c.success : c.danger} />
-        {seesKyc ? <Badge label={`KYC: ${kycStatus}`} /> : null}
+        {seesKyc ? <Badge label={`KYC: ${kycStatus || 'UNVERIFIED'}`} /> : null}
       </Row>
     </NativeCard>
   )

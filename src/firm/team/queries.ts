@@ -28,7 +28,8 @@ export interface TeamMemberDetail {
   avatarUrl?: string | null
   role: FirmRole
   status: UserStatus
-  kycStatus: VerificationStatus
+  /** Absent: UNVERIFIED. */
+  kycStatus?: VerificationStatus | null
   organization: { name: Own }
   /** The version that a change must name. */
   updatedAt: string

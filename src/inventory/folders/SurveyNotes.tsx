@@ -41,8 +41,10 @@ function Notes() {
       title={[
         written(conversation.contactName || formatPhone(conversation.contactPhone)) || 'WhatsApp',
         state === 'REVIEW' ? 'Needs review' : 'No Survey match',
-        written(body.slice(0, 80)),
-      ].join(' · ')}
+        written(body?.slice(0, 80)),
+      ]
+        .filter(Boolean)
+        .join(' · ')}
       onPress={() => navigate(path`/wa/${conversationId}`)}
     />
   ))

@@ -33,7 +33,8 @@ export interface SurveyNote {
   conversation: { contactName?: Own | null; contactPhone?: string | null }
   /** REVIEW: somebody must look at it; else no surveyed house fits it. */
   state: string
-  body: Own
+  /** A photo or a voice message has none. */
+  body?: Own | null
 }
 
 export function useSurveyNotes() {

@@ -289,7 +289,7 @@ test('a note that was saved while the page closed does not wait there to be save
 
 test('a follow-up that is scheduled late takes nothing from the suggestion that was opened since', async () => {
   const capture = server.world.connectCaptures.find(({ leadId }) => leadId === 'lead-2')!
-  capture.details.proposal!.recommendedAction!.kind = 'FOLLOW_UP'
+  capture.details!.proposal!.recommendedAction!.kind = 'FOLLOW_UP'
   await (await privateDraftDatabase()).execAsync('DELETE FROM local_mutations')
   await open('admin@aravali.example')
   server.disturb({ method: 'POST', path: '/follow-ups', delayMs: 1500 })

@@ -92,9 +92,12 @@ test('an accountant’s morning: invoices go out, are corrected, paid and cancel
 test('a deal leads to its client, gets another name and a note, and one that fell through is cancelled', async () => {
   const { world } = server
   world.deals = world.deals.filter(({ status }) => status === 'OPEN').slice(0, 3)
+  world.leads = world.leads.filter(({ id }) => id !== world.deals[1]!.leadId)
   await signIn('admin@aravali.example')
   show(<Deals />)
   fireEvent.press(await see('Garden floor with a private gate'))
+  // One whose client was deleted leads nowhere.
+  fireEvent.press(await see('Sunny three-room flat, no photos yet'))
   expect(screens.at(-1)).toBe('/lead/lead-153')
   await pressOn('Garden floor with a private gate', 'Edit deal')
   await type('Deal title', 'Garden floor, with the garage')

@@ -26,7 +26,8 @@ const INVOICE_KEYS: QueryKey[] = [['invoices'], ['broker-reports']]
 export interface Deal extends DealMoney {
   id: string
   title: Own
-  lead: { id: string; name: Own }
+  /** None once it was deleted. */
+  lead?: { id: string; name: Own } | null
   agent?: { name: Own } | null
   notes?: Own | null
 }
