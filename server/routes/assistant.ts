@@ -20,6 +20,7 @@ import { type FirmUser, firmMember, signedIn } from '../auth'
 import { body } from '../body'
 import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { notFound } from '../errors'
 import { inFirm } from '../records'
 import type { User } from '../seed/accounts'
@@ -158,7 +159,7 @@ export const assistantRoutes: RouteFamily = (api, { world, emit }) => {
   api.post('/assistant/cancel', async (c) => {
     const { token } = await body(c, z.object({ token: z.string() }))
     take(c, token)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/assistant/transcribe', async (c) => {

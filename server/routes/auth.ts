@@ -23,6 +23,7 @@ import {
 import { body } from '../body'
 import { now } from '../clock'
 import type { Ctx, RouteFamily, Server } from '../context'
+import { done } from '../done'
 import { ApiFailure, forbidden, invalid, unauthorized } from '../errors'
 import type { User } from '../seed/accounts'
 import { LATEST_CONNECT_VERSION } from '../seed/connect'
@@ -206,7 +207,7 @@ export const authRoutes: RouteFamily = (api, server) => {
     const { allowEmailOtp, requireLoginEmailOtp } = world.config.app.auth
     if (!allowEmailOtp || requireLoginEmailOtp) throw forbidden('Email OTP login बंद है')
     sendCode(server, email, email)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/auth/otp/verify', async (c) => {
@@ -263,7 +264,7 @@ export const authRoutes: RouteFamily = (api, server) => {
     world.sessions = world.sessions.filter(
       (each) => each.refreshToken !== refreshToken && each.previous?.refreshToken !== refreshToken,
     )
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/auth/connect-link/approve', async (c) => {
@@ -281,7 +282,7 @@ export const authRoutes: RouteFamily = (api, server) => {
       label,
       version: LATEST_CONNECT_VERSION,
     })
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/auth/password/change', async (c) => {
@@ -289,7 +290,7 @@ export const authRoutes: RouteFamily = (api, server) => {
     const { currentPassword, newPassword } = await body(c, changePasswordSchema)
     if (user.password && user.password !== currentPassword) throw invalid('Current password गलत है')
     user.password = newPassword
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.get('/auth/me', (c) => c.json<SessionUser>(sessionUser(world, signedIn(c))))

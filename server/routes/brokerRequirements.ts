@@ -4,6 +4,7 @@ import { firmMember } from '../auth'
 import { body } from '../body'
 import { newId, now } from '../clock'
 import type { RouteFamily } from '../context'
+import { done } from '../done'
 import { invalid } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, change, inFirm, ofFirm } from '../records'
@@ -63,7 +64,7 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'leads', 'view', 'delete')
     const { id } = ofFirm(world.requirements, c.req.param('id'), user, 'Requirement')
     world.requirements = world.requirements.filter((each) => each.id !== id)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.get('/broker-requirements/:id/matches', (c) => {

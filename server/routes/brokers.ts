@@ -3,6 +3,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import { newId, now } from '../clock'
 import type { RouteFamily } from '../context'
+import { done } from '../done'
 import { invalid, notFound } from '../errors'
 import { mediaUrl } from '../media'
 import { brokerTile, bySlug, isShown, listingTile } from '../rules/marketplace'
@@ -68,6 +69,6 @@ export const brokerProfileRoutes: RouteFamily = (api, { world }) => {
       ({ firmId, userId }) => firmId !== firm.id || userId !== user.id,
     )
     world.brokerReviews = [review, ...others]
-    return c.json({ ok: true })
+    return done(c)
   })
 }

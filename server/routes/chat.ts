@@ -6,6 +6,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { forbidden, invalid, notFound } from '../errors'
 import { notify } from '../rules/notices'
 import type { User } from '../seed/accounts'
@@ -151,6 +152,6 @@ export const chatRoutes: RouteFamily = (api, server) => {
   api.post('/chat/threads/:id/report', async (c) => {
     const report = await body(c, contentReportSchema)
     world.chatReports.push({ threadId: threadOf(c).id, ...report })
-    return c.json({ ok: true })
+    return done(c)
   })
 }

@@ -5,6 +5,7 @@ import { firmMember } from '../auth'
 import { body } from '../body'
 import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { conflict, notFound } from '../errors'
 import { fits } from '../lists'
 import { isShown, listingTile } from '../rules/marketplace'
@@ -92,7 +93,7 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
       sharePct,
       message: null,
     })
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.patch('/cobroking/requests/:id', async (c) => {
@@ -105,6 +106,6 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
     const { from, to } = LEADS_TO[action]
     if (!from.includes(request.status)) throw conflict()
     request.status = to
-    return c.json({ ok: true })
+    return done(c)
   })
 }

@@ -4,6 +4,7 @@ import { connectSurveyFieldsSchema, type DelegatedAction, hasDelegatedAccess } f
 import { firmMember, signedIn, withRole } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { conflict, forbidden, notFound } from '../errors'
 import { ringing } from '../files'
 import { LATEST_CONNECT_VERSION } from '../seed/connect'
@@ -84,7 +85,7 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     )
     if (!device) throw notFound('Device')
     world.connectDevices = world.connectDevices.filter((each) => each !== device)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.get('/connect/events', (c) => {
@@ -132,6 +133,6 @@ export const connectRoutes: RouteFamily = (api, { world }) => {
     world.connectCaptures = world.connectCaptures.filter((each) => each !== capture)
     for (const other of world.connectCaptures)
       other.recordings = other.recordings.filter(({ id }) => id !== capture.id)
-    return c.json({ ok: true })
+    return done(c)
   })
 }

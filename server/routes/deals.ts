@@ -4,6 +4,7 @@ import { firmMember } from '../auth'
 import { body } from '../body'
 import { newId } from '../clock'
 import type { RouteFamily } from '../context'
+import { done } from '../done'
 import { conflict } from '../errors'
 import { ofFirm } from '../records'
 import { visibleDeals } from '../rules/figures'
@@ -56,6 +57,6 @@ export const dealRoutes: RouteFamily = (api, { world }) => {
     const deal = ofFirm(visibleDeals(world, user), c.req.param('id'), user, 'Deal')
     if (deal.status !== 'OPEN') throw conflict('Only an open deal can be cancelled.')
     deal.status = 'CANCELLED'
-    return c.json({ ok: true })
+    return done(c)
   })
 }

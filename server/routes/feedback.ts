@@ -5,6 +5,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { invalid, notFound } from '../errors'
 import type { FeedbackEntry } from '../seed/feedback'
 
@@ -75,7 +76,7 @@ export const feedbackRoutes: RouteFamily = (api, { world }) => {
     const entry = entryOf(c)
     const without = entry.voters.filter((id) => id !== user.id)
     entry.voters = without.length < entry.voters.length ? without : [...without, user.id]
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/feedback/:id/comments', async (c) => {
@@ -89,7 +90,7 @@ export const feedbackRoutes: RouteFamily = (api, { world }) => {
       createdAt: now(),
       body: text,
     })
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/feedback', async (c) => {
@@ -109,6 +110,6 @@ export const feedbackRoutes: RouteFamily = (api, { world }) => {
       comments: [],
       createdAt: now(),
     })
-    return c.json({ ok: true })
+    return done(c)
   })
 }

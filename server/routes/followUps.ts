@@ -5,6 +5,7 @@ import { type FirmUser, firmMember } from '../auth'
 import { body, query } from '../body'
 import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, change, ofFirm } from '../records'
 import { endOfDay, leadOf, record, taskReply } from '../rules/leads'
@@ -111,6 +112,6 @@ export const followUpRoutes: RouteFamily = (api, { world }) => {
   api.delete('/follow-ups/:id', (c) => {
     const { id } = ofFirm(world.followUps, c.req.param('id'), firmMember(c, 'leads', 'delete'), 'Follow-up')
     world.followUps = world.followUps.filter((each) => each.id !== id)
-    return c.json({ ok: true })
+    return done(c)
   })
 }

@@ -5,6 +5,7 @@ import { type FirmUser, firmMember } from '../auth'
 import { body } from '../body'
 import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { conflict, forbidden, invalid, notFound } from '../errors'
 import { storedFile } from '../media'
 import { readSource, recordsIn } from '../reading'
@@ -234,11 +235,11 @@ export const importRoutes: RouteFamily = (api, { world, later }) => {
     const user = sourceMember(c, 'edit')
     const batch = ofFirm(world.imports, c.req.param('id'), user, 'Source')
     delete batch.lastError
-    if (!isRead(batch)) return c.json({ ok: true })
+    if (!isRead(batch)) return done(c)
     batch.entries = batch.entries.filter(({ reviewState }) => reviewState !== 'NEEDS_REVIEW')
     batch.status = 'PENDING'
     later(1, () => read(batch))
-    return c.json({ ok: true })
+    return done(c)
   })
 
   const entryOf = (user: FirmUser, id: string) => {

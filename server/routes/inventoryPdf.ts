@@ -12,6 +12,7 @@ import { type FirmUser, firmAdmin } from '../auth'
 import { body, query } from '../body'
 import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, change, inFirm, ofFirm } from '../records'
@@ -122,7 +123,7 @@ export const inventoryPdfRoutes: RouteFamily = (api, { world, later }) => {
   api.delete('/inventory-pdf/:id', (c) => {
     const row = ofFirm(world.pdfRows, c.req.param('id'), admin(c, 'delete'))
     world.pdfRows = world.pdfRows.filter((each) => each !== row)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/inventory-pdf/bulk/preview', async (c) => {

@@ -4,6 +4,7 @@ import type { NewVideoJob, VideoJob } from '@/inventory/media/queries'
 import { signedIn } from '../auth'
 import { body } from '../body'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { invalid, notFound } from '../errors'
 import { mediaUrl, signUpload, storedFile, takeUpload } from '../media'
 import { scannedPage } from '../seed/kycPapers'
@@ -101,7 +102,7 @@ export const mediaRoutes: RouteFamily = (api, { world, later }) => {
     const job = videoJob(c)
     job.state = 'ENDED'
     world.files.delete(job.file)
-    return c.json({ ok: true })
+    return done(c)
   }
   api.post('/media/property-video/:id/complete', end)
   api.delete('/media/property-video/:id', end)

@@ -3,6 +3,7 @@ import type { FirmWorkflow } from '@/firm/settings/queries'
 import { type FirmUser, firmMember, inboxMember, withRole } from '../auth'
 import { body } from '../body'
 import type { RouteFamily } from '../context'
+import { done } from '../done'
 import { invalid, notFound } from '../errors'
 import { ofFirm } from '../records'
 import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../rules/conversations'
@@ -49,7 +50,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     const setup = messagingSetup(world, firmMember(c, 'inbox', 'edit'))
     const { freeOnly, ownerAuto } = await body(c, workflowChange)
     Object.assign(setup, freeOnly !== undefined && { freeOnly }, ownerAuto !== undefined && { ownerAuto })
-    return c.json({ ok: true })
+    return done(c)
   })
 
   /** The consent is given on Google's page; here it counts as given a little later. */
@@ -69,7 +70,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     const user = firmMember(c, 'automation', 'edit')
     world.connectors[user.firmId] = { ...world.connectors[user.firmId], gmail: undefined }
     messagingSetup(world, user).gmail = false
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/messaging/resolve-lead', async (c) => {

@@ -9,6 +9,7 @@ import { withRole } from '../auth'
 import { body } from '../body'
 import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { mediaUrl } from '../media'
@@ -95,6 +96,6 @@ export const ownerPropertyRoutes: RouteFamily = (api, server) => {
       body: [record.houseNo, record.sector].filter(Boolean).join(', '),
       link: `/broker/inventory?item=${record.id}`,
     })
-    return c.json({ ok: true })
+    return done(c)
   })
 }

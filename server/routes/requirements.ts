@@ -6,6 +6,7 @@ import { signedIn } from '../auth'
 import { body } from '../body'
 import { newId } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { notFound } from '../errors'
 import { customerLead } from '../rules/customerLeads'
 import { isShown, listingTile } from '../rules/marketplace'
@@ -65,7 +66,7 @@ export const requirementRoutes: RouteFamily = (api, server) => {
   api.delete('/requirements/:id', (c) => {
     const wish = wishOf(c)
     world.tenantRequirements = world.tenantRequirements.filter((each) => each !== wish)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   /** Trusted firms of the places that were named find the customer among their leads. */

@@ -14,6 +14,7 @@ import { type FirmUser, firmMember, signedIn } from '../auth'
 import { body } from '../body'
 import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
+import { done } from '../done'
 import { conflict, forbidden, notFound } from '../errors'
 import { change } from '../records'
 import { membersToChoose } from '../rules/members'
@@ -181,7 +182,7 @@ export const timeLoggingRoutes: RouteFamily = (api, { world }) => {
     const { shiftId } = await body(c, resumeShiftRequestSchema)
     const shift = ownRunningShift(user, shiftId)
     if (shift.status === 'PAUSED') turn(shift, 'ACTIVE')
-    return c.json(null)
+    return done(c)
   })
 
   /** Positions may come hours late, also when the shift is over; what counts is when they were taken. */

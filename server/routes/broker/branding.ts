@@ -4,6 +4,7 @@ import type { BrandingSettings } from '@/firm/branding/queries'
 import { firmMember, withRole } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { done } from '../../done'
 
 const settingsSchema = z.object({ photoBranding: photoBrandingSchema, socialAutoPost: z.boolean() })
 
@@ -24,6 +25,6 @@ export const brokerBrandingRoutes: RouteFamily = (api, { world }) => {
     const { firmId } = firmMember(c, 'photo_branding', 'edit')
     const chosen = { ...(await body(c, settingsSchema)), firmId }
     world.branding = [...world.branding.filter((each) => each.firmId !== firmId), chosen]
-    return c.json({ ok: true })
+    return done(c)
   })
 }

@@ -6,6 +6,7 @@ import { type FirmUser, firmMember } from '../../auth'
 import { body } from '../../body'
 import { newId, now } from '../../clock'
 import type { RouteFamily, Server } from '../../context'
+import { done } from '../../done'
 import { ApiFailure, invalid } from '../../errors'
 import { inFirm, ofFirm } from '../../records'
 import type { Campaign } from '../../seed/campaigns'
@@ -124,17 +125,17 @@ export const brokerCampaignRoutes: RouteFamily = (api, server) => {
     if (!campaign.recipients.length) throw invalid('No lead matches this campaign')
     campaign.status = 'RUNNING'
     sendSome(server, campaign)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/broker/campaigns/:id/cancel', (c) => {
     campaignIn(firmMember(c, 'campaigns', 'edit'), c.req.param('id'), 'RUNNING').status = 'CANCELLED'
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.delete('/broker/campaigns/:id', (c) => {
     const draft = campaignIn(firmMember(c, 'campaigns', 'delete'), c.req.param('id'), 'DRAFT')
     world.campaigns = world.campaigns.filter((each) => each !== draft)
-    return c.json({ ok: true })
+    return done(c)
   })
 }

@@ -5,6 +5,7 @@ import { type FirmUser, firmMember, withRole } from '../../auth'
 import { body } from '../../body'
 import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { ApiFailure, notFound, type Said } from '../../errors'
 import { origin } from '../../media'
 import { inFirm } from '../../records'
@@ -129,7 +130,7 @@ export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
     }
     setupsOf(user)[key] = setup
     if (key === 'textbee') messagingSetup(world, user).sms = setup.enabled && isComplete(fields, setup)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/broker/connectors/:key/test', (c) => {

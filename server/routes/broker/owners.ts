@@ -3,6 +3,7 @@ import type { PropertyOwner as OwnerReply } from '@/inventory/rentals/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { conflict, forbidden } from '../../errors'
 import { fits } from '../../lists'
 import { origin } from '../../media'
@@ -43,7 +44,7 @@ export const brokerOwnerRoutes: RouteFamily = (api, { world }) => {
   api.patch('/broker/owners/:id', async (c) => {
     const owner = own(c, firmMember(c, 'owners', 'view', 'edit'))
     Object.assign(owner, await body(c, changeSchema))
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.delete('/broker/owners/:id', (c) => {
@@ -53,7 +54,7 @@ export const brokerOwnerRoutes: RouteFamily = (api, { world }) => {
     if (owner.listingIds.length || leasesOf(owner.id).length)
       throw conflict('This owner still has listings or leases.')
     world.owners = world.owners.filter((each) => each !== owner)
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/broker/owners/:id/report-link', (c) => {

@@ -13,6 +13,7 @@ import { type FirmUser, firmMember, revokeSession, signedIn } from '../../auth'
 import { body, query } from '../../body'
 import { newId } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { forbidden, invalid } from '../../errors'
 import { sendTable } from '../../files'
 import { assertCurrent, change, inFirm, ofFirm } from '../../records'
@@ -189,6 +190,6 @@ export const brokerTeamRoutes: RouteFamily = (api, server) => {
       if (record.firmId === user.firmId && record.assignedToId === member.id) record.assignedToId = user.id
     change(member, { status: 'DELETED' })
     signOut(member)
-    return c.json({})
+    return done(c)
   })
 }

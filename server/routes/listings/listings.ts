@@ -10,6 +10,7 @@ import { signedIn } from '../../auth'
 import { body, query } from '../../body'
 import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
+import { done } from '../../done'
 import { mediaUrl } from '../../media'
 import {
   areaOf,
@@ -155,7 +156,7 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
       userId: signedIn(c).id,
       status: 'OPEN',
     })
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.get('/listings/:id', (c) => {

@@ -4,6 +4,7 @@ import type { OwnListing, OwnListingPage } from '@/inventory/listings/queries'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
+import { done } from '../../done'
 import { conflict, forbidden } from '../../errors'
 import { numberedPage } from '../../lists'
 import { mediaUrl } from '../../media'
@@ -65,6 +66,6 @@ export const myListingRoutes: RouteFamily = (api, server) => {
     if (record && (status === 'RENTED' || status === 'SOLD'))
       changeStock(world, record, { availability: status, status: status === 'SOLD' ? 'INACTIVE' : status })
     submitPublication(server, listing.id, next)
-    return c.json({ ok: true })
+    return done(c)
   })
 }

@@ -1,6 +1,7 @@
 import type { KeptListing } from '@/consumer/account/queries'
 import { signedIn } from '../../auth'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { isShown, listingOf, listingTile, withoutListing } from '../../rules/marketplace'
 
 /** Homes that people saved or looked at. */
@@ -29,11 +30,11 @@ export const savedListingRoutes: RouteFamily = (api, { world }) => {
     const { id: userId } = signedIn(c)
     const { id: listingId } = listingOf(c, world)
     world.savedListings = [{ userId, listingId }, ...withoutListing(c, world.savedListings, listingId)]
-    return c.json({ ok: true })
+    return done(c)
   })
   api.delete('/listings/:id/save', (c) => {
     signedIn(c)
     world.savedListings = withoutListing(c, world.savedListings, c.req.param('id'))
-    return c.json({ ok: true })
+    return done(c)
   })
 }

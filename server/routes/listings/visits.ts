@@ -4,6 +4,7 @@ import { signedIn } from '../../auth'
 import { body } from '../../body'
 import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { conflict, invalid } from '../../errors'
 import { customerLead } from '../../rules/customerLeads'
 import { listingOf, manages } from '../../rules/marketplace'
@@ -122,6 +123,6 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
       },
       [listing.postedById],
     )
-    return c.json({ ok: true })
+    return done(c)
   })
 }

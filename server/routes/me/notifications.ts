@@ -1,6 +1,7 @@
 import type { NotificationPage } from '@/shell/notificationQueries'
 import { signedIn } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { done } from '../../done'
 import { notFound } from '../../errors'
 import { cursorPage } from '../../lists'
 
@@ -23,7 +24,7 @@ export const myNotificationRoutes: RouteFamily = (api, { world }) => {
   api.post('/me/notifications/read', (c) => {
     const now = new Date().toISOString()
     for (const each of notificationsOf(signedIn(c).id)) each.readAt ??= now
-    return c.json({ ok: true })
+    return done(c)
   })
   api.post('/me/notifications/:id/open', (c) => {
     const notification = notificationsOf(signedIn(c).id).find((each) => each.id === c.req.param('id'))

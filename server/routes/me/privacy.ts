@@ -3,6 +3,7 @@ import type { PrivacyStatus } from '@/firm/privacy/queries'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { forbidden } from '../../errors'
 import type { PrivacyRecord } from '../../seed/privacy'
 
@@ -33,7 +34,7 @@ export const myPrivacyRoutes: RouteFamily = (api, { world }) => {
     record.consents[kind] = granted
     if (!granted && kind === 'LOCATION') record.place = null
     if (!granted && kind === 'CONTACTS') record.contacts = []
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/me/location', async (c) => {
@@ -41,7 +42,7 @@ export const myPrivacyRoutes: RouteFamily = (api, { world }) => {
     const { latitude, longitude } = await body(c, locationPingSchema)
     if (!record.consents.LOCATION) throw forbidden()
     record.place = { latitude, longitude }
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/me/contacts/sync', async (c) => {
@@ -52,6 +53,6 @@ export const myPrivacyRoutes: RouteFamily = (api, { world }) => {
     const keyOf = ({ name, phones = [] }: (typeof contacts)[number]) => `${name} ${phones[0]}`
     const known = new Map([...record.contacts, ...contacts].map((each) => [keyOf(each as never), each]))
     record.contacts = [...known.values()]
-    return c.json({ ok: true })
+    return done(c)
   })
 }

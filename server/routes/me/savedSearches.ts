@@ -3,6 +3,7 @@ import { savedSearchSchema } from '@/domain'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
 import type { Ctx, RouteFamily } from '../../context'
+import { done } from '../../done'
 import { notFound } from '../../errors'
 
 export const mySavedSearchRoutes: RouteFamily = (api, { world }) => {
@@ -28,6 +29,6 @@ export const mySavedSearchRoutes: RouteFamily = (api, { world }) => {
   api.delete('/me/saved-searches/:id', (c) => {
     const found = mySearch(c)
     world.savedSearches = world.savedSearches.filter((each) => each !== found)
-    return c.json({ ok: true })
+    return done(c)
   })
 }

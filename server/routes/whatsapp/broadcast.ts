@@ -14,6 +14,7 @@ import { type FirmUser, firmMember, withRole } from '../../auth'
 import { body } from '../../body'
 import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily, Server } from '../../context'
+import { done } from '../../done'
 import { invalid } from '../../errors'
 import { cursorPage, fits } from '../../lists'
 import { inFirm, ofFirm } from '../../records'
@@ -73,7 +74,6 @@ function deliver(server: Server, broadcast: Broadcast, steps = 12) {
 /** Lists of contacts, and messages to all of them. */
 export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
   const { world } = server
-  const done = { ok: true }
   const contactsOf = (user: FirmUser) =>
     inFirm(world.broadcastContacts, user).filter(({ archivedAt }) => !archivedAt)
 
@@ -127,31 +127,31 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
         world.broadcastContacts.push(contact)
       }
     }
-    return c.json(done)
+    return done(c)
   })
 
   api.delete('/whatsapp/broadcast/contacts/:id', (c) => {
     ofFirm(world.broadcastContacts, c.req.param('id'), sender(c, 'delete'), 'Contact').archivedAt = now()
-    return c.json(done)
+    return done(c)
   })
 
   api.post('/whatsapp/broadcast/groups', async (c) => {
     const { firmId } = sender(c, 'create')
     const input = await body(c, broadcastGroupInput)
     world.broadcastGroups.push({ ...input, id: newId(), firmId })
-    return c.json(done)
+    return done(c)
   })
 
   api.patch('/whatsapp/broadcast/groups/:id', async (c) => {
     const group = ofFirm(world.broadcastGroups, c.req.param('id'), sender(c, 'edit'), 'Group')
     Object.assign(group, await body(c, broadcastGroupInput))
-    return c.json(done)
+    return done(c)
   })
 
   api.delete('/whatsapp/broadcast/groups/:id', (c) => {
     const group = ofFirm(world.broadcastGroups, c.req.param('id'), sender(c, 'delete'), 'Group')
     world.broadcastGroups = world.broadcastGroups.filter((each) => each !== group)
-    return c.json(done)
+    return done(c)
   })
 
   api.post('/whatsapp/broadcast/preview', async (c) => {
@@ -189,7 +189,7 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
     // Whoever lost the answer asks again.
     if (!broadcast.isQueued) deliver(server, broadcast)
     broadcast.isQueued = true
-    return c.json(done)
+    return done(c)
   })
 
   api.post('/whatsapp/broadcast/:id/retry-billing', (c) => {
@@ -199,6 +199,6 @@ export const whatsappBroadcastRoutes: RouteFamily = (api, server) => {
       state === 'BILLING_ACTION_NEEDED' ? 'QUEUED' : state,
     )
     deliver(server, broadcast)
-    return c.json(done)
+    return done(c)
   })
 }

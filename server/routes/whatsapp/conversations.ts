@@ -4,6 +4,7 @@ import type { Conversation as ConversationReply, ConversationThreadPage } from '
 import { inboxMember } from '../../auth'
 import { body, query } from '../../body'
 import type { RouteFamily } from '../../context'
+import { done } from '../../done'
 import { ApiFailure, forbidden, invalid } from '../../errors'
 import { cursorPage, fits, numberedPage } from '../../lists'
 import { mediaUrl } from '../../media'
@@ -66,7 +67,7 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
     const conversation = ofFirm(world.conversations, c.req.param('id'), user, 'Conversation')
     conversation.unreadCount = 0
     emit({ firmId: user.firmId }, 'wa:read', { conversationId: conversation.id })
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.post('/whatsapp/resolve-lead', async (c) => {

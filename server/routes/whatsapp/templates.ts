@@ -1,6 +1,7 @@
 import type { WhatsAppTemplate } from '@/messaging/records'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
+import { done } from '../../done'
 import { inFirm } from '../../records'
 import { assertSetUp } from '../../rules/conversations'
 
@@ -17,7 +18,7 @@ export const whatsappTemplateRoutes: RouteFamily = (api, { world }) => {
     assertSetUp(world, user, 'whatsapp')
     for (const template of inFirm(world.whatsappTemplates, user))
       if (template.status === 'PENDING') template.status = 'APPROVED'
-    return c.json({ ok: true })
+    return done(c)
   })
 
   api.get('/whatsapp/status', (c) =>
