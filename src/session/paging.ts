@@ -1,4 +1,4 @@
-import { type QueryKey, useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
+import { hashKey, type QueryKey, useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { onConnectionBack } from './connection'
 import { liveWhileFocused, queryClient, renew, withPrevious } from './queryClient'
@@ -64,16 +64,26 @@ function usePages<Page extends { items: readonly unknown[] }, Place>(
   const { data, hasNextPage, isFetchingNextPage, fetchNextPage } = query
   // A list's end asks once for the page after what is loaded, and anew after each change of that.
   const missesMore = hasNextPage && data === endsEarly
-  const loadMore = () => {
-    // As it is by now: an end is often reported twice in a row, and the second call would start afresh.
+  /** What is on its way by now, which may not be drawn yet. */
+  const underWay = () => {
     const { fetchStatus, fetchMeta } = client.getQueryState(options.queryKey) ?? {}
-    const isUnderWay = fetchStatus === 'fetching'
-    if (!hasNextPage || (isUnderWay && fetchMeta?.fetchMore)) return
+    const isFetching = fetchStatus === 'fetching'
+    return { isFetching, isNextPage: isFetching && !!fetchMeta?.fetchMore }
+  }
+  // A next page that was on its way before may hang, and would hold up this visit or search: the list is read anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what was asked for before it began
+  useEffect(() => {
+    if (underWay().isNextPage) void query.refetch()
+  }, [hashKey(options.queryKey)])
+  const loadMore = () => {
+    const { isFetching, isNextPage } = underWay()
+    // An end is often reported twice in a row, and the second call would start afresh.
+    if (!hasNextPage || isNextPage) return
     void fetchNextPage().then(({ data: now, isFetchNextPageError }) => {
       // Unchanged without an error, a refresh has taken its place.
       if (isFetchNextPageError || now === data) setEndsEarly(now)
       // The next page has taken the place of a refresh, which begins anew.
-      if (isUnderWay) void renew(itself, client)
+      if (isFetching) void renew(itself, client)
     })
   }
   useEffect(() =>
