@@ -7,6 +7,7 @@ import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { Server as SocketServer } from 'socket.io'
 import { authenticate } from './auth'
 import type { Audience, Env, Server } from './context'
+import { decimals } from './decimals'
 import { createControls, devRoutes, troubles } from './dev'
 import { ApiFailure, notFound } from './errors'
 import { createTimetable } from './later'
@@ -116,6 +117,7 @@ export async function startServer(options: StartOptions = {}) {
   })
   api.use(troubles(world))
   api.use(repeats(world))
+  api.use(decimals)
   addCalls(api, Object.values(families), server)
 
   await new Promise<void>((resolve, reject) => {

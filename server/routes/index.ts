@@ -20,6 +20,7 @@
  *
  * Read data as `world.leads` inside the call, never into a constant outside: a reset replaces it.
  * What is sent again after a lost answer reaches the call once: repeats.ts sees to it for all.
+ * Prices are numbers in here and leave as texts: decimals.ts does it for all.
  * lists.ts has the pages of lists and the search in texts, files.ts CSV, XLSX, PDF, QR codes and sound,
  * media.ts uploads and pictures, errors.ts the failures, done.ts the answer to what has nothing to tell.
  * `later(5, () => …)` is for what takes its time; a test calls `server.finishWork()`.

@@ -1,6 +1,6 @@
 import { ZodError } from 'zod'
 import { API_URL } from '@/device/settings'
-import { type ApiErrorBody, createRequestActivity, isApiErrorBody, refusalOf } from '@/domain'
+import { type ApiErrorBody, createRequestActivity, homeNumber, isApiErrorBody, refusalOf } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
 import { keepReply, lastReply } from './confirmedReplies'
 import { noteAnswer, noteFailure, withinTime } from './connection'
@@ -286,7 +286,7 @@ function parseReply(text: string, { ok, headers }: Response): unknown {
     return null
   }
   try {
-    return JSON.parse(text)
+    return JSON.parse(text, homeNumber)
   } catch (error) {
     if (ok && headers.get('Content-Type')?.includes('json')) throw error
     return text
