@@ -58,7 +58,10 @@ export async function arrivesOnce(
   const isAsked = await press()
   expect(records()).toHaveLength(before + 1)
   // Where only the person can tell whether it is there, the form stays until they have.
-  if (isAsked) return
+  if (isAsked) {
+    fireEvent.press(screen.getByRole('button', { name: 'Discard draft' }))
+    act(() => pressDialogButton('Discard'))
+  }
   again.unmount()
 
   show(form())

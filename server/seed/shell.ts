@@ -199,9 +199,9 @@ export function seedShell() {
     videoJobs: new Map<string, { userId: string; file: string; state: string }>(),
     /** Uploads go as a form, as to the other storage service. */
     formUploads: false,
-    /** Writes that may be sent twice, by their key; one that failed has no result. */
     /** Whether it knows a repeat by the header, too: not every server does. */
     readsKeys: true,
+    /** Writes that may be sent twice, by their key; one that failed has no result. */
     firstResults: new Map<string, { content: unknown; result: Promise<Response | undefined> }>(),
     troubles: [] as Trouble[],
     requests: [] as LoggedRequest[],

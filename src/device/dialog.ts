@@ -30,8 +30,9 @@ let lastId = 0
 /** Asks or tells something; `DialogHost` shows it. */
 export function showDialog(title: string, message?: string, buttons?: DialogButton[], field?: DialogField) {
   const { open } = useDialogs.getState()
-  // Two quick taps ask once.
-  if (open.some((dialog) => dialog.title === title && dialog.message === message)) return
+  // Two quick taps ask once. Whoever waits for the second answer hears that it was cancelled.
+  if (open.some((dialog) => dialog.title === title && dialog.message === message))
+    return buttons?.find(({ style }) => style === 'cancel')?.onPress?.()
   lastId += 1
   // As on the phone: three buttons at most, and an "OK" when none is given.
   const shown = buttons?.length ? buttons.slice(0, 3) : [{ text: 'OK' }]

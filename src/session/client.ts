@@ -4,7 +4,8 @@ import { type ApiErrorBody, createRequestActivity, homeNumber, isApiErrorBody, r
 import { alert, tr } from '@/i18n/runtime'
 import { keepReply, lastReply } from './confirmedReplies'
 import { noteAnswer, noteFailure, withinTime } from './connection'
-import { type Attempt, currentRequestKeys } from './requestKeys'
+import { inTime } from './inTime'
+import { type Attempt, currentRequestKeys, LASTING_MS } from './requestKeys'
 import {
   type AccountContext,
   AccountScopeChangedError,
@@ -25,6 +26,7 @@ const TOO_LARGE = {
   file: 'The file is empty or too large',
 }
 
+/** Looks whether a try of that time has arrived. PERHAPS: only the person can tell. */
 type Look = (since: number) => Promise<boolean | 'PERHAPS'>
 
 export interface RequestOptions {
@@ -44,9 +46,9 @@ export interface RequestOptions {
   attempt?: Attempt
   /**
    * For what must not be there twice. A server that doesn't read its key takes a second try for something new, so where
-   * the first had no answer this looks whether it has arrived. PERHAPS: only the person can tell.
+   * the first had no answer this looks whether it has arrived; `askFirst` where that can be seen nowhere.
    */
-  arrived?: 'PERHAPS' | Look
+  arrived?: Look
   /** After how long a call without an answer ends; 3 minutes when left out. */
   limitMs?: number
 }
@@ -317,16 +319,24 @@ export async function api(path: string, options: RequestOptions = {}): Promise<u
 }
 
 /** Without a way for the look there is none for the write either. Whatever else is wrong with the look stops nobody. */
-async function hasArrived(look: 'PERHAPS' | Look, since: number): Promise<boolean> {
-  const goOn = (error: unknown) => {
-    const isOver =
-      error instanceof AccountScopeChangedError || (error instanceof ApiError && error.status === 0)
+async function hasArrived(look: Look, since: number): Promise<boolean> {
+  let found = await inTime(look(since), QUICK_CALL_MS, noConnection()).catch((error) => {
+    const isOver = error instanceof AccountScopeChangedError || (error instanceof ApiError && !error.status)
     if (isOver) throw error
     return false
-  }
-  const found = look === 'PERHAPS' ? look : await look(since).catch(goOn)
+  })
+  // Words that were left standing may be meant anew by then.
+  if (found && Date.now() - since > LASTING_MS) found = 'PERHAPS'
   if (found === 'PERHAPS' && !(await isWantedAgain())) throw new Error('Nothing was sent again.')
   return found === true
+}
+
+/** For `arrived`. Whoever has no way to the server is told so, and not asked. */
+export const askFirst: Look = async () => {
+  await withinTime(QUICK_CALL_MS, askServer).catch(() => {
+    throw noConnection()
+  })
+  return 'PERHAPS'
 }
 
 const isWantedAgain = () =>

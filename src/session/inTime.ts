@@ -1,8 +1,8 @@
 /** Gives up on something that may never end, such as a position that the phone cannot find. */
-export async function inTime<T>(work: Promise<T>, limitMs: number, tooLate: string): Promise<T> {
+export async function inTime<T>(work: Promise<T>, limitMs: number, tooLate: string | Error): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const end = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error(tooLate)), limitMs)
+    timer = setTimeout(() => fail(typeof tooLate === 'string' ? new Error(tooLate) : tooLate), limitMs)
   })
   return Promise.race([work, end]).finally(() => clearTimeout(timer))
 }

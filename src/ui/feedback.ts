@@ -94,8 +94,8 @@ type Started<Variables> = { variables: Variables; account: AccountContext; own: 
 /**
  * A server call started by a person: one at a time, felt, told, and the data it changed fetched again. It belongs to
  * the account that was signed in at the press: the operation passes it on with each request (`ownerContext`), and
- * whoever is signed in afterwards hears nothing of it. Pressed again after a lost answer it arrives once: each request
- * has the key of the one before, until the server has answered the whole.
+ * whoever is signed in afterwards hears nothing of it. Pressed again after a lost answer, each request has the key of the
+ * one before, until the server has answered the whole.
  */
 export function useApiMutation<Result, Variables = void>(
   operation: (variables: Variables, account: AccountContext) => Promise<Result>,

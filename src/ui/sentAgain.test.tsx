@@ -1,6 +1,6 @@
 import { notifyManager } from '@tanstack/react-query'
 import { act, renderHook, waitFor } from '@testing-library/react-native'
-import { api, patch, post } from '@/session/client'
+import { api, askFirst, patch, post } from '@/session/client'
 import type { AccountContext } from '@/session/store'
 import { pressDialogButton, shownDialog } from '../../testing/dialog'
 import { server, setUpServer, signIn } from '../../testing/server'
@@ -87,7 +87,7 @@ test('who is asked whether it has arrived already, and sends it again, keeps its
   await signIn('admin@aravali.example')
   const before = ideas()
   const send = (_: undefined, ownerContext: AccountContext) =>
-    api('/feedback', { body: idea, ownerContext, arrived: 'PERHAPS' })
+    api('/feedback', { body: idea, ownerContext, arrived: askFirst })
   const { result } = renderHook(() => useApiMutation(send, { invalidate: [], success: 'Sent' }))
   const press = async (answer?: string) => {
     useToasts.setState({ items: [] })

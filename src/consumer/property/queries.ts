@@ -9,7 +9,7 @@ import {
   weekdayAndTime,
 } from '@/domain'
 import type { Listing, ListingPicture } from '@/inventory/listing'
-import { api, post, qs } from '@/session/client'
+import { api, askFirst, post, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
 import { toast, useApiMutation } from '@/ui'
@@ -213,6 +213,6 @@ export type TokenMode = 'UPI' | 'CASH' | 'BANK'
 export const useRecordToken = (listingId: string, keys: RequestKeys) =>
   useApiMutation(
     (body: { amount: number; mode: TokenMode; ref?: string }, ownerContext) =>
-      api(path`/listings/${listingId}/token`, { body, ownerContext, arrived: 'PERHAPS' }),
+      api(path`/listings/${listingId}/token`, { body, ownerContext, arrived: askFirst }),
     { invalidate: [], success: 'Record हो गया — broker confirm करेंगे', keys },
   )
