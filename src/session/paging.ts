@@ -1,7 +1,7 @@
 import { hashKey, type QueryKey, useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { onConnectionBack } from './connection'
-import { liveWhileFocused, queryClient, renew, withPrevious } from './queryClient'
+import { liveWhileFocused, queryClient, renew, restingClient, withPrevious } from './queryClient'
 
 type PagesOptions<Page, Place> = {
   queryKey: QueryKey
@@ -70,21 +70,23 @@ function usePages<Page extends { items: readonly unknown[] }, Place>(
     const isFetching = fetchStatus === 'fetching'
     return { isFetching, isNextPage: isFetching && !!fetchMeta?.fetchMore }
   }
-  // A next page that was on its way before may hang, and would hold up this visit or search: the list is read anew.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only what was asked for before it began
-  useEffect(() => {
-    if (underWay().isNextPage) void query.refetch()
-  }, [hashKey(options.queryKey)])
-  const loadMore = () => {
-    const { isFetching, isNextPage } = underWay()
-    // An end is often reported twice in a row, and the second call would start afresh.
-    if (!hasNextPage || isNextPage) return
+  const fetchMore = () => {
+    const { isFetching } = underWay()
     void fetchNextPage().then(({ data: now, isFetchNextPageError }) => {
       // Unchanged without an error, a refresh has taken its place.
       if (isFetchNextPageError || now === data) setEndsEarly(now)
       // The next page has taken the place of a refresh, which begins anew.
       if (isFetching) void renew(itself, client)
     })
+  }
+  // Whoever comes to a list, or back to it, waits for no next page that may have hung since: it is asked for anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what was on its way by then
+  useEffect(() => {
+    if (client !== restingClient && underWay().isNextPage) fetchMore()
+  }, [hashKey(options.queryKey), client])
+  const loadMore = () => {
+    // An end is often reported twice in a row, and the second call would start afresh.
+    if (hasNextPage && !underWay().isNextPage) fetchMore()
   }
   useEffect(() =>
     onConnectionBack(() => {
