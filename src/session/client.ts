@@ -80,6 +80,11 @@ export class ApiError extends Error {
   }
 }
 
+/** The person has thought better of it. */
+export class WithdrawnError extends Error {
+  override name = 'WithdrawnError'
+}
+
 /** Whether the same may succeed later, also with a file: nobody who may refuse it has refused it. */
 export const isRetryable = (error: unknown): boolean =>
   error instanceof Error && 'isRetryable' in error && error.isRetryable === true
@@ -311,7 +316,7 @@ export async function api(path: string, options: RequestOptions = {}): Promise<u
   const owner = options.ownerContext ?? { ...captureAccountContext(), keys: currentRequestKeys() }
   let { attempt } = options
   // A sign-in is judged anew each time.
-  if (method !== 'GET' && auth) attempt ??= await owner.keys?.of(`${method} ${path} ${json ?? ''}`)
+  if (method !== 'GET' && auth) attempt ??= await owner.keys?.of(`${method} ${path} ${json ?? ''}`, !!arrived)
   if (attempt?.since !== undefined && arrived && (await hasArrived(arrived, attempt.since))) return null
   const call = (signal: AbortSignal) =>
     request(path, options, signal, { method, json, owner, key: attempt?.key })
@@ -327,7 +332,7 @@ async function hasArrived(look: Look, since: number): Promise<boolean> {
   })
   // Words that were left standing may be meant anew by then.
   if (found && Date.now() - since > LASTING_MS) found = 'PERHAPS'
-  if (found === 'PERHAPS' && !(await isWantedAgain())) throw new Error('Nothing was sent again.')
+  if (found === 'PERHAPS' && !(await isWantedAgain())) throw new WithdrawnError('Nothing was sent again.')
   return found === true
 }
 
@@ -341,14 +346,10 @@ export const askFirst: Look = async () => {
 
 const isWantedAgain = () =>
   new Promise<boolean>((answer) =>
-    alert(
-      'Has this arrived already?',
-      'The last try had no answer. Look whether it is there before you send it again.',
-      [
-        { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
-        { text: 'Send again', onPress: () => answer(true) },
-      ],
-    ),
+    alert('Send it again?', 'The last try had no answer. It may have arrived already.', [
+      { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+      { text: 'Send again', onPress: () => answer(true) },
+    ]),
   )
 
 /** For such a look: whether the server has dated something since then. Some count whole seconds only. */

@@ -20,10 +20,13 @@ test('a press has the keys of the one before while it does the same, and soon', 
 })
 
 test('what another page may have undone since is done anew, and what it created is there once', () => {
-  const press = (content: string) => requestKeys().of(content).key
+  const press = (content: string, mustBeSingle?: boolean) => requestKeys().of(content, mustBeSingle).key
   const ended = press('DELETE /connection')
   expect(press('DELETE /connection')).toBe(ended)
   const begun = press('POST /connection')
   expect(press('DELETE /connection')).not.toBe(ended)
   expect(press('POST /connection')).toBe(begun)
+  const renewed = press('PATCH /lease', true)
+  press('POST /rent')
+  expect(press('PATCH /lease', true)).toBe(renewed)
 })

@@ -15,8 +15,11 @@ export interface Attempt {
  * requests.
  */
 export interface PressKeys {
-  /** A promise where the key is stored first: nothing leaves the phone that it would not know again. */
-  of(content: string): Attempt | Promise<Attempt>
+  /**
+   * `mustBeSingle` for what would be there twice, though it creates no record. A promise where the key is stored first:
+   * nothing leaves the phone that it would not know again.
+   */
+  of(content: string, mustBeSingle?: boolean): Attempt | Promise<Attempt>
   /** What is sent from now on is meant as something new. */
   forget(): void
   /** The write has succeeded: the text that was sent needn't be kept any more. */
@@ -59,12 +62,12 @@ export const whereTo = (content: string): string => content.split(' ', 2).join('
  */
 export function requestKeys(record = '') {
   let unanswered: Unanswered | undefined
-  const begin = (content: string, at: number): Unanswered => {
+  const begin = (content: string, at: number, mustBeSingle: boolean): Unanswered => {
     const name = `${record} ${whereTo(content)}`
     const known = waiting.get(name)
     const first = known?.get(content)
     // Another press may have undone it since. Only what creates something would be there twice.
-    const isSame = content === latest || content.startsWith('POST ')
+    const isSame = mustBeSingle || content === latest || content.startsWith('POST ')
     latest = content
     if (known && first && isSame && at - first.at < LASTING_MS) return known
     const own: Unanswered = new Map()
@@ -72,9 +75,9 @@ export function requestKeys(record = '') {
     return own
   }
   return {
-    of(content: string): Attempt {
+    of(content: string, mustBeSingle = false): Attempt {
       const at = Date.now()
-      unanswered ??= begin(content, at)
+      unanswered ??= begin(content, at, mustBeSingle)
       const { attempt, tried } = tryAgain(unanswered.get(content), at)
       unanswered.set(content, tried)
       return attempt

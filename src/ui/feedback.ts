@@ -6,7 +6,7 @@ import { back, canGoBack, navigate, openPage, replace } from '@/device/navigatio
 import { pushLightStatusBar } from '@/device/statusBar'
 import { nativeHomeForRole, type To } from '@/domain'
 import { alert } from '@/i18n/runtime'
-import { ApiError, errorMessage, isRetryable, qs } from '@/session/client'
+import { ApiError, errorMessage, isRetryable, qs, WithdrawnError } from '@/session/client'
 import { inTime } from '@/session/inTime'
 import { queryClient } from '@/session/queryClient'
 import { type PressKeys, type RequestKeys, requestKeys, withRequestKeys } from '@/session/requestKeys'
@@ -33,6 +33,7 @@ export function useDebounced<T>(value: T, delay = 350): T {
 }
 
 export function showError(error: unknown) {
+  if (error instanceof WithdrawnError) return toast.info(errorMessage(error))
   const notConfigured = error instanceof ApiError && error.isNotConfigured && error.body?.message
   toast.error(notConfigured || errorMessage(error))
 }

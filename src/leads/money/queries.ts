@@ -293,8 +293,9 @@ export const useCreateAgreement = (keys: RequestKeys) =>
   useApiMutation(
     (body: NewAgreementBody, ownerContext) => {
       const arrived = async () => {
-        const agreements = await fetchAgreements()
-        return agreements.some(({ tenantName }) => tenantName === body.tenantName.trim()) && 'PERHAPS'
+        const isAlike = ({ tenantName, propertyAddress }: RentAgreement) =>
+          tenantName === body.tenantName.trim() && propertyAddress === body.propertyAddress.trim()
+        return (await fetchAgreements()).some(isAlike) && 'PERHAPS'
       }
       return api<{ id: string }>('/agreements', { body, ownerContext, arrived })
     },
