@@ -2,7 +2,7 @@ import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/re
 import { openedFiles } from '@/device/shareFile.node'
 import { useRealtime } from '@/session/realtime'
 import { authStore } from '@/session/store'
-import { Frame, gone, show } from '../../testing/screen'
+import { Frame, gone, show, told } from '../../testing/screen'
 import { hold, server, setUpServer, signIn, until } from '../../testing/server'
 import { ChatScreen } from './chat/ChatScreen'
 import { unsentConversations } from './outgoing'
@@ -439,6 +439,26 @@ test('what is being written stays while a template goes out', async () => {
   expect(server.world.messages.at(-1)?.body).toContain('confirmed for Monday, 5 pm.')
   expect(screen.getByText('plan.pdf')).toBeTruthy()
   await shows('The plan')
+})
+
+test('a template whose answer was lost before the phone closed the app goes out once', async () => {
+  mockId = 'whatsapp-lead-101'
+  await signIn(ADMIN)
+  const confirmed = () => server.world.messages.filter(({ templateName }) => templateName).length
+  const before = confirmed()
+  disturbSending({ cut: 'after' })
+  for (const isGone of [false, true]) {
+    const page = show(<WaThread />)
+    await press('Templates')
+    await press(/visit_confirmed/)
+    for (const value of screen.getAllByLabelText(/^Variable/)) fireEvent.changeText(value, 'Monday')
+    await press('Send template')
+    if (isGone) await gone('Send template')
+    else await waitFor(() => expect(told()).toMatch(/connect/))
+    expect(confirmed()).toBe(before + 1)
+    page.unmount()
+    await startAgain()
+  }
 })
 
 test('what was written in a chat while the connection was gone shows once it is back', async () => {
