@@ -135,6 +135,17 @@ it('a press for which nothing was typed is a repeat for a while, also after a re
   expect(await stored()).toBe('')
 })
 
+it('a press that is answered once its page was left and opened again is no repeat, though nothing was typed', async () => {
+  const form = visit()
+  const press = form.keys.press()
+  await press.of('No answer')
+  form.leave()
+  const again = visit()
+  await stored()
+  press.forget()
+  expect((await again.keys.press().of('No answer')).since).toBeUndefined()
+})
+
 it('goes on without a store, tells so, and catches up once there is one', async () => {
   await saveInboxDraft('note', JSON.stringify({ name: 'Ramesh' }))
   const database = await privateDraftDatabase()

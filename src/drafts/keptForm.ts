@@ -121,9 +121,10 @@ function makeKeptForm<T extends object>(
     return Object.entries(changes).every(([field, value]) => isSame(value, now[field as keyof T]))
   }
 
-  /** An empty form is read anew by the next visit: others may have put a text there. */
+  /** An empty form is read anew by the next visit, unless it waits for an answer: others may have put a text there. */
   const letGo = () => {
-    if (!visits && (isEmpty() || !isKept || isGivenUp) && forms.get(name) === form) forms.delete(name)
+    if (!visits && ((isEmpty() && !unanswered) || !isKept || isGivenUp) && forms.get(name) === form)
+      forms.delete(name)
   }
 
   /** Until the older text was read, it is the one that stays. Where nothing can be stored, a text lives as long as the app. */

@@ -171,7 +171,7 @@ export async function sendDraft(draft: SendingDraft): Promise<DraftReply> {
   const limitMs = row.payload.length < SMALL_LENGTH ? QUICK_CALL_MS : undefined
   // Not every body has room for the row's id. Its key lets the server recognise any resend after a lost answer.
   const send = (content: unknown, key = row.id) => {
-    // It is the same however long it has waited: nobody needs to be asked.
+    // However long it has waited, it is the same.
     const attempt = { key, since: row.attempts ? Date.now() : undefined }
     const options = { method, body: content, attempt, arrived, ownerContext: context, limitMs }
     return api<DraftReply | null>(to, options)

@@ -1,4 +1,5 @@
 import { ZodError } from 'zod'
+import { randomUUID } from '@/device/crypto'
 import { API_URL } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, homeNumber, isApiErrorBody, refusalOf } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
@@ -317,23 +318,30 @@ export async function api(path: string, options: RequestOptions = {}): Promise<u
   let { attempt } = options
   // A sign-in is judged anew each time.
   if (method !== 'GET' && auth) attempt ??= await owner.keys?.of(`${method} ${path} ${json ?? ''}`, !!arrived)
-  if (attempt?.since !== undefined && arrived && (await hasArrived(arrived, attempt.since))) return null
-  const call = (signal: AbortSignal) =>
-    request(path, options, signal, { method, json, owner, key: attempt?.key })
+  let key = attempt?.key
+  if (attempt?.since !== undefined && arrived) {
+    key = await keyOfRepeat(arrived, { ...attempt, since: attempt.since })
+    if (!key) return null
+  }
+  const call = (signal: AbortSignal) => request(path, options, signal, { method, json, owner, key })
   return requestActivity.track(() => withinTime(limitMs, call, auth ? 'account' : undefined))
 }
 
-/** Without a way for the look there is none for the write either. Whatever else is wrong with the look stops nobody. */
-async function hasArrived(look: Look, since: number): Promise<boolean> {
-  let found = await inTime(look(since), QUICK_CALL_MS, noConnection()).catch((error) => {
+/**
+ * The key for another try, or none where the first has arrived. Without a way for the look there is none for the write
+ * either; whatever else is wrong with the look stops nobody.
+ */
+async function keyOfRepeat(look: Look, { key, since }: Required<Attempt>): Promise<string | undefined> {
+  const found = await inTime(look(since), QUICK_CALL_MS, noConnection()).catch((error) => {
     const isOver = error instanceof AccountScopeChangedError || (error instanceof ApiError && !error.status)
     if (isOver) throw error
     return false
   })
-  // Words that were left standing may be meant anew by then.
-  if (found && Date.now() - since > LASTING_MS) found = 'PERHAPS'
-  if (found === 'PERHAPS' && !(await isWantedAgain())) throw new WithdrawnError('Nothing was sent again.')
-  return found === true
+  if (!found) return key
+  // Words that were left standing for so long may be meant anew.
+  if (found === true && Date.now() - since < LASTING_MS) return
+  if (!(await isWantedAgain())) throw new WithdrawnError('Nothing was sent again.')
+  return found === true ? randomUUID() : key
 }
 
 /** For `arrived`. Whoever has no way to the server is told so, and not asked. */
