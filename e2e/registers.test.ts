@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { until } from '../testing/server'
 import {
   choose,
   inSight,
@@ -36,6 +37,8 @@ test('a large register is uploaded over a bad line, corrected and changed in bul
   await see(page, 'Resume upload')
   await takeShot(page, 'pdf-interrupted')
   await press(page, 'Resume upload')
+  // The button of before may stand there for a moment.
+  await until(() => !server.world.troubles.length)
   await see(page, 'Resume upload')
   // The app is closed; the same file goes on from where it stopped.
   await visit(page, '/pdf-inventory')
