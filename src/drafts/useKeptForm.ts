@@ -11,3 +11,8 @@ export function useKeptForm<T extends object>(name: string, start: T, as?: KeptA
   useEffect(() => form.open(), [form])
   return form
 }
+
+const NOTHING_TYPED = {}
+
+/** For a press without a form that is known again also after the phone has closed the app: the `keys` of its write. */
+export const useLastingKeys = (name: string) => useKeptForm(name, NOTHING_TYPED).keys
