@@ -3,6 +3,7 @@ import { type ReactNode, use, useState } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { create } from '@/device/create'
 import { useOffline } from '@/session/connection'
+import { useLastWrite } from '@/session/queryClient'
 import { ErrorView } from './ErrorView'
 import { InFront } from './focus'
 import { Loader } from './loaders'
@@ -46,8 +47,24 @@ export function useLastKnown<Data extends object>(data: Data | undefined) {
   return data ?? known
 }
 
+type Answered = Partial<Pick<UseQueryResult, 'dataUpdatedAt' | 'isFetching'>>
+
+/**
+ * Whether an answer that there is none may be told. One from before the last write may be wrong by now: whoever comes
+ * to it waits until it is known afresh. While one looks at it, it stays.
+ */
+function useIsNone({ dataUpdatedAt = 0, isFetching }: Answered) {
+  const isInFront = use(InFront)
+  const isBefore = useLastWrite(({ at }) => dataUpdatedAt < at)
+  const [told, tell] = useState(0)
+  const mayTell = !isBefore || (isInFront && (told === dataUpdatedAt || !isFetching))
+  const next = mayTell ? dataUpdatedAt : 0
+  if (next !== told) tell(next)
+  return mayTell
+}
+
 type QueryStateProps = {
-  query: TriedQuery & { data: unknown; isPlaceholderData?: boolean }
+  query: TriedQuery & Answered & { data: unknown; isPlaceholderData?: boolean }
   /** What stands there until the first reply. */
   loading?: ReactNode
   /** From a list without rows, which says so. It shows only where the server has answered that there are none. */
@@ -64,8 +81,12 @@ export function QueryState({ query, loading = <Loader />, empty = null, style }:
   const offline = useOffline()
   const { data, isPlaceholderData } = query
   const { error, isPending, refetch } = useSteady(query)
+  const isInFront = use(InFront)
+  const isNone = useIsNone(query)
   // What other filters have found says nothing of these.
   if (isPending || (empty && isPlaceholderData)) return loading
+  // Nothing moves beneath another page.
+  if (empty && !isNone) return isInFront ? loading : null
   if (!error || (offline && data !== undefined)) return empty
   return (
     <View style={style}>

@@ -9,8 +9,8 @@ import {
   Header,
   Icon,
   JumpFlatList,
-  Loader,
   MoveGuard,
+  QueryState,
   QuietRefresh,
   Row,
   Screen,
@@ -46,7 +46,7 @@ export function Invoices() {
   const [status, setStatus] = useState<InvoiceStatus | ''>('')
   const [settingUpi, setSettingUpi] = useState(false)
   const { query, items, hasMore, loadingMore, loadMore } = useInvoices(status)
-  const { error, isPending, refetch } = useSteady(query)
+  const { error, refetch } = useSteady(query)
   const { data: settings } = usePaymentSettings()
   const send = useSendInvoice()
   const markPaid = useMarkInvoicePaid()
@@ -81,19 +81,22 @@ export function Invoices() {
             </View>
           }
           ListEmptyComponent={
-            isPending ? (
-              <Loader />
-            ) : error ? (
+            error ? (
               <Empty
                 icon="triangle-alert"
                 title="Invoices लोड नहीं हुए"
                 action={<Button variant="secondary" title="Retry" onPress={refetch} />}
               />
             ) : (
-              <Empty
-                icon="file-text"
-                title="अभी कोई invoice नहीं"
-                action={<Button title="Invoice बनाएँ" access={rights.canCreate} onPress={addInvoice} />}
+              <QueryState
+                query={query}
+                empty={
+                  <Empty
+                    icon="file-text"
+                    title="अभी कोई invoice नहीं"
+                    action={<Button title="Invoice बनाएँ" access={rights.canCreate} onPress={addInvoice} />}
+                  />
+                }
               />
             )
           }
