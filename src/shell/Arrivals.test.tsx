@@ -32,6 +32,14 @@ test('a share leads to its page at the start and at every return, but to a refus
   comeBack()
   expect(screens.at(-1)).toBe('/handle-share')
 
+  // The link tells of the next one, also where the app is in sight all the time.
+  const shown = screens.length
+  navigate('/leads')
+  share(text('2 BHK'))
+  expect(redirectSystemPath({ path: 'quorvane://expo-sharing', initial: false })).toBeNull()
+  comeBack()
+  expect(screens.slice(shown)).toEqual(['/leads', '/handle-share'])
+
   navigate('/leads')
   clearSharedItems()
   comeBack()
