@@ -91,7 +91,8 @@ type RequirementCardProps = { requirement: TenantRequirement; isChosen: boolean;
 function RequirementCard({ requirement, isChosen, onChoose }: RequirementCardProps) {
   const { c } = useTheme()
   const alerts = useRequirementAlerts()
-  const remove = useDeleteRequirement()
+  // Else its homes would come back whenever the list is fetched again.
+  const remove = useDeleteRequirement(() => isChosen && router.setParams({ selected: undefined }))
   const { id, bedrooms, maxBudget, localityIds, status, matchCount } = requirement
   const isActive = status === 'ACTIVE'
   const alertCount = plural(matchCount, 'alert')

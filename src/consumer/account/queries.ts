@@ -110,10 +110,10 @@ export const useRequirementAlerts = () =>
     { success: 'Updated', invalidate: [REQUIREMENTS], untilShown: true, recordOf: ({ id }) => id },
   )
 
-export const useDeleteRequirement = () =>
+export const useDeleteRequirement = (onSuccess: () => void) =>
   useApiMutation(
     (id: string, ownerContext) => api(path`/requirements/${id}`, { method: 'DELETE', ownerContext }),
-    { invalidate: [REQUIREMENTS], untilShown: true, recordOf: (id) => id },
+    { invalidate: [REQUIREMENTS], untilShown: true, recordOf: (id) => id, onSuccess },
   )
 
 export interface NewRequirementReply {
