@@ -9,7 +9,17 @@ import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import type { SessionUser } from '@/session/store'
-import { BrokerScreen, Button, Fields, NativeCard, ScrollView, SearchField, Toggle, useOnceHere } from '@/ui'
+import {
+  BrokerScreen,
+  Button,
+  Fields,
+  NativeCard,
+  QueryState,
+  ScrollView,
+  SearchField,
+  Toggle,
+  useOnceHere,
+} from '@/ui'
 import { matchingPlaces } from '../localities'
 import { useCreateRequirement } from './queries'
 
@@ -76,7 +86,7 @@ export function NewRequirement() {
 type WishFields = { form: FormFields<ReturnType<typeof startOf>> }
 
 function Places({ form }: WishFields) {
-  const { data: localities } = useSectorNames()
+  const localities = useSectorNames()
   const [words, setWords] = useState('')
   const count = useField(form, 'localityIds').length
   return (
@@ -87,10 +97,11 @@ function Places({ form }: WishFields) {
         value={words}
         onChange={setWords}
       />
+      <QueryState query={localities} />
       <FormChips
         form={form}
         name="localityIds"
-        options={matchingPlaces(localities, words, MOST_PLACES).map(({ id, name }) => ({
+        options={matchingPlaces(localities.data, words, MOST_PLACES).map(({ id, name }) => ({
           value: id,
           label: name,
         }))}
