@@ -53,11 +53,13 @@ function VisitCard({ visit, now }: { visit: ConsumerVisit; now: number }) {
   const { c } = useTheme()
   const cancel = useCancelVisit()
   const { id, scheduledAt, status, mode, meetingUrl, listing, address, organization } = visit
-  const time = weekdayAndTime(scheduledAt, 'Asia/Kolkata')
+  const time = weekdayAndTime(scheduledAt)
   const isAhead = isUpcoming(visit, now)
   const isCallOpen = canJoin(visit, now)
   const phone = organization?.whatsapp || organization?.phone
-  const write = () => openWhatsApp(phone, `नमस्ते, site visit ${time} के बारे में`)
+  // The firm reads it in India.
+  const write = () =>
+    openWhatsApp(phone, `नमस्ते, site visit ${weekdayAndTime(scheduledAt, 'Asia/Kolkata')} के बारे में`)
   return (
     <Card>
       <Tappable
