@@ -74,6 +74,7 @@ test.each<[Partial<SearchFilters>, string, string]>([
   [{}, '', 'Rent'],
   [{ purpose: 'SALE' }, 'golf', 'Sale · golf'],
   [{ bedrooms: '2,3', localities: 'sector-45-gurgaon' }, 'golf', '2,3 BHK · Rent · sector-45-gurgaon'],
+  [{}, 'g'.repeat(120), `Rent · ${'g'.repeat(73)}`],
 ])('%j with the words "%s" is called "%s"', (filters, words, name) => {
   expect(searchName({ ...START, ...filters }, words)).toBe(name)
 })

@@ -111,9 +111,11 @@ export const withOffice = (filters: SearchFilters, officeHub: string): SearchFil
 /** The place as people know it, from its slug. */
 export const placeName = (slug: string): string => slug.replace(/-gurgaon$/, '').replaceAll('-', ' ')
 
+const LONGEST_NAME = 80
+
 export function searchName({ purpose, bedrooms, localities }: SearchFilters, words: string): string {
   const parts = [bedrooms && `${bedrooms} BHK`, purpose === 'SALE' ? 'Sale' : 'Rent', localities || words]
-  return parts.filter(Boolean).join(' · ')
+  return parts.filter(Boolean).join(' · ').slice(0, LONGEST_NAME)
 }
 
 export function typeChoices(taxonomies: Taxonomies | undefined, { purpose, category }: SearchFilters) {
