@@ -20,8 +20,9 @@ export function Saved() {
   const { user } = useAuth()
   const mayCompare = useFlag('compare_shortlist')
   const [view, setView] = useState<SavedView>('homes')
+  const [chosen, setPicked] = useState<string[]>()
   /** The homes to compare in the order in which they were picked, while somebody picks. */
-  const [picked, setPicked] = useState<string[]>()
+  const picked = mayCompare ? chosen : undefined
   const saved = useSavedHomes(user !== null)
   const isFocused = useIsFocused()
   const recent = useRecentHomes(user !== null && view === 'recent' && isFocused)
