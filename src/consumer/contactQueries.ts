@@ -1,7 +1,15 @@
 import { type EnquiryInput, enquirySchema } from '@/domain'
 import { api } from '@/session/client'
+import { useFlag } from '@/session/config'
+import { useMayOpen } from '@/session/mayOpen'
 import type { RequestKeys } from '@/session/requestKeys'
 import { useApiMutation } from '@/ui'
+
+/** Whether people may write to firms here: whoever can't open the conversation would never read the answer. */
+export function useMayChat(): boolean {
+  const mayOpen = useMayOpen()
+  return useFlag('chat') && mayOpen('/chat/[id]')
+}
 
 type ChatStart = { organizationId: string; listingId?: string; message: string }
 

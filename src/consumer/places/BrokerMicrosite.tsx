@@ -26,7 +26,7 @@ import {
   useStillHere,
   useTheme,
 } from '@/ui'
-import { useStartChat } from '../contactQueries'
+import { useMayChat, useStartChat } from '../contactQueries'
 import { PageWait } from '../PageWait'
 import { BrokerReviews } from './BrokerReviews'
 import { Cover, NO_EDGES, useCoverScroll } from './Cover'
@@ -45,9 +45,9 @@ export function BrokerMicrosite() {
 
 function FirmPage({ firm }: { firm: BrokerFirmProfile }) {
   const { onScroll, strip } = useCoverScroll(COVER)
-  const chatOn = useFlag('chat')
+  const mayChat = useMayChat()
   const homes = (firm.listings ?? []).filter(({ purpose }) => purpose === 'RENT')
-  const canReach = chatOn || firm.whatsapp || firm.phone
+  const canReach = mayChat || firm.whatsapp || firm.phone
   return (
     <Screen
       scroll={false}
@@ -166,7 +166,7 @@ function FirmHead({ firm }: { firm: BrokerFirmProfile }) {
 
 function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
   const { user } = useAuth()
-  const chatOn = useFlag('chat')
+  const mayChat = useMayChat()
   const { mutate, isPending } = useStartChat()
   const isHere = useStillHere()
   const number = firm.whatsapp || firm.phone
@@ -189,7 +189,7 @@ function FirmBar({ firm }: { firm: BrokerFirmProfile }) {
           style={styles.square}
         />
       ) : null}
-      {chatOn ? (
+      {mayChat ? (
         <Button
           variant="secondary"
           icon="message-circle"

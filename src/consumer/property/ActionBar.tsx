@@ -5,7 +5,7 @@ import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
 import { BottomBar, Button, callPhone, openWhatsApp, signInFirst, useStillHere } from '@/ui'
-import { useStartChat } from '../contactQueries'
+import { useMayChat, useStartChat } from '../contactQueries'
 import { chatText, whatsAppText } from './propertyRules'
 import { type ContactReveal, type PropertyListing, useRevealContact } from './queries'
 
@@ -22,7 +22,7 @@ type ActionBarProps = {
 export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionBarProps) {
   const { user } = useAuth()
   const { app } = useConfig()
-  const chatOn = useFlag('chat')
+  const mayChat = useMayChat()
   const slotsOn = useFlag('slot_booking')
   const reveal = useRevealContact(l.id)
   const chat = useStartChat()
@@ -75,7 +75,7 @@ export function ActionBar({ l, contact, onContact, onVisit, onEnquire }: ActionB
           onPress={write}
           style={styles.icon}
         />
-        {chatOn && firm ? (
+        {mayChat && firm ? (
           <Button
             variant="secondary"
             icon="message-circle"
