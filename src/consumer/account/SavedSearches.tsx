@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { written } from '@/domain'
+import { writtenFacts } from '@/domain'
 import { qs } from '@/session/client'
 import { Card, Empty, Icon, IconBtn, JumpFlatList, LoadingArtwork, QueryState, Tappable, Txt } from '@/ui'
 import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } from './queries'
@@ -9,6 +9,9 @@ import { type SavedSearch, useDeleteSearch, useSavedSearches, useSearchAlerts } 
 /** The search page as it was when the search was saved. */
 const searchAgain = ({ filters }: SavedSearch) =>
   navigate(`/(user)/search${qs({ ...(filters as Record<string, string>), opened: Date.now() })}`)
+
+/** The app names a search by its filters: "2 BHK · Rent · golf". */
+const nameOf = ({ name }: SavedSearch) => writtenFacts(name, (fact) => fact === 'Rent' || fact === 'Sale')
 
 export function SavedSearches({ header }: { header: ReactElement }) {
   const searches = useSavedSearches(true)
@@ -37,7 +40,7 @@ export function SavedSearches({ header }: { header: ReactElement }) {
         <Card style={styles.search}>
           <Tappable onPress={() => searchAgain(item)} style={styles.texts}>
             <Txt v="title" numberOfLines={2}>
-              {written(item.name)}
+              {nameOf(item)}
             </Txt>
             <Txt v="small" color="muted">
               {item.alertsEnabled ? 'Alerts ON' : 'Alerts OFF'}
@@ -53,7 +56,7 @@ export function SavedSearches({ header }: { header: ReactElement }) {
               color={item.alertsEnabled ? 'brand' : 'subtle'}
             />
           </IconBtn>
-          <IconBtn accessibilityLabel={`Delete ${written(item.name)}`} onPress={() => remove(item.id)}>
+          <IconBtn accessibilityLabel={`Delete ${nameOf(item)}`} onPress={() => remove(item.id)}>
             <Icon name="trash-2" size={20} color="danger" />
           </IconBtn>
         </Card>

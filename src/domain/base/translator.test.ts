@@ -1,5 +1,5 @@
 import { languageOf } from './languages'
-import { type Catalog, makeTranslator, written } from './translator'
+import { type Catalog, makeTranslator, written, writtenFacts } from './translator'
 
 const t = makeTranslator({
   Sector: 'सेक्टर',
@@ -81,6 +81,11 @@ test.each([
   ['beside words of the app', `Gurgaon to ${written('Active')} by road`, 'Active से गुड़गाँव तक सड़क से'],
   ['in a text without an entry', `“${written('Active')}” · 5`, '“Active” · 5'],
   ['in a list', `Gurgaon, ${written('Active')}`, 'गुड़गाँव, Active'],
+  [
+    'in a row that the app began',
+    writtenFacts('Active · Gurgaon', (fact) => fact === 'Active'),
+    'चालू · Gurgaon',
+  ],
   ['marked twice', written(written('Active')), 'Active'],
   ['nothing written', written('') || 'Active', 'चालू'],
 ])('what a person wrote stays as it is: %s', (_, text, shown) => {

@@ -36,6 +36,13 @@ export type Own = string & { readonly own?: true }
 export const written = <T extends string | null | undefined>(text: T) =>
   (text ? WRITTEN + text.replaceAll(WRITTEN, '') + WRITTEN : text) as T extends string ? string : T
 
+/** Marks a row of facts, "New → Lost · Too dear", except for those that the app worded itself. */
+export const writtenFacts = (row: Own, isWorded: (fact: string) => boolean): string =>
+  row
+    .split(' · ')
+    .map((fact) => (isWorded(fact) ? fact : written(fact)))
+    .join(' · ')
+
 const WILDCARD = '{n}'
 const MAX_DEPTH = 2
 const PLACEHOLDER = /\{(n|\d)\}/g

@@ -1,7 +1,7 @@
 import type { InventoryValues } from '../inventory/inventory'
 import { type BrokerRequirementValues, offeredRequirement } from './offers'
 
-const WISHES = { SALE: 'purchase requirement', RENT: 'rental requirement' }
+export const DEMAND_WORDS = { SALE: 'purchase requirement', RENT: 'rental requirement' }
 
 /** What a client looks for, as one line: "3 BHK · rental requirement · Sector 45". */
 export const demandTitle = (
@@ -9,7 +9,7 @@ export const demandTitle = (
   purpose: 'SALE' | 'RENT' | null | undefined,
   localities: readonly string[],
 ): string =>
-  [rooms, purpose ? WISHES[purpose] : 'requirement', localities.join(', ')]
+  [rooms, purpose ? DEMAND_WORDS[purpose] : 'requirement', localities.join(', ')]
     .filter(Boolean)
     .join(' · ')
     .slice(0, 200)

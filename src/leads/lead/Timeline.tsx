@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { NativeConnectLeadActivity } from '@/companion/ConnectLeadActivity'
 import type { RecommendedAction } from '@/companion/queries'
-import { timeAgo, written } from '@/domain'
+import { timeAgo, written, writtenFacts } from '@/domain'
 import { useAnswer, useField } from '@/drafts/fields'
 import { Button, Card, Row, Txt, useNow, useTheme } from '@/ui'
 import type { Lead, LeadActivity } from '../records'
@@ -11,6 +11,7 @@ import type { LeadSheet } from './LeadDetail'
 import type { LeadRights } from './leadRights'
 import { begunCall, useCallForm } from './sheets/CallSheet'
 import { useNoteForm } from './sheets/NoteSheet'
+import { isOfferedReason } from './sheets/ReasonSheets'
 import { Unsent } from './Unsent'
 
 type TimelineProps = {
@@ -102,13 +103,10 @@ function UnsentCall({ leadId, onPress }: UnsentProps) {
 
 const words = (code: string) => code.replaceAll('_', ' ')
 
-/** The server names the stages, "New → Lost · Too dear"; all else is somebody's own. */
+/** The server names the stages, "New → Lost · Too dear", and the app common reasons; all else is somebody's own. */
 const contentOf = ({ type, content }: LeadActivity) =>
   type === 'STAGE_CHANGE' && content
-    ? content
-        .split(' · ')
-        .map((part) => (part.includes(' → ') ? part : written(part)))
-        .join(' · ')
+    ? writtenFacts(content, (fact) => fact.includes(' → ') || isOfferedReason(fact))
     : written(content)
 
 type EntryProps = { activity: LeadActivity; now: number; place: number; isLast: boolean }

@@ -37,7 +37,7 @@ export function RequirementCard({ requirement, ...actions }: RequirementCardProp
     <Card style={styles.card}>
       <Row align="flex-start">
         <Txt v="h3" numberOfLines={3} style={styles.fill}>
-          {written(requirement.title || requirement.contactName) || requirementTitle(requirement)}
+          {requirementTitle(requirement)}
         </Txt>
         <WorkspaceTag
           label={convertedAt ? 'Converted' : readableValue(intent)}

@@ -1,5 +1,13 @@
 import { prepareEntity, type RequirementValues } from '@/capture/prepareEntity'
-import { type BrokerRequirement, formatINR, formatPhone, readableValue } from '@/domain'
+import {
+  type BrokerRequirement,
+  DEMAND_WORDS,
+  formatINR,
+  formatPhone,
+  readableValue,
+  written,
+  writtenFacts,
+} from '@/domain'
 
 /** What is stored for the server, or the reason why the form can't be saved as it is. */
 export function requirementBody(form: RequirementValues, id?: string) {
@@ -19,8 +27,13 @@ export function requirementBody(form: RequirementValues, id?: string) {
 
 export const intentOf = ({ intent }: BrokerRequirement) => intent ?? 'DEMAND'
 
-export const requirementTitle = ({ title, contactName, contactPhone }: BrokerRequirement): string =>
-  title || contactName || formatPhone(contactPhone) || 'Contact not recorded'
+/** What the app has put into a title, "PLOT · 12 · Sector 45", is read like the record's other facts. */
+export function requirementTitle(requirement: BrokerRequirement): string {
+  const { title, contactName, contactPhone, propertyTypes, localityNames } = requirement
+  const worded = [...Object.values(DEMAND_WORDS), ...(propertyTypes ?? []), localityNames?.join(', ')]
+  if (title) return writtenFacts(title, (fact) => worded.includes(fact))
+  return written(contactName) || formatPhone(contactPhone) || 'Contact not recorded'
+}
 
 /** RENT · 2/3 BHK */
 export const requirementRooms = ({ purpose, bedrooms, roomKind }: BrokerRequirement): string =>

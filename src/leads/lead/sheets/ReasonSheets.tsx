@@ -23,6 +23,9 @@ const LOST = options([
 ])
 const LONGEST = 300
 
+export const isOfferedReason = (text: string) =>
+  [...NOT_INTERESTED, ...LOST].some(({ value }) => value === text)
+
 type ReasonSheetProps = { open: boolean; onClose: () => void; onSave: (reason: string) => void }
 
 export function NotInterestedSheet({ open, onClose, onSave }: ReasonSheetProps) {
