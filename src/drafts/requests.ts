@@ -12,7 +12,6 @@ import {
   inventoryInputSchema,
   inventoryPublishSchema,
   inventoryUnitBatchSchema,
-  LEAD_STAGES,
   type LeadStage,
   ownerCreatePropertySchema,
   ownerEditPropertySchema,
@@ -152,7 +151,7 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
 async function isFurther({ leadId, stageThen }: DraftPayload, ownerContext: AccountContext) {
   const to = path`/leads/${idOf(leadId)}`
   const { stage } = await api<{ stage: LeadStage }>(to, { ownerContext, limitMs: QUICK_CALL_MS })
-  return stage !== stageThen && LEAD_STAGES.indexOf(stage) > LEAD_STAGES.indexOf('FOLLOW_UP')
+  return stage !== stageThen && !['NEW', 'CONTACTED', 'FOLLOW_UP'].includes(stage)
 }
 
 /** Of a record what a change of it speaks of. */

@@ -1,3 +1,4 @@
+import type { Role } from '../base/enums'
 import { defaultModulePolicies, type ModuleVisitor } from './modules'
 import { nativeConsumerPath, nativeGuestPath, nativeHomeForRole, nativeModuleKey } from './routes'
 import {
@@ -43,6 +44,8 @@ test('consumer routes end at a segment, and each role has its home', () => {
   expect(nativeGuestPath.test('/saved')).toBe(false)
   expect(nativeHomeForRole()).toBe('/(user)/home')
   expect(nativeHomeForRole('MODERATOR')).toBe('/admin')
+  // A role that only a newer app knows.
+  expect(nativeHomeForRole('LANDLORD' as Role)).toBe('/(user)/home')
 })
 
 test.each<[ModuleVisitor, string, boolean]>([

@@ -69,7 +69,7 @@ function TokenCard({ token: { amount, mode, ref, status, listing }, moving, onMo
       <Txt v="small" color="muted" numberOfLines={1}>
         {written(listing?.title)}
       </Txt>
-      {moves.length ? (
+      {moves ? (
         <Row wrap style={styles.moves}>
           {moves.map((move) => (
             <Button

@@ -50,12 +50,10 @@ export const TOKEN_STATUS_COLORS: Record<TokenStatus, string> = {
 type TokenMove = { status: TokenStatus; title: string; variant: 'primary' | 'secondary' | 'ghost' }
 const CANCEL: TokenMove = { status: 'CANCELLED', title: 'Cancel', variant: 'ghost' }
 
-/** What can become of a token. */
-export const TOKEN_MOVES: Record<TokenStatus, readonly TokenMove[]> = {
+/** What can become of a token that isn't settled yet. */
+export const TOKEN_MOVES: Partial<Record<TokenStatus, readonly TokenMove[]>> = {
   CLAIMED: [{ status: 'RECEIVED', title: 'Received', variant: 'primary' }, CANCEL],
   RECEIVED: [{ status: 'REFUNDED', title: 'Refunded', variant: 'secondary' }, CANCEL],
-  REFUNDED: [],
-  CANCELLED: [],
 }
 
 export const REPORT_DOWNLOADS: readonly { key: string; label: string; file: ReportFile }[] = [
