@@ -133,17 +133,20 @@ export const Tours = ({ videoUrl, panorama, onPanorama }: ToursProps) => (
 
 /** What a tenant needs in the bank before moving in. */
 export function MoveInCard({ l }: { l: PropertyListing }) {
-  const { open } = useSitePages()
+  const { mayOpen, open } = useSitePages()
+  const calculate = mayOpen('/tools') ? () => open('/tools?tab=movein') : undefined
   return (
-    <Card onPress={() => open('/tools?tab=movein')} style={styles.moveIn}>
+    <Card onPress={calculate} style={styles.moveIn}>
       <Txt v="small" color="muted">
         Move-in cost (advance rent + deposit + brokerage)
       </Txt>
       <Row justify="space-between" wrap>
         <Txt figure v="h1" color="brand">{`≈ ${formatINR(moveInTotal(l))}`}</Txt>
-        <Txt v="bodyStrong" color="brand">
-          Calculator खोलें →
-        </Txt>
+        {calculate ? (
+          <Txt v="bodyStrong" color="brand">
+            Calculator खोलें →
+          </Txt>
+        ) : null}
       </Row>
     </Card>
   )
