@@ -26,9 +26,11 @@ export function VisitShortlist({ visits, ...rest }: ShortlistProps & { visits?: 
 export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { visit: SiteVisit }) {
   const saved = visitShortlistedIds(visit.propertySnapshot)
   const stops = visitShortlistStops(visit.propertySnapshot)
-  const ids = [...new Set([...saved, ...stops.map(({ id }) => id)])]
-  const [ticks, tick] = useTyped(Object.fromEntries(ids.map((id) => [id, saved.includes(id)])))
-  const selected = ids.filter((id) => ticks[id])
+  const [ticks, tick] = useTyped<Record<string, true | undefined>>(
+    Object.fromEntries(saved.map((id) => [id, true])),
+  )
+  /** In the order in which they were chosen. */
+  const selected = Object.keys(ticks).filter((id) => ticks[id])
   const save = useSaveShortlist(visit)
   return (
     <Card style={styles.card}>
@@ -42,7 +44,7 @@ export function ShortlistVisit({ visit, canEdit, onChange }: ShortlistProps & { 
           text={written(stopAddress(stop))}
           checked={!!ticks[stop.id]}
           disabled={!canEdit || save.isPending}
-          onPress={() => tick({ [stop.id]: !ticks[stop.id] })}
+          onPress={() => tick({ [stop.id]: ticks[stop.id] ? undefined : true })}
           right={
             saved.includes(stop.id) ? (
               <Badge label="Shortlisted" color="#7C3AED" />
