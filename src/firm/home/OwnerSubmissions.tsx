@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { path, plural } from '@/domain'
 import { useAuth } from '@/session/auth'
+import { useConfig } from '@/session/config'
 import { Button, NativeCard, Pager, QueryState, RecordRow, Row, Txt } from '@/ui'
 import { type OwnerSubmission, useOwnerSubmissions } from './queries'
 import { showsCard, submissionOwner, submissionTitle } from './todayRules'
@@ -10,7 +11,8 @@ import { showsCard, submissionOwner, submissionTitle } from './todayRules'
 /** Properties that their owners sent in and that wait for the firm. */
 export function OwnerSubmissions() {
   const { user } = useAuth()
-  const visible = showsCard.ownerSubmissions({ user })
+  const { modules } = useConfig()
+  const visible = showsCard.ownerSubmissions({ user, modules })
   const [page, setPage] = useState(1)
   const [open, setOpen] = useState(false)
   const query = useOwnerSubmissions(page, visible)

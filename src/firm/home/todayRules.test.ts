@@ -1,4 +1,4 @@
-import type { GrantHolder, ModulePolicyMap } from '@/domain'
+import type { GrantHolder, ModulePolicy, ModulePolicyMap } from '@/domain'
 import { written } from '@/domain'
 import type { TodayReport } from './queries'
 import { indianClock, kycBanner, showsCard, submissionOwner, submissionTitle } from './todayRules'
@@ -46,8 +46,10 @@ test.each<[string, GrantHolder, Card[]]>([
 })
 
 test('cards follow what the server knows', () => {
-  const hidden: ModulePolicyMap = { team: { state: 'HIDDEN', roles: ['BROKER_ADMIN'] } }
-  expect(showsCard.agentAssignments({ user: admin, modules: hidden })).toBe(false)
+  const hidden: ModulePolicy = { state: 'HIDDEN', roles: ['BROKER_ADMIN'] }
+  const modules = { team: hidden, inventory: hidden }
+  expect(showsCard.agentAssignments({ user: admin, modules })).toBe(false)
+  expect(showsCard.ownerSubmissions({ user: admin, modules })).toBe(false)
   expect(showsCard.survey({ user: admin, report: report({ surveyPending: undefined }) })).toBe(false)
   expect(showsCard.availability({ user: admin, report: report({ inventory: { unknown: 0 } }) })).toBe(false)
   expect(showsCard.kyc({ user: agent })).toBe(false)

@@ -24,7 +24,8 @@ export const showsCard = {
   /** Only once the server has told: a verified agent has nothing to do. */
   kyc: ({ user, kyc }: Viewer) => user?.role === 'BROKER_AGENT' && !!kyc && kyc.status !== 'VERIFIED',
   survey: ({ report }: Viewer) => typeof report?.surveyPending === 'number',
-  ownerSubmissions: ({ user }: Viewer) => hasAdminAccess(user, 'inventory', 'view'),
+  ownerSubmissions: ({ user, modules }: Viewer) =>
+    hasAdminAccess(user, 'inventory', 'view') && moduleAllowed(modules, 'inventory', 'BROKER_ADMIN'),
   agentAssignments: ({ user, modules }: Viewer) =>
     canViewAgentAssignmentDashboard(user) && moduleAllowed(modules, 'team', 'BROKER_ADMIN'),
   /** The headings and the words for an empty day; what the server lists is shown to anyone. */
