@@ -120,7 +120,6 @@ test('money belongs to the firm, and an agent notes a payment, no more', async (
   expect((await agent('PATCH', '/broker/payment-settings', { upiId: 'me@bank', upiName: '' })).status).toBe(
     403,
   )
-  expect((await neem<Deal[]>('GET', '/deals')).body.some(({ lead }) => lead?.name === 'Kabir Anand')).toBe(
-    false,
-  )
+  const deal = server.world.deals.find(({ firmId }) => firmId === 'firm-aravali')!
+  expect((await neem<Deal[]>('GET', '/deals')).body.map((each) => each.id)).not.toContain(deal.id)
 })
