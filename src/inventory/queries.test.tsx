@@ -2,7 +2,7 @@ import { renderHook, waitFor } from '@testing-library/react-native'
 import { queryClient } from '@/session/queryClient'
 import { Frame } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
-import { inventoryRecordKey, useInventoryRecord, useSectorNames } from './queries'
+import { addPropertyPhoto, inventoryRecordKey, useInventoryRecord, useSectorNames } from './queries'
 
 setUpServer()
 
@@ -27,4 +27,10 @@ test('a home that somebody has looked at is still there an hour later, where the
   jest.advanceTimersByTime(3_600_000)
   jest.useRealTimers()
   expect(queryClient.getQueryData(inventoryRecordKey('listed-1'))).toBeDefined()
+})
+
+test("a photo that was saved isn't told as failed where its home can't be read again", async () => {
+  await signIn('agent@aravali.example')
+  server.disturb({ method: 'GET', path: '/inventory/listed-1', status: 500, times: 99 })
+  expect(await addPropertyPhoto('listed-1', 'https://photos.example/gate.jpg')).toBe(true)
 })
