@@ -1,4 +1,5 @@
 import { inventoryDate, inventoryDateLabel } from '../base/time'
+import { written } from '../base/translator'
 import { clientPropertyShare, ownerChangeSummary } from './inventoryShare'
 import {
   type InventoryFacts,
@@ -78,7 +79,7 @@ test('facts are grouped in their order and left out when empty', () => {
       bhk: 2,
       monthlyRent: 20000,
       availability: 'AVAILABLE',
-      details: { petFriendly: false, projectName: 'Lakeside' },
+      details: { petFriendly: false, builderName: 'DLF' },
       connectSurveyFields: { gate: { label: 'Gate', value: true } },
     }),
   ).toEqual([
@@ -97,7 +98,7 @@ test('facts are grouped in their order and left out when empty', () => {
         { label: 'Monthly rent', value: '₹20,000' },
       ],
     },
-    { title: 'Location', facts: [{ label: 'Project / society', value: 'Lakeside' }] },
+    { title: 'Location', facts: [{ label: 'Builder / developer', value: written('DLF') }] },
     { title: 'Rental', facts: [{ label: 'Pets allowed', value: 'No' }] },
     { title: 'Custom Survey fields', facts: [{ label: 'Gate', value: 'Yes' }] },
   ])
