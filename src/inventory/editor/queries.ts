@@ -22,7 +22,12 @@ export interface Assignee {
   email?: string | null
   phone?: string | null
   role?: string
+  /** Absent: active. */
+  status?: string | null
 }
+
+/** Nobody looks after the homes of a member who is suspended. */
+export const canHoldHomes = ({ status }: Assignee): boolean => !status || status === 'ACTIVE'
 
 export function useAssignees() {
   const { user } = useAuth()

@@ -31,7 +31,7 @@ import {
   useTheme,
 } from '@/ui'
 import { whatsAppChat, whatsAppDigits } from '../contactLinks'
-import { useAssignees } from '../editor/queries'
+import { canHoldHomes, useAssignees } from '../editor/queries'
 import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { useReassign } from './queries'
 
@@ -82,7 +82,7 @@ function AssigneeChoice({ now, busy, onChoose }: AssigneeChoiceProps) {
       <QueryState query={members} />
       <RowGroup>
         <CheckRow {...row(null)} label="Unassigned (None)" text="Clear assigned broker/agent" />
-        {members.data?.map(({ id, name, email, phone, role }) => (
+        {members.data?.filter(canHoldHomes).map(({ id, name, email, phone, role }) => (
           <CheckRow
             key={id}
             {...row(id)}

@@ -82,7 +82,8 @@ test('agents get access once, also where the choice was closed before the answer
   await screen.findByText(/^Deepak Chauhan · मंज़ूर · .+ तक$/)
 })
 
-test('one assignee is saved before the next is chosen, in a sheet that was closed and opened again meanwhile', async () => {
+test('one assignee is saved before the next is chosen, also in a sheet opened again; nobody suspended stands there', async () => {
+  server.world.users.find(({ id }) => id === 'u-imran')!.status = 'SUSPENDED'
   await signIn('admin@aravali.example')
   show(<PropertyDetail />)
   const save = hold()
@@ -92,6 +93,7 @@ test('one assignee is saved before the next is chosen, in a sheet that was close
   await press('Close')
   await press(/^Assignee/)
   await screen.findByRole('radio', { name: /^Deepak Chauhan/, disabled: true })
+  expect(screen.queryByRole('radio', { name: /^Imran/ })).toBeNull()
   save.letGo()
   await press(/^Deepak Chauhan/, 'radio')
   await gone('Change Assignee')
