@@ -22,6 +22,7 @@ test('a record begins its publication with what is public about it', () => {
     expectedRevision: 4,
     confirmedAvailable: true,
   })
+  expect(startOf({ ...flat, monthlyRent: null, rent: 18_000 }).price).toBe(18_000)
 })
 
 test.each([
