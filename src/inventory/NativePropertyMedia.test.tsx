@@ -88,7 +88,8 @@ it('never takes more than the property has room for', async () => {
   expect(server.world.requests).toEqual([])
 })
 
-it('cuts photos out of a video; a lost answer at the end gives none of them twice', async () => {
+it('cuts photos out of a video, also over a lost connection; a lost answer at the end gives none of them twice', async () => {
+  server.disturb({ method: 'GET', path: '/media/property-video/*', cut: 'before' })
   show(<Property photos={45} extractionOnly />)
   await pick({ name: 'walk.mp4' })
   await press('Extract photos from video')
