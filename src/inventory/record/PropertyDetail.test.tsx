@@ -104,6 +104,16 @@ test('one assignee is saved before the next is chosen, also in a sheet opened ag
   expect(server.world.inventory.find(({ id }) => id === 'inv-9')?.assignedToId).toBe('u-deepak')
 })
 
+test('a photo that has left a home can be taken away from the agents as well', async () => {
+  const home = server.world.inventory.find(({ id }) => id === 'inv-9')!
+  Object.assign(home, { agentCoverPhotoUrl: 'living-blue', photoUrls: ['kitchen-navy'] })
+  await signIn('admin@aravali.example')
+  show(<PropertyDetail />)
+  await press('Remove agent cover photo')
+  await gone('Property cover photo')
+  expect(home.agentCoverPhotoUrl).toBeNull()
+})
+
 test('whoever goes on to another page while a property is archived stays there', async () => {
   await signIn('admin@aravali.example')
   replace('/inventory/inv-9')
