@@ -1,8 +1,15 @@
-import { encodeUrlText, type InventoryRecord } from '@/domain'
+import { encodeUrlText, type InventoryContact, type InventoryRecord } from '@/domain'
 
-/** The phone to call for a record: that of the first contact who has one, else the owner's. */
-export const recordPhone = ({ contacts, ownerPhone }: Pick<InventoryRecord, 'contacts' | 'ownerPhone'>) =>
-  contacts?.find(({ phone }) => phone)?.phone ?? (ownerPhone || undefined)
+type People = Pick<InventoryRecord, 'contacts' | 'ownerName' | 'ownerPhone'>
+
+/** Whom to call about a record. Some have their owner's phone beside the contacts only. */
+export function recordContacts({ contacts, ownerName, ownerPhone }: People): InventoryContact[] {
+  const known = contacts ?? []
+  if (!ownerPhone || known.some(({ phone }) => phone)) return known
+  return [...known, { name: ownerName ?? null, phone: ownerPhone, role: 'OWNER' }]
+}
+
+export const recordPhone = (record: People) => recordContacts(record).find(({ phone }) => phone)?.phone
 
 /** WhatsApp's digits for a stored phone: those of another country stay, all others are Indian numbers. */
 export function whatsAppDigits(phone?: string | null): string | undefined {

@@ -4,6 +4,7 @@ import type { InventoryRecord } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { BottomBar, Button, goBack, useOnceHere } from '@/ui'
+import { recordPhone } from '../contactLinks'
 import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
 import { PhoneButtons } from './People'
 import { recordRights } from './recordRights'
@@ -12,7 +13,7 @@ import { recordRights } from './recordRights'
 export function RecordBar({ record, onShare }: { record: InventoryRecord; onShare: () => void }) {
   const { user } = useAuth()
   const onceHere = useOnceHere()
-  const phone = record.contacts?.[0]?.phone
+  const phone = recordPhone(record)
   return (
     <BottomBar>
       {phone ? <PhoneButtons phone={phone} /> : null}
