@@ -75,7 +75,7 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
           <Txt v="label" color="muted" numberOfLines={1} style={styles.place}>
             {[item.sector || 'Locality not recorded', item.propertyCode].filter(Boolean).join(' · ')}
           </Txt>
-          <Availability value={item.availability} />
+          <Availability item={item} />
         </Row>
         <View>
           <Txt figure v="h1">
@@ -119,8 +119,8 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
   )
 }
 
-function Availability({ value }: { value?: string }) {
-  const { text, dot, ink } = availabilityMark(value)
+function Availability({ item }: { item: InventoryRecord }) {
+  const { text, dot, ink } = availabilityMark(item)
   const { c } = useTheme()
   return (
     <Row gap={5}>

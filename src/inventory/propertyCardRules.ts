@@ -21,10 +21,17 @@ const MARKS = {
   AVAILABLE: { text: 'Available', dot: 'success', ink: 'success' },
   RENTED: { text: 'Rented', dot: 'danger', ink: 'danger' },
   SOLD: { text: 'Sold', dot: 'danger', ink: 'danger' },
+  ARCHIVED: { text: 'Archived', dot: 'subtle', ink: 'muted' },
 } as const
 
-export const availabilityMark = (availability?: string | null) =>
-  MARKS[availability as keyof typeof MARKS] ??
+type State = Pick<InventoryRecord, 'availability' | 'deletedAt'>
+
+/** An archived home is offered to nobody, whatever it was before. */
+export const stateOf = ({ availability, deletedAt }: State) =>
+  deletedAt ? 'ARCHIVED' : availability || 'UNKNOWN'
+
+export const availabilityMark = (record: State) =>
+  MARKS[stateOf(record) as keyof typeof MARKS] ??
   ({ text: 'Check Avail.', dot: 'warning', ink: 'muted' } as const)
 
 export function cardPrice(item: InventoryRecord): { amount: string; suffix?: string } {

@@ -8,12 +8,14 @@ import {
   readableValue,
 } from '@/domain'
 import { Badge, Card, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
+import { stateOf } from '../propertyCardRules'
 
 /** What one asks first: for rent or sale, free or not, how much, where, how large. */
 export function Summary({ record }: { record: InventoryRecord }) {
   const { c } = useTheme()
   const { purpose, availability, sourceType, houseNo, sector, address } = record
   const place = sector || address || 'Sector unknown'
+  const state = stateOf(record)
   return (
     <Card style={styles.card}>
       <Row wrap>
@@ -21,10 +23,7 @@ export function Summary({ record }: { record: InventoryRecord }) {
           label={purpose ? `FOR ${purpose}` : 'Transaction not recorded'}
           color={purpose === 'RENT' ? c.success : c.brand}
         />
-        <Badge
-          label={`● ${availability || 'UNKNOWN'}`}
-          color={availability === 'AVAILABLE' ? c.success : c.warning}
-        />
+        <Badge label={`● ${state}`} color={state === 'AVAILABLE' ? c.success : c.warning} />
       </Row>
       <View>
         <Txt figure v="display">
