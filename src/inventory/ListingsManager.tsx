@@ -43,6 +43,7 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
   const [chosen, setChosen] = useOfList(query.data?.items)
   const { data, isPlaceholderData } = query
   const items = isPlaceholderData ? [] : (data?.items ?? [])
+  const counts = data?.statusCounts
   return (
     <>
       <JumpFlatList
@@ -54,10 +55,11 @@ export function ListingsManager({ header = null, activeOnly = false }: ListingsM
         ListHeaderComponent={
           <View style={styles.header}>
             {header}
-            {activeOnly ? null : (
-              <StatusChips counts={data?.statusCounts} status={status} onChange={setStatus} />
-            )}
-            <QueryState query={query} empty={items.length ? null : <NoListings />} />
+            {activeOnly ? null : <StatusChips counts={counts} status={status} onChange={setStatus} />}
+            <QueryState
+              query={query}
+              empty={items.length ? null : <NoListings inReview={activeOnly && counts?.PENDING_REVIEW} />}
+            />
           </View>
         }
         renderItem={({ item, index }) => (
@@ -108,11 +110,14 @@ function StatusChips({ counts, status, onChange }: StatusChipsProps) {
   )
 }
 
-const NoListings = () => (
+/** What waits for its review isn't live yet: unnamed, it would be posted a second time. */
+const NoListings = ({ inReview }: { inReview?: number | false }) => (
   <Empty
     icon="building-2"
     title="कोई listing नहीं"
-    text="2 मिनट में free property post करें।"
+    text={
+      inReview ? `${LISTING_STATUS_LABELS.PENDING_REVIEW} ${inReview}` : '2 मिनट में free property post करें।'
+    }
     action={<Button title="Property post करें" onPress={() => navigate('/post-property')} />}
   />
 )
