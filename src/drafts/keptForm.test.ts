@@ -74,6 +74,22 @@ it.each([
   },
 )
 
+it('takes no text while it is on the way, and is empty once that has arrived', async () => {
+  const form = visit()
+  form.change({ name: 'Ramesh', rooms: [2] })
+  const lost = form.keys.press()
+  expect(form.isLocked()).toBe(true)
+  lost.end()
+  expect([form.isLocked(), form.read().name]).toEqual([false, 'Ramesh'])
+  const press = form.keys.press()
+  // A photo that was chosen before may still come.
+  form.change({ rooms: [2, 3] })
+  press.settle()
+  press.end()
+  expect([form.isLocked(), form.read()]).toEqual([false, EMPTY])
+  expect(await stored()).toBe('')
+})
+
 it('a form that is opened again while its text is on the way loses only what arrives', async () => {
   const first = visit()
   first.change({ notes: 'Sent' })
@@ -81,7 +97,7 @@ it('a form that is opened again while its text is on the way loses only what arr
   await sending.of('Sent')
   first.leave()
   const second = visit()
-  expect([second.read().notes, isRestored(second)]).toEqual(['Sent', true])
+  expect([second.read().notes, isRestored(second), second.isLocked()]).toEqual(['Sent', true, false])
   const again = second.keys.press()
   second.change({ notes: 'Another' })
   const sendingAnother = second.keys.press()

@@ -24,6 +24,8 @@ export interface PressKeys {
   forget(): void
   /** The write has succeeded: the text that was sent needn't be kept any more. */
   settle?(): void
+  /** It isn't on its way any more, whatever has come of it. */
+  end?(): void
 }
 
 /** Those of a kept text. Its page may be left and opened again, and the next press come before the first is answered. */

@@ -1,7 +1,7 @@
 import { randomUUID } from '@/device/crypto'
 import { addPhotos } from '@/drafts/addPhotos'
 import { FormPhotos } from '@/drafts/FormPhotos'
-import { useAnswer, useField } from '@/drafts/fields'
+import { useAnswer, useField, useLocked } from '@/drafts/fields'
 import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { Button, choosePhotos, Fields, Input, Row, Txt, takePhotos } from '@/ui'
@@ -22,6 +22,7 @@ type PhotosStepProps = {
 
 export function PhotosStep({ form, place }: PhotosStepProps) {
   const photos = useField(form, 'photos')
+  const locked = useLocked(form)
   const { data: localities } = useSectorNames()
   const title = useAnswer(form, (values) => values.title ?? titleByFacts(values, localities) ?? '')
   return (
@@ -30,6 +31,7 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
         <Button
           title="Camera"
           icon="camera"
+          disabled={locked}
           onPress={() => void addHomePhotos(form, () => takePhotos(place))}
           style={{ flex: 1 }}
         />
@@ -37,6 +39,7 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
           variant="secondary"
           title="Gallery"
           icon="image"
+          disabled={locked}
           onPress={() => void addHomePhotos(form, choosePhotos)}
           style={{ flex: 1 }}
         />
@@ -61,6 +64,7 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
           {...TO_THE_NEXT}
           label="Title (optional — खाली छोड़ें तो अपने-आप बनेगा)"
           value={title}
+          editable={!locked}
           onChangeText={(text) => form.change({ title: text })}
         />
         <FormInput form={form} name="description" label="Description" multiline />

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { type FormFields, useField } from '@/drafts/fields'
+import { type FormFields, useField, useLocked } from '@/drafts/fields'
 import { useT } from '@/i18n/runtime'
 import { authStore } from '@/session/store'
 import { Button, Icon, InlineLoader, Photo, Row, radius, showError, takeAway, toast, useTheme } from '@/ui'
@@ -12,6 +12,7 @@ export function Screenshots({ form }: { form: FormFields<{ screenshots: string[]
   const { c } = useTheme()
   const t = useT()
   const urls = useField(form, 'screenshots')
+  const locked = useLocked(form)
   const [coming, setComing] = useState(0)
   const tile = [styles.tile, { backgroundColor: c.surface2, borderColor: c.line }]
 
@@ -59,6 +60,7 @@ export function Screenshots({ form }: { form: FormFields<{ screenshots: string[]
           variant="secondary"
           icon="image-plus"
           title="Screenshot"
+          disabled={locked}
           onPress={() => void add()}
         />
       ) : null}

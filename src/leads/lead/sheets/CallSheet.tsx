@@ -60,7 +60,6 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
         multiline
         placeholder="Notes (budget, timeline, requirement…)"
         maxLength={4000}
-        editable={!add.isPending}
       />
     </Sheet>
   )

@@ -28,7 +28,6 @@ export function NoteSheet({ open, onClose, leadId }: NoteSheetProps) {
         autoFocus
         placeholder="Client ने क्या कहा…"
         maxLength={4000}
-        editable={!add.isPending}
       />
     </Sheet>
   )
