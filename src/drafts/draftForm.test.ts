@@ -25,6 +25,7 @@ interface Property {
   notes?: string | null
   monthlyRent?: number | string | null
   photoUrls?: string[]
+  videoUrls?: string[]
   details?: { lift?: string }
 }
 
@@ -107,6 +108,37 @@ it('a photo that arrives after its screen was left is kept, but never over what 
   form.change({ notes: 'New' })
   left.change({ photoUrls: ['https://x.test/a.jpg', 'https://x.test/b.jpg'] })
   expect((await opened(NEW)).read().notes).toBe('New')
+})
+
+it.each([
+  ['a draft', NEW, { notes: 'Old' }],
+  ['a record in which nothing was typed yet', EDIT, undefined],
+])(
+  'a video that arrives after its screen was left is in the form that was opened since for %s',
+  async (_, source, typed) => {
+    const left = await opened(source)
+    if (typed) left.change(typed)
+    left.resume()()
+    const form = await opened(source)
+    form.change({ notes: 'New' })
+    left.change(({ videoUrls = [] }) => ({ videoUrls: [...videoUrls, 'https://x.test/a.mp4'] }))
+    const both = { notes: 'New', videoUrls: ['https://x.test/a.mp4'] }
+    expect(form.read()).toMatchObject(both)
+    expect((await opened(source)).read()).toMatchObject(both)
+    expect(await localDrafts()).toHaveLength(1)
+  },
+)
+
+it('a video that arrives after its screen was left is in no other home', async () => {
+  const left = await opened(EDIT)
+  left.change({ notes: 'Mine' })
+  left.resume()()
+  const form = await opened(EDIT)
+  form.follow(NEW)
+  form.open()
+  await until(() => !form.isLocked())
+  left.change(() => ({ videoUrls: ['https://x.test/a.mp4'] }))
+  expect(form.read().videoUrls).toBeUndefined()
 })
 
 it('goes on with what was typed in the same draft on a page above it, or begins anew where that was sent', async () => {
