@@ -230,9 +230,9 @@ function Verdicts({ form, month, survey, isAvailable, uploading, onClose }: Verd
       form.change({})
       await form.settled()
       const sent = { ...form.read(), entities }
-      const { updatedAt } = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
+      const reply = await sendReview(sent, verdict, destinationOf(month, survey), form.account)
       if (verdict === 'save') {
-        const now = { expectedUpdatedAt: updatedAt ?? sent.expectedUpdatedAt }
+        const now = { expectedUpdatedAt: reply?.updatedAt ?? sent.expectedUpdatedAt }
         form.restOn({ ...sent, ...now }, now)
         await form.settled()
         form.tell('Review saved')

@@ -46,6 +46,7 @@ export const useRetryImport = (id: string, ownError: (error: unknown) => void) =
   })
 
 type Verdict = 'save' | 'approve' | 'ignore'
+type Reviewed = { updatedAt?: string } | null
 
 export function sendReview(
   { entryId, entities, expectedUpdatedAt }: Review,
@@ -58,8 +59,8 @@ export function sendReview(
   const ignore = verdict === 'ignore'
   const body = { entities: ignore ? [] : entities, ignore, expectedUpdatedAt, destination }
   return verdict === 'save'
-    ? api<{ updatedAt?: string }>(path`/imports/entries/${entryId}`, { method: 'PATCH', body, ownerContext })
-    : api<{ updatedAt?: string }>(path`/imports/entries/${entryId}/approve`, { body, ownerContext })
+    ? api<Reviewed>(path`/imports/entries/${entryId}`, { method: 'PATCH', body, ownerContext })
+    : api<Reviewed>(path`/imports/entries/${entryId}/approve`, { body, ownerContext })
 }
 
 const REVIEWED_KEYS: QueryKey[] = [
