@@ -25,7 +25,10 @@ export type UnitValues = Pick<
 > & { configuration?: UnitConfiguration | null }
 
 type ServerFacts = Typed<
-  Pick<InventoryRecord, 'id' | 'revision' | 'sourceType' | 'canEdit' | 'assignedTo' | 'updatedAt'>
+  Pick<
+    InventoryRecord,
+    'id' | 'revision' | 'sourceType' | 'canEdit' | 'detailAccessExpiresAt' | 'assignedTo' | 'updatedAt'
+  >
 >
 
 /** What the editor holds. The underlined keys stay on the phone. */
