@@ -16,7 +16,6 @@ import {
   QuietRefresh,
   ScrollView,
   Sheet,
-  useOfList,
 } from '@/ui'
 import { DocumentViewer, type ShownDocument } from './DocumentViewer'
 import { FirmKycCard } from './FirmKycCard'
@@ -75,7 +74,8 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
   const [history, setHistory] = useState<{ open: boolean; member?: string }>({ open: false })
   const [shown, setShown] = useState<ShownDocument | null>(null)
   const list = useKycMembers()
-  const [target, setTarget] = useOfList(list.data?.members)
+  // As it was when the reason was begun, and not `useOfList`: for newer papers the server goes on refusing it.
+  const [target, setTarget] = useState<KycMember | null>(null)
   const firm = useFirmKyc('firm-mobile-kyc')
   const review = useDecision()
   // A link to the other part arrives while this page stands in its tab.
