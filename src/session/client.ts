@@ -1,5 +1,6 @@
 import { ZodError } from 'zod'
 import { randomUUID } from '@/device/crypto'
+import { stepsInOrder } from '@/device/inOrder'
 import { API_URL } from '@/device/settings'
 import { type ApiErrorBody, createRequestActivity, homeNumber, isApiErrorBody, refusalOf } from '@/domain'
 import { alert, tr } from '@/i18n/runtime'
@@ -352,12 +353,18 @@ export const askFirst: Look = async () => {
   return 'PERHAPS'
 }
 
+/** One after another: a dialog that says the same as the open one would pass for its double tap. */
+const questions = stepsInOrder()
+
 const isWantedAgain = () =>
-  new Promise<boolean>((answer) =>
-    alert('Send it again?', 'The last try had no answer. It may have arrived already.', [
-      { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
-      { text: 'Send again', onPress: () => answer(true) },
-    ]),
+  questions(
+    () =>
+      new Promise<boolean>((answer) =>
+        alert('Send it again?', 'The last try had no answer. It may have arrived already.', [
+          { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+          { text: 'Send again', onPress: () => answer(true) },
+        ]),
+      ),
   )
 
 /** For such a look: whether the server has dated something since then. Some count whole seconds only. */
