@@ -302,7 +302,8 @@ describe('punching in and out', () => {
     app.background.allowed = false
     await store().syncStatus()
     await until(() => store().error === reason)
-    expect(app.useToasts.getState().items.at(-1)?.text).toBe(reason)
+    const action = { label: 'Open Settings' }
+    expect(app.useToasts.getState().items.at(-1)).toMatchObject({ text: reason, action })
     expect(isFollowed()).toBe(false)
 
     app.background.allowed = true

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { reasonOf } from '@/session/client'
-import { Button, Input, Row } from '@/ui'
+import { NotAllowedError, reasonOf } from '@/session/client'
+import { Button, Input, Row, showError } from '@/ui'
 import { readSurveyLocation } from './surveyLocation'
 
 type SurveyLocationFieldProps = {
@@ -41,6 +41,8 @@ export function SurveyLocationField(props: SurveyLocationFieldProps) {
       setAccuracy(place.accuracy)
     } catch (failure) {
       setError(reasonOf(failure))
+      // Which also offers the phone's settings.
+      if (failure instanceof NotAllowedError) showError(failure)
     }
     setReading(false)
     // Also when the form has drawn itself anew without this field: it waits with saving.

@@ -75,7 +75,9 @@ const styles = StyleSheet.create({
   column: { position: 'absolute', left: 12, right: 12, zIndex: 1001, gap: 8, pointerEvents: 'box-none' },
   toast: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
+    justifyContent: 'flex-end',
     gap: 10,
     minHeight: 48,
     paddingVertical: 8,
@@ -83,5 +85,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 16,
   },
-  text: { flex: 1, fontFamily: fonts.medium },
+  // A long button stands below it.
+  text: { flex: 1, minWidth: 140, fontFamily: fonts.medium },
 })

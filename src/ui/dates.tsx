@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { pickDate, pickTime } from '@/device/dateTimePicker'
 import { dayOnDevice, normalizePropertyDate, propertyDateSchema } from '@/domain'
-import { showError } from './feedback'
 import { PickField } from './PickField'
 import { Txt } from './Txt'
+import { showError } from './toast'
 import { useNow } from './useNow'
 
 type DateTimeFieldProps = {

@@ -14,8 +14,7 @@ import { alert } from '@/i18n/runtime'
 import type { LaunchConfig } from '@/session/config'
 import { queryClient } from '@/session/queryClient'
 import { authStore } from '@/session/store'
-import { showError } from './feedback'
-import { toast } from './toast'
+import { showError, toast } from './toast'
 
 /** Follows a link that came with a record: into the app where the user may go there, else outside after asking. */
 export function openLink(url?: string | null) {

@@ -1,5 +1,7 @@
 import { create } from '@/device/create'
 import { whenForeground } from '@/device/foreground'
+import { openSettings } from '@/device/openUrl'
+import { ApiError, errorMessage, NotAllowedError, WithdrawnError } from '@/session/client'
 
 export type ToastAction = { label: string; onPress: () => void }
 
@@ -46,4 +48,15 @@ export const toast = {
   success: (text: string) => show('success', text),
   info: (text: string) => show('info', text),
   error: (text: string, action?: ToastAction) => show('error', text, action),
+}
+
+const toSettings: ToastAction = {
+  label: 'Open Settings',
+  onPress: () => void openSettings().catch(showError),
+}
+
+export function showError(error: unknown) {
+  if (error instanceof WithdrawnError) return toast.info(errorMessage(error))
+  const notConfigured = error instanceof ApiError && error.isNotConfigured && error.body?.message
+  toast.error(notConfigured || errorMessage(error), error instanceof NotAllowedError ? toSettings : undefined)
 }
