@@ -71,6 +71,8 @@ test('whoever has sent nothing yet fills in the form, and a refresh leaves alone
   camera.flow = async (owner) => ({ owner, paths })
   await press('तीनों face poses कैप्चर करें')
   await screen.findByText('3/3 Complete')
+  // Also where the record that it has become can't be read again.
+  server.disturb({ method: 'GET', path: '/broker/team/agent-kyc/mine', status: 400, times: 2 })
   await press('KYC सबमिट करें (Submit KYC)')
   await waitFor(() => expect(shownDialog()?.title).toBe('KYC सबमिट हो गया ✅'))
   await act(async () => pressDialogButton('OK'))
