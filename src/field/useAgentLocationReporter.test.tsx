@@ -45,6 +45,13 @@ test('a running shift is followed from the start of the app, through breaks and 
   await waitFor(() => expect(isFollowed()).toBe(true))
   expect(store().isPunchedIn).toBe(true)
 
+  // The page that ends a shift is taken away, and given back.
+  await act(() => authStore.set({ ...session, user: { ...session.user, rolePermissions: ['leads:view'] } }))
+  await waitFor(() => expect(isFollowed()).toBe(false))
+  expect(await trackingBinding()).toBeNull()
+  await act(() => authStore.set(session))
+  await waitFor(() => expect(isFollowed()).toBe(true))
+
   await act(() => authStore.set(null))
   await waitFor(async () => expect(await trackingBinding()).toBeNull())
   expect(store()).toMatchObject({ activeShift: null, isPunchedIn: false })

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
+import { useMayOpen } from '@/session/mayOpen'
 import { authStore, type SessionUser } from '@/session/store'
 import { configureBackgroundShift } from './backgroundShift'
 import { trackingBinding } from './shiftOutbox'
@@ -35,7 +36,9 @@ async function restoreShift(userId: string, tracks: boolean): Promise<void> {
 export function useAgentLocationReporter(): void {
   const { user } = useAuth()
   const userId = user?.id
-  const tracks = tracksShifts(user)
+  const mayOpen = useMayOpen()
+  // Nobody is followed who can't end it: the page for that may be taken away in the middle of a shift.
+  const tracks = tracksShifts(user) && mayOpen('/time-logging')
   useEffect(() => {
     // Whoever signs out ends the recording by that.
     if (userId) void restoreShift(userId, tracks)
