@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type KycDocument, type Own, path, type TeamMember } from '@/domain'
+import { hasDelegatedAccess, type KycDocument, type Own, path, type TeamMember } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
@@ -66,10 +66,11 @@ const membersKey = ['team-mobile-kyc'] as const
 
 export function useKycMembers() {
   const { user } = useAuth()
-  const isSub = user?.role === 'SUB_BROKER_ADMIN'
+  const seesTeam = user?.role !== 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'team', 'view')
   return useQuery({
     queryKey: membersKey,
-    queryFn: () => api<{ members?: KycMember[] }>(isSub ? '/broker/team/agent-kyc/members' : '/broker/team'),
+    queryFn: () =>
+      api<{ members?: KycMember[] }>(seesTeam ? '/broker/team' : '/broker/team/agent-kyc/members'),
   })
 }
 
