@@ -124,7 +124,6 @@ export function ContactsTab(props: ContactsTabProps) {
           onClose={() => setEdited(null)}
           workspace={workspace}
           imported={saved}
-          runner={runner}
           search={search}
           onSearch={onSearch}
         />
