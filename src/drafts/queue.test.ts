@@ -155,6 +155,11 @@ describe('each kind of row reaches its own place on the server', () => {
       () => server.world.requirements[0]!.title === 'Near a school',
     ],
     [
+      'a requirement whose lead was deleted meanwhile',
+      () => queued('REQUIREMENT_CREATE', { title: 'Near a park', purpose: 'RENT', leadId: 'lead-gone' }),
+      () => server.world.requirements[0]!.title === 'Near a park',
+    ],
+    [
       'a changed requirement',
       () => queued('REQUIREMENT_EDIT', { id: 'requirement-1', title: 'Quiet lane', expectedRevision: 1 }),
       () => server.world.requirements[0]!.title === 'Quiet lane',
