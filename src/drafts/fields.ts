@@ -37,6 +37,13 @@ export function fieldsAt<T extends object, K extends keyof T>(
 export const useField = <T extends object, K extends keyof T>(fields: FormFields<T>, name: K): T[K] =>
   useSyncExternalStore(fields.subscribe, () => fields.read()[name])
 
+/**
+ * What was chosen from a list of colleagues, say, as long as that offers it: a choice is shown and sent by this. Until
+ * the list has come it holds.
+ */
+export const stillOffered = (chosen: string | null, offered?: readonly string[]): string | null =>
+  chosen && offered && !offered.includes(chosen) ? null : chosen
+
 /** What several values say together, such as whether a form is complete. Drawn again only when it is another answer. */
 export const useAnswer = <T extends object, Answer extends string | number | boolean | undefined>(
   fields: Pick<FormFields<T>, 'read' | 'subscribe'>,

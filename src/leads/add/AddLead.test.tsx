@@ -1,4 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { queryClient } from '@/session/queryClient'
 import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { AddLead } from './AddLead'
@@ -18,14 +19,19 @@ test('a lead that was half written down is still there at the next visit, until 
   const left = show(<AddLead />)
   type('नाम *', 'Meera Iyer')
   type('Notes', 'Wants a balcony')
+  fireEvent.press(await screen.findByText('Priya Yadav'))
   left.unmount()
+  const { users, leads } = server.world
+  users.find(({ id }) => id === 'u-priya')!.status = 'SUSPENDED'
+  queryClient.clear()
 
   const next = show(<AddLead />)
   await screen.findByText('Draft restored')
+  await screen.findByText('Rohan Malhotra')
   expect(textIn('Notes')).toBe('Wants a balcony')
   type('Mobile *', '9810012345')
   fireEvent.press(screen.getByText('Lead save करें'))
-  await waitFor(() => expect(server.world.leads.some(({ name }) => name === 'Meera Iyer')).toBe(true))
+  await waitFor(() => expect(leads[0]).toMatchObject({ name: 'Meera Iyer', assignedToId: 'u-rohan' }))
   await waitFor(() => expect(textIn('नाम *')).toBe(''))
   next.unmount()
 

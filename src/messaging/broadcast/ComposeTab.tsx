@@ -120,7 +120,8 @@ export function ComposeTab({
             <Txt color="muted">{written(template.body)}</Txt>
             <FormInput form={form} name="values" label="Template values, one per line" multiline />
           </>
-        ) : (
+        ) : null}
+        {chosen ? null : (
           <FormInput
             form={form}
             name="text"
@@ -129,7 +130,7 @@ export function ComposeTab({
             maxLength={4096}
           />
         )}
-        {!template || broadcastHeaderType(template) ? <Attachment form={form} runner={runner} /> : null}
+        {!chosen || broadcastHeaderType(template) ? <Attachment form={form} runner={runner} /> : null}
         <CheckRow
           label="Allow estimated Meta charges for this broadcast"
           checked={allowMetaCharges}

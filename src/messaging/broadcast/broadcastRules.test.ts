@@ -4,6 +4,7 @@ import {
   broadcastMessageOf,
   deliveryText,
   EMPTY_FORM,
+  hasMessage,
   isSendable,
 } from './broadcastRules'
 
@@ -35,6 +36,11 @@ test.each<[string, Partial<BroadcastForm>, WhatsAppTemplate | undefined, string 
 ])('%s becomes a message', (_, draft, template, uploaded, message) =>
   expect(broadcastMessageOf({ ...EMPTY_FORM, ...draft }, template, uploaded)).toEqual(message),
 )
+
+test('the picture of a template that isn’t offered any more doesn’t go out alone', () => {
+  const draft = { ...EMPTY_FORM, template: 'greeting:hi', file: file('image/png') }
+  expect([withImage, undefined].map((template) => hasMessage(draft, template))).toEqual([true, false])
+})
 
 test.each([
   [withImage, 'video/mp4'],
