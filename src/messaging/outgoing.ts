@@ -81,21 +81,23 @@ export async function sendMessage(
     whatsappSendSchema.parse(body)
     const isIt = ({ body: sent, mediaUrl }: InboxMessage) =>
       (sent ?? '') === text && (mediaUrl ?? undefined) === media?.mediaUrl
-    const arrived = async (since: number) => (await sentSince(since, id, account)).some(isIt)
+    const arrived = async (since: number) => outcomeOf((await sentSince(since, id, account)).filter(isIt))
     await api('/whatsapp/send', { ...options, body, arrived })
   }
   await endAttempt(id, account)
 }
 
-/** What the firm has sent on WhatsApp since then. What the provider didn't deliver doesn't count. */
+/** What the firm has sent on WhatsApp since then. */
 async function sentSince(since: number, id: string, ownerContext: AccountContext): Promise<InboxMessage[]> {
   const thread = path`/whatsapp/conversations/${id}/messages`
   const { items } = await api<ConversationThreadPage>(thread, { ownerContext })
-  return items.filter(
-    ({ direction, status, createdAt }) =>
-      direction === 'OUTBOUND' && status !== 'FAILED' && isSince(createdAt, since),
-  )
+  return items.filter(({ direction, createdAt }) => direction === 'OUTBOUND' && isSince(createdAt, since))
 }
+
+const isOut = ({ status }: InboxMessage) => status !== 'FAILED'
+
+/** What became of a message, by all tries of it that have arrived. What the provider didn't deliver nobody has got. */
+const outcomeOf = (tries: InboxMessage[]) => tries.some(isOut) || (tries.length > 0 && 'IN_VAIN')
 
 export interface TemplateMessage {
   templateName: string
@@ -113,7 +115,7 @@ export function sendTemplate(conversationId: string, template: TemplateMessage, 
     const hasWords = ({ body: text }: InboxMessage) =>
       !text || templateParams.every((value) => text.includes(value))
     // A colleague may have sent the same one with other words in it.
-    return alike.some(hasWords) || (alike.length > 0 && 'PERHAPS')
+    return outcomeOf(alike.filter(hasWords)) || (alike.some(isOut) && 'PERHAPS')
   }
   return api('/whatsapp/send', { body, ownerContext: account, limitMs: QUICK_CALL_MS, arrived })
 }

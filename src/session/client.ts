@@ -28,8 +28,8 @@ const TOO_LARGE = {
   file: 'The file is empty or too large',
 }
 
-/** Looks whether a try of that time has arrived. PERHAPS: only the person can tell. */
-type Look = (since: number) => Promise<boolean | 'PERHAPS'>
+/** Looks whether a try of that time has arrived. PERHAPS: only the person can tell. IN_VAIN: it has, and was no use. */
+type Look = (since: number) => Promise<boolean | 'PERHAPS' | 'IN_VAIN'>
 
 export interface RequestOptions {
   /** Sent as JSON; makes POST the default method. */
@@ -344,6 +344,8 @@ async function keyOfRepeat(look: Look, { key, since }: Required<Attempt>): Promi
     return false
   })
   if (!found) return key
+  // By the old key the server would give its first answer, and do nothing.
+  if (found === 'IN_VAIN') return randomUUID()
   // Words that were left standing for so long may be meant anew.
   if (found === true && Date.now() - since < LASTING_MS) return
   if (!(await isWantedAgain())) throw new WithdrawnError('Nothing was sent again.')
