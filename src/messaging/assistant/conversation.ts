@@ -195,9 +195,13 @@ export function startConversation(account: AccountContext, lang: string) {
       try {
         const audio = bytesToBase64(await readBytes(uri))
         const body: TranscribeInput = { audio, mime: 'audio/m4a', lang }
-        return (
-          (await api<{ text?: string }>('/assistant/transcribe', { body, ownerContext: account })).text ?? ''
-        )
+        const { text } = await api<{ text?: string }>('/assistant/transcribe', {
+          body,
+          ownerContext: account,
+        })
+        const words = text?.trim() ?? ''
+        if (!words) tell('The recording was too quiet to understand.')
+        return words
       } catch (error) {
         tell(notice(error))
         return ''
