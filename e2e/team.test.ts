@@ -47,10 +47,7 @@ test('two admins change what an agent may do at the same time, and both changes 
   await see(page, 'Module permissions saved')
   expect(personOf('u-priya').rolePermissions).toEqual(['leads:view', 'today:view', 'inventory:view'])
 
-  // The inbox is not among her rights: letting her chat puts it there.
-  await press(page, 'Allow Chat access')
-  await see(page, 'Remove Chat access')
-  expect(personOf('u-priya').rolePermissions).toContain('inbox:view')
+  await see(page, 'The inbox is not among the module permissions, so it stays closed.')
 })
 
 test('an admin changes a member, exports the team and removes somebody whose work goes on', async () => {
