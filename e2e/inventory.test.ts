@@ -90,6 +90,27 @@ test('folders lead to a record; what a colleague changed meanwhile is told, not 
   await takeShot(page, 'folders')
 })
 
+test('each section of the stock is one page, found as it was left; the way to the survey leads to it', async () => {
+  const page = await signedInPhone('admin@aravali.example')
+  const go = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await press(page, /^Survey pending/)
+  await page.getByRole('tab', { name: 'Rented out' }).click()
+  await go('All Inventory')
+  await go('🔑 Rent')
+  await see(page, '1 filter applied')
+  await go('Publication Review')
+  await page.waitForURL(/publication-reviews$/)
+  await go('Available Inventory')
+  await page.waitForURL(/inventory$/)
+  await go('All Inventory')
+  await page.waitForURL(/inventory-ledger$/)
+  await see(page, '1 filter applied')
+  expect(await page.locator('[role=tab][aria-label=Today]').count()).toBe(1)
+  await page.getByRole('tab', { name: 'Today' }).click()
+  await press(page, /^Survey pending/)
+  await see(page, 'WhatsApp notes')
+})
+
 test('who may only look can neither change nor add a property', async () => {
   const page = await signedInPhone('limited.admin@aravali.example', { dark: true })
   await visit(page, '/inventory-ledger')

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
-import { navigate } from '@/device/navigation'
+import { navigate, returnTo } from '@/device/navigation'
 import {
   brokerWorkspaceGroups,
   hasDelegatedAccess,
@@ -15,6 +15,8 @@ import { Chip, ScrollView, type ScrollViewHandle, toast, useWays } from '@/ui'
 
 // "/inventory" would lead on to the same page, but with an extra entry in the way back.
 const LEDGER = '/broker/inventory/data'
+/** These are pages among the tabs; the other sections lie above them. */
+const AMONG_TABS = ['/broker/inventory', LEDGER]
 
 /** The same sections for every member; what a press does depends on the member's rights. */
 const SECTIONS: readonly WorkspaceLink[] =
@@ -44,8 +46,10 @@ export function NativeInventoryTabs({ active }: { active: string }) {
           ? 'Publication review requires Broker Admin approval access.'
           : 'Ask your Broker Admin for access to this inventory section.',
       )
-    if (link.href !== active)
-      navigate(link.href === LEDGER ? '/(broker)/inventory-ledger' : (link.nativeHref ?? '/inventory'))
+    if (link.href === active) return
+    const page = link.href === LEDGER ? '/(broker)/inventory-ledger' : (link.nativeHref ?? '/inventory')
+    if (AMONG_TABS.includes(link.href) && !AMONG_TABS.includes(active)) returnTo(page)
+    else navigate(page)
   }
 
   return (
