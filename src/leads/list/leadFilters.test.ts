@@ -1,4 +1,11 @@
-import { countFilters, datePresets, filterChips, filtersOfRoute, resetFilters } from './leadFilters'
+import {
+  countFilters,
+  datePresets,
+  filterChips,
+  filtersBy,
+  filtersOfRoute,
+  resetFilters,
+} from './leadFilters'
 
 test('a link sets what it names and nothing else', () => {
   const filters = filtersOfRoute({ stage: 'SITE_VISIT', source: ['A', 'B'], responseSla: 'late' })
@@ -36,4 +43,16 @@ test('presets are days in India', () => {
     { label: 'Last 7 Days', days: { from: '2026-12-02', to: '2026-12-09' }, chosen: true },
     { label: 'This Month', days: { from: '2026-12-01', to: '2026-12-09' }, chosen: false },
   ])
+})
+
+test.each([
+  ['Today', '2026-12-31', '2026-12-31', '2027-01-01', '2027-01-01'],
+  ['Last 7 Days', '2026-12-24', '2026-12-31', '2026-12-25', '2027-01-01'],
+  ['This Month', '2026-12-01', '2026-12-31', '2027-01-01', '2027-01-01'],
+  ["days of one's own", '2026-12-10', '2026-12-31', '2026-12-10', '2026-12-31'],
+  ['no days', '', '', '', ''],
+])('%s, on the next morning', (_name, from, to, nextFrom, nextTo) => {
+  const [evening, morning] = [Date.parse('2026-12-31T15:00:00Z'), Date.parse('2027-01-01T03:00:00Z')]
+  const filters = filtersOfRoute({ stage: 'NEW', from, to })
+  expect(filtersBy(morning, filters, evening)).toEqual({ ...filters, from: nextFrom, to: nextTo })
 })
