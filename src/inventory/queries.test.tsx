@@ -1,8 +1,14 @@
-import { renderHook, waitFor } from '@testing-library/react-native'
+import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { queryClient } from '@/session/queryClient'
 import { Frame } from '../../testing/screen'
 import { server, setUpServer, signIn } from '../../testing/server'
-import { addPropertyPhoto, inventoryRecordKey, useInventoryRecord, useSectorNames } from './queries'
+import {
+  addPropertyPhoto,
+  inventoryRecordKey,
+  useInventoryPages,
+  useInventoryRecord,
+  useSectorNames,
+} from './queries'
 
 setUpServer()
 
@@ -33,4 +39,22 @@ test("a photo that was saved isn't told as failed where its home can't be read a
   await signIn('agent@aravali.example')
   server.disturb({ method: 'GET', path: '/inventory/listed-1', status: 500, times: 99 })
   expect(await addPropertyPhoto('listed-1', 'https://photos.example/gate.jpg')).toBe(true)
+})
+
+test('whoever has done the last home of the last page goes on with the page before it', async () => {
+  await signIn('admin@aravali.example')
+  const { world } = server
+  world.inventory = world.inventory
+    .filter(({ firmId, deletedAt }) => firmId === 'firm-aravali' && !deletedAt)
+    .slice(0, 31)
+  const { result } = renderHook(
+    () => useInventoryPages({ queryKey: ['ledger'], filters: {}, scope: 'all' }),
+    { wrapper: Frame },
+  )
+  await waitFor(() => expect(result.current.items).toHaveLength(30))
+  act(() => result.current.setFrom(2))
+  await waitFor(() => expect(result.current.items).toHaveLength(1))
+  world.inventory = world.inventory.filter(({ id }) => id !== result.current.items[0]?.id)
+  void result.current.query.refetch()
+  await waitFor(() => expect(result.current.items).toHaveLength(30))
 })

@@ -224,13 +224,17 @@ type StockPages = {
   queryKey: QueryKey
   /** What narrows the list, as the query of the request. */
   filters: Record<string, string | undefined>
-  /** The page that the list begins with. */
-  from: number
+  /** The list begins anew where this changes. */
+  scope: string
   enabled?: boolean
 }
 
-export const useInventoryPages = ({ queryKey, filters, from, ...options }: StockPages) =>
-  useNumberedPages<InventoryPage>(
+/** A jump sets the page from which the shown list grows; it holds as long as the list stays the same one. */
+export function useInventoryPages({ queryKey, filters, scope, ...options }: StockPages) {
+  const [base, setBase] = useState({ scope, page: 1 })
+  const from = base.scope === scope ? base.page : 1
+  const setFrom = (page: number) => setBase({ scope, page })
+  const list = useNumberedPages<InventoryPage>(
     {
       ...options,
       queryKey: [...queryKey, from],
@@ -242,11 +246,10 @@ export const useInventoryPages = ({ queryKey, filters, from, ...options }: Stock
     },
     from,
   )
-
-/** The page from which the shown list grows; a jump sets it, and it holds as long as the list stays the same one. */
-export function usePageBase(scope: string) {
-  const [base, setBase] = useState({ scope, page: 1 })
-  return [base.scope === scope ? base.page : 1, (page: number) => setBase({ scope, page })] as const
+  // The last record of the last page may have gone.
+  const lastPage = Math.max(1, list.first?.totalPages ?? from)
+  if (from > lastPage) setFrom(lastPage)
+  return { ...list, from, setFrom }
 }
 
 type BulkSelection =

@@ -21,7 +21,7 @@ import {
   useOpening,
 } from '@/ui'
 import { NativeInventoryBulkActions } from '../NativeInventoryBulkActions'
-import { useInventoryPages, usePageBase } from '../queries'
+import { useInventoryPages } from '../queries'
 import { editableIds, type SelectionStore, useSelection } from '../selection'
 import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { FilterSheet } from './FilterSheet'
@@ -44,11 +44,10 @@ function Ledger({ params }: { params: RouteParams }) {
   const search = useDebounced(typed)
 
   const scope = JSON.stringify([search, filters, user?.id, user?.organization?.id])
-  const [from, setFrom] = usePageBase(scope)
   const list = useInventoryPages({
     queryKey: ['ledger', search, filters],
     filters: { ...filters, search },
-    from,
+    scope,
   })
   const stats = useInventoryStats()
 
@@ -124,9 +123,9 @@ function Ledger({ params }: { params: RouteParams }) {
           onEndReached={list.loadMore}
           onEndReachedThreshold={0.4}
           onCommitLayoutEffect={steady.restore}
-          page={from}
+          page={list.from}
           totalPages={Math.max(1, list.first?.totalPages ?? 1)}
-          onPage={setFrom}
+          onPage={list.setFrom}
           refreshControl={<QuietRefresh refreshing={false} onRefresh={refresh} />}
           contentContainerStyle={styles.list}
         />
