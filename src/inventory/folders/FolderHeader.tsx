@@ -91,7 +91,7 @@ export function FolderHeader(props: FolderHeaderProps) {
         </View>
         <Button
           size="sm"
-          variant="secondary"
+          variant={Object.values(view.sheet).some(Boolean) ? 'primary' : 'secondary'}
           title="Filters"
           onPress={props.onOpenFilters}
           style={styles.filters}
