@@ -11,6 +11,9 @@ test.each([
   ['செக்டர் ௪௫', ['Sector 45'], 'Sector 45'],
   ['செக்டர்', ['Sector 45'], 'செக்டர்'],
   ['sushant', ['Sushant Lok 1'], 'sushant'],
+  ['sec 45', ['Sector 45'], 'Sector 45'],
+  ['Sector-45', ['Sector 45'], 'Sector 45'],
+  ['செக்டர்-45', ['Sector 45'], 'Sector 45'],
   ['குர்கான்', ['Sector 45'], 'குர்கான்'],
 ])('in Tamil "%s" finds %j, and the server is asked for "%s"', (words, found, asked) => {
   useLang.setState({ lang: 'ta' })

@@ -256,6 +256,9 @@ test('an amount stays as it was pasted, and what is none is told by its label af
 test.each([
   ['phone-pad', '\u202a98765 43210\u202c', '98765 43210'],
   ['phone-pad', '+९१ ९८७६५ ४३२१०', '+91 98765 43210'],
+  ['phone-pad', '+1 (415) 555-0100', '+1 415 555-0100'],
+  ['phone-pad', '+44 (0)20 7946 0958', '+44 20 7946 0958'],
+  ['phone-pad', '(0124) 456-7890', '0124 456-7890'],
   ['number-pad', '১২৩৪৫৬', '123456'],
   ['email-address', 'ritu@mail.example ', 'ritu@mail.example'],
 ] as const)('a %s field reads %j as %j', (keyboardType, pasted, kept) => {

@@ -100,6 +100,9 @@ export function normalizePropertyCode(text: unknown): string | undefined {
   return digits && `QVN-${digits}`
 }
 
+/** The Property ID in a whole message, as a client sends it back. */
+export const propertyCodeIn = (text: string): string | undefined => /\bQVN-?\d{6,19}\b/i.exec(text)?.[0]
+
 export interface InventoryFactGroup {
   title: string
   facts: { label: string; value: string }[]
