@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { PropertyCategory, PropertyType } from '@/domain'
 import { api } from '@/session/client'
+import { ofThePlatform } from '@/session/queryClient'
 
 /** What the platform offers to choose from, kept by its staff. */
 export interface Taxonomies {
@@ -12,11 +13,9 @@ export interface Taxonomies {
 
 const taxonomiesKey = ['taxonomies'] as const
 
-const TEN_MINUTES = 600_000
-
 export const useTaxonomies = () =>
   useQuery({
     queryKey: taxonomiesKey,
     queryFn: () => api<Taxonomies>('/public/taxonomies', { auth: false }),
-    staleTime: TEN_MINUTES,
+    ...ofThePlatform,
   })

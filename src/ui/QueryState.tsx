@@ -56,9 +56,9 @@ type Answered = Partial<Pick<UseQueryResult, 'dataUpdatedAt' | 'isFetching'>>
 function useIsNone({ dataUpdatedAt = 0, isFetching }: Answered) {
   const isInFront = use(InFront)
   const isBefore = useLastWrite(({ at }) => dataUpdatedAt < at)
-  const [told, tell] = useState(0)
+  const [told, tell] = useState(-1)
   const mayTell = !isBefore || (isInFront && (told === dataUpdatedAt || !isFetching))
-  const next = mayTell ? dataUpdatedAt : 0
+  const next = mayTell ? dataUpdatedAt : -1
   if (next !== told) tell(next)
   return mayTell
 }
@@ -85,8 +85,8 @@ export function QueryState({ query, loading = <Loader />, empty = null, style }:
   const isNone = useIsNone(query)
   // What other filters have found says nothing of these.
   if (isPending || (empty && isPlaceholderData)) return loading
-  // Nothing moves beneath another page.
-  if (empty && !isNone) return isInFront ? loading : null
+  // Nothing moves beneath another page. Without a connection nothing newer comes.
+  if (empty && !isNone && !offline) return isInFront ? loading : null
   if (!error || (offline && data !== undefined)) return empty
   return (
     <View style={style}>

@@ -104,7 +104,7 @@ test('words of a red button can be read, and a figure stays on one line', () => 
 test.each([
   ['while it loads', { isPending: true }, undefined],
   ['while other filters’ rows are shown', { data: [], isPlaceholderData: true }, undefined],
-  ['while it may have its first one by now', { data: [], dataUpdatedAt: 1, isFetching: true }, undefined],
+  ['while it may have its first one by now', { data: [], dataUpdatedAt: 0, isFetching: true }, undefined],
   ['when it failed', { error: new Error('Not reached') }, 'Not reached'],
   ['when a refresh failed', { data: [], error: new Error('Not reached') }, 'Not reached'],
   ['when the server has answered', { data: [] }, 'No rows'],

@@ -5,13 +5,13 @@ const asks = (params?: object) => Object.values(params ?? {}).some(Boolean)
 
 /**
  * Another number whenever a link opens the page for something, also the same link again, or for nothing any more. As a
- * key it starts the page afresh; links that only lead there leave it as it was, unless each one asks for what is there.
+ * key it starts the page afresh; links that only lead there leave it as it was.
  */
-export function useOpening(eachAsks = false): number {
+export function useOpening(): number {
   const { params } = useRoute()
   const [last, setLast] = useState({ params, count: 0 })
   if (last.params === params) return last.count
-  const count = eachAsks || asks(params) || asks(last.params) ? last.count + 1 : last.count
+  const count = asks(params) || asks(last.params) ? last.count + 1 : last.count
   setLast({ params, count })
   return count
 }

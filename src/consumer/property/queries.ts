@@ -10,7 +10,7 @@ import {
 } from '@/domain'
 import type { Listing, ListingPicture } from '@/inventory/listing'
 import { api, askFirst, post, qs } from '@/session/client'
-import { queryClient } from '@/session/queryClient'
+import { ofThePlatform, queryClient } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
 import { toast, useApiMutation } from '@/ui'
 import { type ConsumerVisit, fetchVisits } from '../account/queries'
@@ -100,8 +100,6 @@ export const useReportListing = () =>
     success: 'Report मिल गई — हमारी team जाँच करेगी',
   })
 
-const TEN_MINUTES = 600_000
-
 export interface FairRentEstimate {
   /** Whether there were enough homes to compare with. */
   enough: boolean
@@ -127,7 +125,7 @@ export function useFairRent(listing: PropertyListing, on: boolean) {
         auth: false,
       }),
     enabled: on && purpose === 'RENT' && category === 'RESIDENTIAL' && Boolean(bedrooms && localityId),
-    staleTime: TEN_MINUTES,
+    ...ofThePlatform,
   })
 }
 

@@ -17,7 +17,6 @@ test.each([
   ['BROKER_AGENT', undefined, undefined, { card: true, picker: false, history: true, own: 'me' }],
   ['BROKER_ADMIN', undefined, undefined, { card: true, picker: true, history: true, own: 'me' }],
   ['BROKER_ADMIN', undefined, closed, { card: true, picker: false, history: true, own: 'me' }],
-  ['BROKER_ADMIN', ['time_logging:view'], undefined, { card: true, picker: false, history: true, own: 'me' }],
   ['SUB_BROKER_ADMIN', undefined, undefined, { card: false, picker: false, history: false, own: 'me' }],
   [
     'SUB_BROKER_ADMIN',
@@ -32,7 +31,6 @@ test.each([
     { card: false, picker: true, history: true, own: 'me' },
   ],
 ] as const)('%s with %s sees of the timeline what they may', (role, grants, modules, rights) => {
-  const list = grants && [...grants]
-  const user = { id: 'me', role, delegatedPermissions: list, rolePermissions: list }
+  const user = { id: 'me', role, delegatedPermissions: grants && [...grants] }
   expect(timelineRights(user, modules)).toEqual(rights)
 })

@@ -1,4 +1,4 @@
-import { type ModulePolicyMap, mayUseModule } from '@/domain'
+import { type ModulePolicyMap, moduleAllowed } from '@/domain'
 import type { SessionUser } from '@/session/store'
 
 type TimelineRights = {
@@ -12,7 +12,7 @@ type TimelineRights = {
 }
 
 export function timelineRights(
-  user: Pick<SessionUser, 'id' | 'role' | 'delegatedPermissions' | 'rolePermissions'> | null,
+  user: Pick<SessionUser, 'id' | 'role' | 'delegatedPermissions'> | null,
   modules: ModulePolicyMap | undefined,
 ): TimelineRights {
   const own = user?.id
@@ -22,6 +22,6 @@ export function timelineRights(
     const view = may('time_logging:view')
     return { card: may('time_logging:create'), picker: view, history: view, own }
   }
-  const picker = user?.role === 'BROKER_ADMIN' && mayUseModule('team', user, modules)
+  const picker = user?.role === 'BROKER_ADMIN' && moduleAllowed(modules, 'team', user.role)
   return { card: true, picker, history: true, own }
 }
