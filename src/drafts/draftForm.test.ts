@@ -27,6 +27,7 @@ interface Property {
   photoUrls?: string[]
   videoUrls?: string[]
   details?: { lift?: string }
+  units?: object[]
 }
 
 setUpServer()
@@ -126,6 +127,9 @@ it.each([
     expect(form.read()).toMatchObject(both)
     expect((await opened(source)).read()).toMatchObject(both)
     expect(await localDrafts()).toHaveLength(1)
+    // Of a house with several units another one may stand at that place by now.
+    left.change(() => ({ units: [{ videoUrls: ['https://x.test/b.mp4'] }] }))
+    expect(form.read().units).toBeUndefined()
   },
 )
 
