@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
-import { hasDelegatedAccess, type KycDocument, type Own, path, type TeamMember } from '@/domain'
+import { type KycDocument, type Own, path, type TeamMember } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
 import { queryClient, untilLoaded } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { type AgentKycRecord, type AgentKycSubmission, agentKycKey } from '../agentKyc'
+import { fetchMembers } from '../members'
 
 export interface RenderedPage {
   contentType: string
@@ -66,11 +67,9 @@ const membersKey = ['team-mobile-kyc'] as const
 
 export function useKycMembers() {
   const { user } = useAuth()
-  const seesTeam = user?.role !== 'SUB_BROKER_ADMIN' && hasDelegatedAccess(user, 'team', 'view')
   return useQuery({
     queryKey: membersKey,
-    queryFn: () =>
-      api<{ members?: KycMember[] }>(seesTeam ? '/broker/team' : '/broker/team/agent-kyc/members'),
+    queryFn: () => fetchMembers<KycMember>(user?.role, '/broker/team/agent-kyc/members'),
   })
 }
 

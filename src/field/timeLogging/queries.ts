@@ -3,6 +3,7 @@ import { type Own, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
+import { fetchMembers } from '../members'
 import type { AgentDayTimeline } from '../shiftState'
 import { useTimeTrackingStore } from '../timeTracking'
 
@@ -45,10 +46,7 @@ export function useTimelineMembers(enabled: boolean) {
   return useQuery({
     ...everyTenMinutes,
     queryKey: ['team-time-picker', user?.id],
-    queryFn: () =>
-      api<{ members?: TimelineMember[] }>(
-        user?.role === 'SUB_BROKER_ADMIN' ? '/time-logging/members' : '/broker/team',
-      ),
+    queryFn: () => fetchMembers<TimelineMember>(user?.role, '/time-logging/members'),
     enabled,
   })
 }
