@@ -19,7 +19,7 @@ import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { readSetting, saveSetting } from '@/session/database'
 import { livePages, showInLists, useNumberedPages } from '@/session/paging'
-import { liveWhileFocused, queryClient } from '@/session/queryClient'
+import { liveWhileFocused, ofThePlatform, queryClient } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
 import { type AccountContext, captureAccountContext, organizationIdOf } from '@/session/store'
 import { notForLong, useApiMutation, useSteady } from '@/ui'
@@ -180,7 +180,7 @@ async function fetchLocalities() {
 
 /** The market's localities, by whose names sectors are known, in the order of the platform's staff. */
 export const useSectorNames = (enabled = true) =>
-  useQuery({ queryKey: LOCALITIES, queryFn: fetchLocalities, staleTime: 600_000, enabled })
+  useQuery({ queryKey: LOCALITIES, queryFn: fetchLocalities, ...ofThePlatform, enabled })
 
 type NewFolder = Pick<InventoryFolderDefinition, 'kind' | 'label'>
 
@@ -246,9 +246,9 @@ export function useInventoryPages({ queryKey, filters, scope, ...options }: Stoc
     },
     from,
   )
-  // The last record of the last page may have gone.
+  // The last record of the last page may have gone. What was loaded before says nothing of that.
   const lastPage = Math.max(1, list.first?.totalPages ?? from)
-  if (from > lastPage) setFrom(lastPage)
+  if (from > lastPage && list.query.isFetchedAfterMount) setFrom(lastPage)
   return { ...list, from, setFrom }
 }
 

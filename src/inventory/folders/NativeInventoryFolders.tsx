@@ -46,12 +46,14 @@ import { useFolders, useQuickChange } from './queries'
 /** Worked out in the page itself, the React Compiler would keep none of its rows: each letter of a search drew them. */
 const useToday = () => inventoryDate(useNow())
 
-/** The stock as folders that lead to its records. */
-export function NativeInventoryFolders({
-  initialMode = 'AVAILABLE',
-}: {
+type FoldersProps = {
   initialMode?: 'AVAILABLE' | 'SURVEY'
-}) {
+  /** What the page was opened with: each link has its own. */
+  link?: object
+}
+
+/** The stock as folders that lead to its records. */
+export function NativeInventoryFolders({ initialMode = 'AVAILABLE', link }: FoldersProps) {
   const { user } = useAuth()
   const today = useToday()
   const [mode, setMode] = useState<FolderMode>(initialMode)
@@ -89,6 +91,12 @@ export function NativeInventoryFolders({
   const changeMode = (next: FolderMode) => {
     setMode(next)
     setPath([])
+  }
+  const [followed, follow] = useState(link)
+  if (link !== followed) {
+    follow(link)
+    // Whoever is sent to the survey finds it, whatever was looked at here last.
+    if (mode !== initialMode) changeMode(initialMode)
   }
 
   const list = useRef<FlashListRef<InventoryFolderRow | InventoryRecord>>(null)
