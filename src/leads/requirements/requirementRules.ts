@@ -29,8 +29,8 @@ export const intentOf = ({ intent }: BrokerRequirement) => intent ?? 'DEMAND'
 
 /** What the app has put into a title, "PLOT · 12 · Sector 45", is read like the record's other facts. */
 export function requirementTitle(requirement: BrokerRequirement): string {
-  const { title, contactName, contactPhone, propertyTypes, localityNames } = requirement
-  const worded = [...Object.values(DEMAND_WORDS), ...(propertyTypes ?? []), localityNames?.join(', ')]
+  const { title, contactName, contactPhone, propertyTypes } = requirement
+  const worded: string[] = [...Object.values(DEMAND_WORDS), ...(propertyTypes ?? [])]
   if (title) return writtenFacts(title, (fact) => worded.includes(fact))
   return written(contactName) || formatPhone(contactPhone) || 'Contact not recorded'
 }
