@@ -87,8 +87,10 @@ serve()
 server.stdout.once('data', () => {
   started = true
   console.log(`\nQuorvane opens at http://localhost:${APP_PORT}. The first page takes up to a minute.\n`)
-  // Expo reads the keyboard ("a" opens a connected phone), so it stays in the terminal's own process group.
-  run('node_modules/.bin/expo', ['start', '--port', String(APP_PORT)], { stdio: 'inherit' })
+  // Expo reads the keyboard, so it stays in the terminal's own process group. "a" opens the installed development build,
+  // not Expo Go, which lacks the native modules.
+  const target = ['--dev-client', '--scheme', 'quorvane']
+  run('node_modules/.bin/expo', ['start', '--port', String(APP_PORT), ...target], { stdio: 'inherit' })
   // A change of several files is one.
   let timer
   const changed = () => {
