@@ -143,11 +143,8 @@ export function FormChips<T extends object, C extends string | number>({
   ...field
 }: FormChipsProps<T, C>) {
   const chosen = useField(form, name) as C | C[] | null
-  const press = (pressed: C) => {
-    // What is on its way goes without it.
-    if (form.isLocked()) return
+  const press = (pressed: C) =>
     form.change({ [name]: Array.isArray(chosen) ? toggled(chosen, pressed) : pressed } as Partial<T>)
-  }
   return <ChipField {...field} chosen={chosen} onPress={press} />
 }
 

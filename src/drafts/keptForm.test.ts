@@ -74,7 +74,7 @@ it.each([
   },
 )
 
-it('takes no text while it is on the way, and is empty once that has arrived', async () => {
+it('takes nothing new while it is on the way, and is empty once that has arrived', async () => {
   const form = visit()
   form.change({ name: 'Ramesh', rooms: [2] })
   const lost = form.keys.press()
@@ -82,8 +82,10 @@ it('takes no text while it is on the way, and is empty once that has arrived', a
   lost.end()
   expect([form.isLocked(), form.read().name]).toEqual([false, 'Ramesh'])
   const press = form.keys.press()
-  // A photo that was chosen before may still come.
   form.change({ rooms: [2, 3] })
+  expect(form.read().rooms).toEqual([2])
+  // A photo that was chosen before may still come.
+  form.change(() => ({ rooms: [2, 3] }))
   press.settle()
   press.end()
   expect([form.isLocked(), form.read()]).toEqual([false, EMPTY])
@@ -99,6 +101,7 @@ it('a form that is opened again while its text is on the way loses only what arr
   const second = visit()
   expect([second.read().notes, isRestored(second), second.isLocked()]).toEqual(['Sent', true, false])
   const again = second.keys.press()
+  again.end()
   second.change({ notes: 'Another' })
   const sendingAnother = second.keys.press()
   const { key } = await sendingAnother.of('Another')
@@ -129,6 +132,7 @@ it('a text that is sent again after a restart has the key of its first try, and 
   const repeat = again.keys.press()
   expect(await repeat.of('Call logged')).toMatchObject({ key, since: expect.any(Number) })
   repeat.settle()
+  repeat.end()
   again.change({ notes: 'Call logged' })
   const { key: anew, since } = await again.keys.press().of('Call logged')
   expect([anew === key, since]).toEqual([false, undefined])

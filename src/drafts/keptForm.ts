@@ -20,7 +20,7 @@ export interface KeptFormState<T> {
   isReady: boolean
   /** An earlier visit left what is in the form. */
   isRestored: boolean
-  /** The press of this visit that is on its way. Nothing is typed until it has ended. */
+  /** The press of this visit that is on its way. Nothing is typed or chosen until it has ended. */
   sending?: PressKeys
 }
 
@@ -184,7 +184,11 @@ function makeKeptForm<T extends object>(
     read,
     subscribe: store.subscribe,
     isLocked: () => !!store.getState().sending,
-    change: (more: Changes<T>) => keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) }),
+    change(more: Changes<T>) {
+      // What was on its way already comes as a function.
+      if (store.getState().sending && typeof more !== 'function') return
+      keep({ ...changes, ...(typeof more === 'function' ? more(read()) : more) })
+    },
     keys: {
       press() {
         const sent = changes

@@ -54,9 +54,9 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
             photos: photos.map((photo) => (photo.url === address ? { ...photo, url } : photo)),
           }))
         }
-        onRemove={(index) => form.change(({ photos }) => ({ photos: photos.toSpliced(index, 1) }))}
+        onRemove={(index) => locked || form.change(({ photos }) => ({ photos: photos.toSpliced(index, 1) }))}
         onCover={(index) =>
-          form.change(({ photos }) => ({ photos: [photos[index]!, ...photos.toSpliced(index, 1)] }))
+          locked || form.change(({ photos }) => ({ photos: [photos[index]!, ...photos.toSpliced(index, 1)] }))
         }
       />
       <Fields>

@@ -59,7 +59,7 @@ export function BrokerOnboarding() {
       const photo = await pickSquarePhoto()
       if (!photo) return
       const { url } = await uploadUri(photo.uri, 'logo', photo.type)
-      form.change({ logoUrl: url })
+      form.change(() => ({ logoUrl: url }))
     },
     { invalidate: [] },
   )
