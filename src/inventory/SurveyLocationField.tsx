@@ -40,9 +40,9 @@ export function SurveyLocationField(props: SurveyLocationFieldProps) {
       latest.current?.onChange(place.link)
       setAccuracy(place.accuracy)
     } catch (failure) {
-      setError(reasonOf(failure))
-      // Which also offers the phone's settings.
+      // That offers the phone's settings, too.
       if (failure instanceof NotAllowedError) showError(failure)
+      else setError(reasonOf(failure))
     }
     setReading(false)
     // Also when the form has drawn itself anew without this field: it waits with saving.
