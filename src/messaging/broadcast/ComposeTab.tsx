@@ -120,6 +120,8 @@ export function ComposeTab({
             <Txt color="muted">{written(template.body)}</Txt>
             <FormInput form={form} name="values" label="Template values, one per line" multiline />
           </>
+        ) : chosen ? (
+          <Txt color="warning">This template is not approved any more. Sync the templates.</Txt>
         ) : null}
         {chosen ? null : (
           <FormInput
