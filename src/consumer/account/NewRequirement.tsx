@@ -5,6 +5,7 @@ import { readAmount } from '@/domain'
 import { type FormFields, useAnswer, useField } from '@/drafts/fields'
 import { FormAmountInput, FormChips, FormInput, KeptFormNote } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
+import { matchingPlaces } from '@/inventory/localities'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
@@ -20,7 +21,6 @@ import {
   Toggle,
   useOnceHere,
 } from '@/ui'
-import { matchingPlaces } from '../localities'
 import { useCreateRequirement } from './queries'
 
 const ROOMS = [1, 2, 3, 4].map((value) => ({ value, label: value < 4 ? `${value} BHK` : '4+ BHK' }))

@@ -1,8 +1,8 @@
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
+import { matchingPlaces } from '@/inventory/localities'
 import { useSectorNames } from '@/inventory/queries'
 import { ChipField, Fields, MoveGuard, QueryState, SearchField } from '@/ui'
-import { matchingPlaces } from '../localities'
 import { PlaceChip } from '../PlaceChip'
 import type { PostForm } from './postForm'
 

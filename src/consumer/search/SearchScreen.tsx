@@ -4,12 +4,13 @@ import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated from 'react-native-reanimated'
+import { propertyCodeIn } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import type { Listing } from '@/inventory/listing'
+import { storedName } from '@/inventory/localities'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { MoveGuard, Screen, signInFirst, useTheme } from '@/ui'
-import { storedName } from '../localities'
 import { FilterSheet } from './FilterSheet'
 import { Layer } from './Layer'
 import { useSaveSearch, useSearch } from './queries'
@@ -39,7 +40,8 @@ export function SearchScreen() {
   useVisitorsSearch(user !== null, { asked, filters, words, mode })
   const [choosing, setChoosing] = useState(false)
   const { data: places } = useSectorNames(words.length > 1)
-  const query = searchQuery(filters, storedName(places, words, useT()))
+  const t = useT()
+  const query = searchQuery(filters, propertyCodeIn(words) ?? storedName(places, words, t))
   const found = useSearch(query)
   const total = found.query.isPlaceholderData ? undefined : found.first?.total
   const { mutate: saveSearch } = useSaveSearch()

@@ -1,7 +1,10 @@
 import { useState } from 'react'
+import { useT } from '@/i18n/runtime'
 import { AmountInput, Button, Fields, Input, orTell, Sheet, toast } from '@/ui'
 import { DayInputs } from '../DayInputs'
 import { instantsOf } from '../dayRange'
+import { useSectors } from '../ledger/queries'
+import { storedName } from '../localities'
 import { sentFilters } from '../sentFilters'
 import { NO_FILTERS, type SheetFilters } from './folderRules'
 
@@ -15,8 +18,12 @@ type FolderFilterSheetProps = {
 
 export function FolderFilterSheet({ applied, onApply, onAdvanced, onClose }: FolderFilterSheetProps) {
   const [typed, setTyped] = useState(applied)
+  const { data: sectors } = useSectors()
+  const t = useT()
   const set = (key: keyof SheetFilters) => (text: string) => setTyped({ ...typed, [key]: text })
-  const leave = (go: (filters: SheetFilters) => void, filters = typed) => {
+  const leave = (go: (filters: SheetFilters) => void, wanted = typed) => {
+    const names = sectors?.map(({ sector }) => ({ name: sector }))
+    const filters = { ...wanted, sector: storedName(names, wanted.sector, t) }
     if (!instantsOf(filters)) return toast.error('Use a valid date in YYYY-MM-DD format')
     orTell(() => {
       sentFilters(filters)

@@ -1,6 +1,6 @@
 import type { Translator } from '@/domain'
 import { asSearched, isFound } from '@/i18n/runtime'
-import type { LocalityPlace } from '@/inventory/queries'
+import type { LocalityPlace } from './queries'
 
 /** The first localities whose name or part of the city has the words in it. */
 export function matchingPlaces(places: readonly LocalityPlace[] = [], words: string, most: number) {
@@ -8,7 +8,11 @@ export function matchingPlaces(places: readonly LocalityPlace[] = [], words: str
 }
 
 /** What the server is asked for: it knows a place by its stored name only, people by the one that they read. */
-export function storedName(places: readonly LocalityPlace[] = [], words: string, t: Translator): string {
+export function storedName(
+  places: readonly Pick<LocalityPlace, 'name'>[] = [],
+  words: string,
+  t: Translator,
+): string {
   const wanted = asSearched(words)
   return places.find(({ name }) => [name, t(name)].map(asSearched).includes(wanted))?.name ?? words
 }
