@@ -84,6 +84,7 @@ test('rights are edited from what a change beside them has made of them, also on
   server.disturb({ method: 'GET', path: '/broker/team/*', delayMs: 500, times: 9 })
   await press('Admin बनाएँ')
   await act(async () => pressDialogButton('बदलें'))
+  await screen.findByRole('button', { name: 'Edit module permissions', disabled: true })
   await press('Edit module permissions')
   const [member] = queryClient.getQueriesData<TeamMemberDetail>({ queryKey: ['team', 'member'] })
   expect(member?.[1]).toMatchObject({ role: 'BROKER_ADMIN' })
