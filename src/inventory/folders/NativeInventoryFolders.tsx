@@ -95,7 +95,8 @@ export function NativeInventoryFolders({ initialMode = 'AVAILABLE', link }: Fold
   const [followed, follow] = useState(link)
   if (link !== followed) {
     follow(link)
-    // Whoever is sent to the survey finds it, whatever was looked at here last.
+    // Whoever is sent to what is pending finds it, whatever was looked at here last. An open folder stays open.
+    setShelf('PENDING')
     if (mode !== initialMode) changeMode(initialMode)
   }
 
