@@ -1,6 +1,6 @@
 import { encodeUrlText, type InventoryContact, type InventoryRecord } from '@/domain'
 
-type People = Pick<InventoryRecord, 'contacts' | 'ownerName' | 'ownerPhone'>
+type People = Pick<InventoryRecord, 'ownerName' | 'ownerPhone'> & { contacts?: InventoryContact[] | null }
 
 /** Whom to call about a record. Some have their owner's phone beside the contacts only. */
 export function recordContacts({ contacts, ownerName, ownerPhone }: People): InventoryContact[] {

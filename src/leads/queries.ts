@@ -127,7 +127,7 @@ export const useTeam = (includeOwners = false) =>
     refetchInterval: 15_000,
   })
 
-/** Whom leads can be assigned to, for those who may assign them; `activeAssignees` leaves out who is suspended. */
+/** Whom leads can be assigned to, for those who may assign them; `activeMembers` leaves out who is suspended. */
 export function useAssignees(enabled = true, options?: typeof untilLoaded) {
   const { user } = useAuth()
   return useQuery({

@@ -92,3 +92,8 @@ export const pushTokenSchema = z.object({
   token: z.string().min(5),
   platform: z.enum(['ios', 'android', 'web']),
 })
+
+/** Of the firm's people those who can be given work: nobody who is suspended. */
+export const activeMembers = <Member extends { status?: string | null }>(
+  members: readonly Member[] = [],
+): Member[] => members.filter(({ status }) => !status || status === 'ACTIVE')

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import {
+  activeMembers,
   formatPhone,
   type InventoryContact,
   type InventoryRecord,
@@ -31,7 +32,7 @@ import {
   useTheme,
 } from '@/ui'
 import { whatsAppChat, whatsAppDigits } from '../contactLinks'
-import { canHoldHomes, useAssignees } from '../editor/queries'
+import { useAssignees } from '../editor/queries'
 import { useMayWriteToLeads } from '../useMayWriteToLeads'
 import { useReassign } from './queries'
 
@@ -82,7 +83,7 @@ function AssigneeChoice({ now, busy, onChoose }: AssigneeChoiceProps) {
       <QueryState query={members} />
       <RowGroup>
         <CheckRow {...row(null)} label="Unassigned (None)" text="Clear assigned broker/agent" />
-        {members.data?.filter(canHoldHomes).map(({ id, name, email, phone, role }) => (
+        {activeMembers(members.data).map(({ id, name, email, phone, role }) => (
           <CheckRow
             key={id}
             {...row(id)}
