@@ -91,12 +91,10 @@ const Place = ({ form, onLocating }: Pick<SurveyFormProps, 'form' | 'onLocating'
 
 function Contacts({ form }: FormProps) {
   const contacts = useField(form, 'contacts')
-  const name = useField(form, 'ownerName')
-  const phone = useField(form, 'ownerPhone')
   return (
     <SurveyContactFields
       key={useFormState(form, ({ layer }) => layer)}
-      contacts={contacts ?? (phone ? [{ name, phone, role: 'OWNER' }] : [])}
+      contacts={contacts ?? []}
       onChange={(now) => form.change({ contacts: now as EditorValues['contacts'] })}
       disabled={useLocked(form)}
     />
