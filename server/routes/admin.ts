@@ -107,7 +107,7 @@ export const adminRoutes: RouteFamily = (api, server) => {
     const { id, rejectionReason } = listing
     if (listing.status !== 'BLOCKED') listing.blockedFrom = listing.status
     listing.blockedReason = blockedReason
-    setPublication(world, id, { status: 'BLOCKED', rejectionReason })
+    setPublication(server, id, { status: 'BLOCKED', rejectionReason })
     return done(c)
   })
 
@@ -116,7 +116,7 @@ export const adminRoutes: RouteFamily = (api, server) => {
     const { id, status, blockedFrom, rejectionReason } = listing
     listing.blockedReason = null
     // What was refused or waits for its review still is and does.
-    if (status === 'BLOCKED') setPublication(world, id, { status: blockedFrom ?? 'ACTIVE', rejectionReason })
+    if (status === 'BLOCKED') setPublication(server, id, { status: blockedFrom ?? 'ACTIVE', rejectionReason })
     return done(c)
   })
 

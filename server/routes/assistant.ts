@@ -23,8 +23,8 @@ import type { Ctx, RouteFamily } from '../context'
 import { done } from '../done'
 import { notFound } from '../errors'
 import { inFirm } from '../records'
+import { addLead } from '../rules/leads'
 import type { User } from '../seed/accounts'
-import { newLead } from '../seed/leadRecords'
 import type { World } from '../state'
 
 const STEP_MS = 350
@@ -145,10 +145,12 @@ export const assistantRoutes: RouteFamily = (api, { world, emit }) => {
       const reply = 'This number belongs to a lead already, so nothing was added.'
       return c.json<AssistantConfirmResult>({ actionSucceeded: false, reply })
     }
-    const reference = `L-${2_000 + world.leads.length}`
-    const lead = newLead({ firmId: user.firmId, reference, name, phone, assignedToId: user.id })
-    world.leads.push(lead)
-    const card = { id: lead.id, name, phone, stage: 'New', url: `/broker/leads/${lead.id}` }
+    const { id, reference } = addLead(
+      world,
+      { firmId: user.firmId, name, phone, assignedToId: user.id },
+      user,
+    )
+    const card = { id, name, phone, stage: 'New', url: `/broker/leads/${id}` }
     return c.json<AssistantConfirmResult>({
       reply: 'The lead is there.',
       receipt: { Reference: reference, Phone: phone },

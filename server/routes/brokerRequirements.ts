@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { type Availability, brokerRequirementSchema, ledgerMatch, type RequirementMatches } from '@/domain'
 import { firmMember } from '../auth'
 import { body } from '../body'
-import { newId, now } from '../clock'
+import { now } from '../clock'
 import type { RouteFamily } from '../context'
 import { done } from '../done'
 import { invalid } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, change, inFirm, ofFirm } from '../records'
-import { leadOf } from '../rules/leads'
+import { addRequirement, leadOf } from '../rules/leads'
 import { addStock, stockReply } from '../rules/stock'
 import type { Requirement } from '../seed/leadRecords'
 
@@ -43,11 +43,7 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'leads', 'view', 'create')
     const input = await body(c, brokerRequirementSchema)
     if (input.leadId) leadOf(world, user, input.leadId)
-    const { clientMutationId: _, expectedRevision: __, organizationId: ___, ...values } = input
-    const [createdAt, updatedAt] = [now(), now()]
-    const requirement = { ...values, id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt }
-    world.requirements.unshift(requirement)
-    return c.json({ id: requirement.id })
+    return c.json({ id: addRequirement(world, user, input).id })
   })
 
   api.patch('/broker-requirements/:id', async (c) => {

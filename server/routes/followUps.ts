@@ -25,7 +25,8 @@ const isFor = (user: FirmUser) => (task: { firmId: string; assignedToId: string 
   task.firmId === user.firmId && (user.role !== 'BROKER_AGENT' || task.assignedToId === user.id)
 
 /** Whom to get in touch with, and when. */
-export const followUpRoutes: RouteFamily = (api, { world }) => {
+export const followUpRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const leadById = (id: string) => world.leads.find((lead) => lead.id === id)!
 
   const wanted = (c: Ctx) => {
@@ -94,7 +95,7 @@ export const followUpRoutes: RouteFamily = (api, { world }) => {
       updatedAt: now(),
     }
     world.followUps.push(followUp)
-    if (input.advanceStage && lead.stage !== 'FOLLOW_UP') setStage(world, lead, user.id, 'FOLLOW_UP')
+    if (input.advanceStage && lead.stage !== 'FOLLOW_UP') setStage(server, lead, user.id, 'FOLLOW_UP')
     record(world, lead, user.id, { type: 'FOLLOW_UP', content: followUp.note })
     return c.json(taskReply(followUp, lead))
   })

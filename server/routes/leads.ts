@@ -20,12 +20,12 @@ import { done } from '../done'
 import { ApiFailure, forbidden, notFound } from '../errors'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, ofFirm } from '../records'
-import { showCustomer } from '../rules/customerLeads'
+import { showCustomer } from '../rules/bookings'
 import { workOf } from '../rules/figures'
-import { inView, leadOf, leadReply, leadRow, record, tell } from '../rules/leads'
+import { addLead, inView, leadOf, leadReply, leadRow, record, tell } from '../rules/leads'
 import { setStage } from '../rules/stages'
 import { isAhead } from '../rules/visitSlots'
-import { type Lead, newLead } from '../seed/leadRecords'
+import type { Lead } from '../seed/leadRecords'
 
 const MOST_CARDS = 20
 
@@ -155,7 +155,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
       record(world, known, user.id, { type: 'ENQUIRY', content: input.notes })
       return c.json({ id: known.id, duplicate: true })
     }
-    const lead = newLead({
+    const facts = {
       ...input,
       phone,
       email: email || null,
@@ -164,11 +164,9 @@ export const leadRoutes: RouteFamily = (api, server) => {
       temperature: input.temperature ?? null,
       listingId: input.listingId ?? null,
       firmId: user.firmId,
-      reference: `L-${2_000 + world.leads.length}`,
       requirement: demand,
-    })
-    world.leads.unshift(lead)
-    record(world, lead, user.id, { type: 'ENQUIRY', content: lead.notes })
+    }
+    const lead = addLead(world, facts, user)
     // Left out: nobody yet. Null: whoever wrote it down looks after it.
     if (assignedToId !== undefined) {
       assign(lead, user, assignedToId ?? user.id)
@@ -204,7 +202,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
     const user = firmMember(c, 'leads', 'edit')
     const { stage, lostReason } = await body(c, leadStageSchema)
     const lead = leadOf(world, user, c.req.param('id'))
-    setStage(world, lead, user.id, stage, lostReason)
+    setStage(server, lead, user.id, stage, lostReason)
     return c.json({ id: lead.id, stage })
   })
 
@@ -293,7 +291,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
     const { houseNo, sector } = ofFirm(world.inventory, inventoryId, user, 'Property')
     const content = `Photos of ${[houseNo, sector].filter(Boolean).join(', ') || 'a property'} sent`
     record(world, lead, user.id, { type: 'PROPERTY_SHARED', content })
-    if (isBefore(lead, 'PHOTOS_SHARED')) setStage(world, lead, user.id, 'PHOTOS_SHARED')
+    if (isBefore(lead, 'PHOTOS_SHARED')) setStage(server, lead, user.id, 'PHOTOS_SHARED')
     return done(c)
   })
 }

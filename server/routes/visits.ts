@@ -16,7 +16,7 @@ import { done } from '../done'
 import { invalid } from '../errors'
 import { numberedPage } from '../lists'
 import { assertCurrent, change, ofFirm } from '../records'
-import { showCustomer } from '../rules/customerLeads'
+import { showCustomer } from '../rules/bookings'
 import { leadOf, record, taskReply } from '../rules/leads'
 import { setStage } from '../rules/stages'
 import { isAhead } from '../rules/visitSlots'
@@ -89,7 +89,7 @@ export const visitRoutes: RouteFamily = (api, server) => {
       updatedAt: now(),
     }
     world.visits.push(visit)
-    if (isBefore(lead, 'SITE_VISIT')) setStage(world, lead, user.id, 'SITE_VISIT')
+    if (isBefore(lead, 'SITE_VISIT')) setStage(server, lead, user.id, 'SITE_VISIT')
     record(world, lead, user.id, { type: 'SITE_VISIT', content: 'Visit scheduled' })
     return c.json(taskReply(visit, lead))
   })
@@ -121,7 +121,7 @@ export const visitRoutes: RouteFamily = (api, server) => {
       throw invalid('Only properties of a completed visit can be shortlisted')
     change(visit, { propertySnapshot: { ...visit.propertySnapshot, shortlistedPropertyIds: propertyIds } })
     const lead = leadOf(world, user, visit.leadId)
-    if (propertyIds.length && lead.stage === 'SITE_VISIT') setStage(world, lead, user.id, 'SHORTLISTED')
+    if (propertyIds.length && lead.stage === 'SITE_VISIT') setStage(server, lead, user.id, 'SHORTLISTED')
     return c.json(reply(visit))
   })
 

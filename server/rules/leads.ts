@@ -1,11 +1,19 @@
-import { type Furnishing, INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
+import { type BrokerRequirementValues, type Furnishing, INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
 import type { Lead as LeadReply, LeadRow } from '@/leads/records'
 import type { FirmUser } from '../auth'
 import { newId, now } from '../clock'
 import type { Server } from '../context'
 import type { Said } from '../errors'
 import { ofFirm } from '../records'
-import type { FollowUp, Lead, LeadActivity, Visit } from '../seed/leadRecords'
+import {
+  type FollowUp,
+  type Lead,
+  type LeadActivity,
+  type LeadFacts,
+  newLead,
+  type Requirement,
+  type Visit,
+} from '../seed/leadRecords'
 import type { World } from '../state'
 import { notify } from './notices'
 
@@ -38,7 +46,7 @@ function listingReply(world: World, listingId: string | null) {
 const isOpen = ({ status }: FollowUp) => status === 'PENDING'
 
 /** What the firm wrote down last of a client's wishes, else what they enquired about. */
-function demandOf(world: World, { id, requirement }: Lead): LeadRow['requirement'] {
+export function demandOf(world: World, { id, requirement }: Lead): LeadRow['requirement'] {
   const demand = world.requirements.find(({ leadId, intent }) => leadId === id && intent === 'DEMAND')
   if (!demand) return requirement
   const { purpose, bedrooms, furnishing, maxBudget, localityNames, notes } = demand
@@ -102,6 +110,33 @@ export function record(world: World, lead: Lead, userId: string | null, happened
   world.leadActivities.push(activity)
   lead.lastActivityAt = activity.createdAt
   return activity
+}
+
+/**
+ * A client who is new to the firm. With the user who wrote it down it has its first entry and, where that user keeps it,
+ * is accepted; without one it counts as unanswered.
+ */
+export function addLead(world: World, facts: Omit<LeadFacts, 'reference'>, user?: FirmUser): Lead {
+  const last = Math.max(...world.leads.map(({ reference }) => Number(reference.slice(2))), 1_999)
+  const lead = newLead({ ...facts, reference: `L-${last + 1}` })
+  world.leads.unshift(lead)
+  if (!user) return lead
+  record(world, lead, user.id, { type: 'ENQUIRY', content: lead.notes })
+  if (lead.assignedToId === user.id) lead.assignmentAcceptedAt = lead.createdAt
+  return lead
+}
+
+/** What a client looks for or offers. */
+export function addRequirement(
+  world: World,
+  user: { firmId: string },
+  values: BrokerRequirementValues,
+): Requirement {
+  const { clientMutationId: _, expectedRevision: __, organizationId: ___, ...facts } = values
+  const createdAt = now()
+  const added = { ...facts, id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt: createdAt }
+  world.requirements.unshift(added)
+  return added
 }
 
 /** Tells people of the firm about a lead: on their bell, and at once on open pages. */

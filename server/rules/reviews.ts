@@ -1,10 +1,10 @@
 import type { z } from 'zod'
 import { prepareEntity } from '@/capture/prepareEntity'
-import { type BrokerRequirementValues, type capturedEntitySchema, sourceTypeSchema } from '@/domain'
+import { type capturedEntitySchema, sourceTypeSchema } from '@/domain'
 import type { FirmUser } from '../auth'
-import { newId, now } from '../clock'
 import type { ImportBatch, ImportEntry } from '../seed/imports'
 import type { World } from '../state'
+import { addRequirement } from './leads'
 import { addStock } from './stock'
 
 type Review = {
@@ -12,13 +12,6 @@ type Review = {
   entry: ImportEntry
   entities: z.output<typeof capturedEntitySchema>[]
   destination: 'INVENTORY' | 'SURVEY' | 'REQUIREMENT'
-}
-
-function addRequirement(world: World, user: FirmUser, values: BrokerRequirementValues) {
-  const { clientMutationId: _, expectedRevision: __, organizationId: ___, ...facts } = values
-  const createdAt = now()
-  const added = { id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt: createdAt }
-  world.requirements.unshift({ ...facts, ...added })
 }
 
 /** Makes records of what was reviewed; gives the ids of those that are in the stock now. */

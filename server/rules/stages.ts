@@ -1,9 +1,9 @@
 import { LEAD_STAGE_LABELS, type LeadStage, labelOf } from '@/domain'
 import { newId } from '../clock'
+import type { Server } from '../context'
 import { newDeal } from '../seed/deals'
 import type { Lead } from '../seed/leadRecords'
 import type { World } from '../state'
-import { answerEnquiries } from './customerLeads'
 import { record } from './leads'
 import { startTenancy } from './tenancies'
 
@@ -20,9 +20,16 @@ function settleDeal(world: World, lead: Lead) {
     Object.assign(deal, { status: 'OPEN', closedAt: null })
 }
 
+/** The customer's enquiries follow what became of the lead. */
+function answerEnquiries(world: World, { id, stage }: Lead) {
+  const isOver = stage === 'WON' || stage === 'LOST'
+  for (const enquiry of world.enquiries)
+    if (enquiry.leadId === id && enquiry.status !== 'CLOSED') enquiry.status = isOver ? 'CLOSED' : 'RESPONDED'
+}
+
 /** Takes a lead to another stage, with all that hangs on it, whatever brought it there. */
 export function setStage(
-  world: World,
+  { world }: Server,
   lead: Lead,
   userId: string,
   stage: LeadStage,

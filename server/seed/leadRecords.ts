@@ -42,7 +42,7 @@ export interface Lead {
   lastActivityAt: string | null
 }
 
-type LeadFacts = Partial<Lead> & Pick<Lead, 'firmId' | 'reference' | 'name' | 'phone'>
+export type LeadFacts = Partial<Lead> & Pick<Lead, 'firmId' | 'reference' | 'name' | 'phone'>
 
 /** A lead with what is known of it. Whoever it goes to has not accepted it yet. */
 export function newLead(facts: LeadFacts): Lead {

@@ -10,9 +10,8 @@ import { ApiFailure, notFound, type Said } from '../../errors'
 import { origin } from '../../media'
 import { inFirm } from '../../records'
 import { messagingSetup } from '../../rules/conversations'
-import { record } from '../../rules/leads'
+import { addLead } from '../../rules/leads'
 import type { ConnectorSetup } from '../../seed/connectors'
-import { newLead } from '../../seed/leadRecords'
 
 /** Those that bring leads come first. */
 const OF_FIRMS = INTEGRATIONS.filter(({ scope }) => scope === 'organization').sort(
@@ -147,17 +146,8 @@ export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
     const setup = linked(c, user)
     if (setup.lastError) throw new ApiFailure(502, 'INTEGRATION_FAILED', setup.lastError)
     const known = new Set(inFirm(world.leads, user).map(({ phone }) => phone))
-    const fresh = NEW_CLIENTS.filter(([, phone]) => !known.has(phone)).map(([name, phone], index) =>
-      newLead({
-        name,
-        phone,
-        firmId: user.firmId,
-        source: 'HOUSING',
-        reference: `L-${2_000 + world.leads.length + index}`,
-      }),
-    )
-    world.leads.unshift(...fresh)
-    for (const lead of fresh) record(world, lead, null, { type: 'ENQUIRY', content: lead.notes })
+    const fresh = NEW_CLIENTS.filter(([, phone]) => !known.has(phone))
+    for (const [name, phone] of fresh) addLead(world, { firmId: user.firmId, name, phone, source: 'HOUSING' })
     setup.leadsImported = (setup.leadsImported ?? 0) + fresh.length
     setup.lastSyncAt = now()
     return c.json({ imported: fresh.length })

@@ -27,7 +27,8 @@ const CHANGES: Record<InventoryBulkAction, () => Partial<StockRecord>> = {
 const ENDS: readonly InventoryBulkAction[] = ['rented', 'sold', 'unavailable']
 
 /** Changing many properties at once. */
-export const inventoryBulkRoutes: RouteFamily = (api, { world }) => {
+export const inventoryBulkRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const isEligible = (record: StockRecord, action: InventoryBulkAction, user: FirmUser) =>
     !record.deletedAt &&
     mayEdit(world, record, user) &&
@@ -60,7 +61,7 @@ export const inventoryBulkRoutes: RouteFamily = (api, { world }) => {
     )
     if (ENDS.includes(action) && !confirmWithdrawal && current.some(isPublic))
       throw invalid('Confirm that the linked public listings are withdrawn.')
-    for (const record of current) changeStock(world, record, CHANGES[action]())
+    for (const record of current) changeStock(server, record, CHANGES[action]())
     return c.json({ count: current.length, skipped: rows.length - current.length })
   })
 }

@@ -11,7 +11,8 @@ const newPhotosSchema = z.object({ url: z.url().optional(), urls: z.array(z.url(
 const coverSchema = z.object({ url: z.url().nullable(), expectedRevision: z.number() })
 
 /** Photos of a property and galleries made of them. */
-export const inventoryPhotoRoutes: RouteFamily = (api, { world }) => {
+export const inventoryPhotoRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   api.patch('/inventory/:id/photos', async (c) => {
     const user = firmMember(c, 'inventory', 'edit')
     const { url, urls } = await body(c, newPhotosSchema)
@@ -20,7 +21,7 @@ export const inventoryPhotoRoutes: RouteFamily = (api, { world }) => {
     const added = [...(urls ?? []), ...(url ? [url] : [])].filter((each) => !known?.includes(each))
     const photoUrls = [...new Set([...(record.photoUrls ?? []), ...added])]
     if (photoUrls.length > 50) throw invalid('A property has at most 50 photos')
-    changeStock(world, record, { photoUrls })
+    changeStock(server, record, { photoUrls })
     return c.json(stockReply(c, world, record, user))
   })
 
@@ -32,7 +33,7 @@ export const inventoryPhotoRoutes: RouteFamily = (api, { world }) => {
     assertCurrent(expectedRevision, record.revision)
     const place = stockReply(c, world, record, user).photoUrls?.indexOf(url ?? '') ?? -1
     if (url && place < 0) throw invalid('Choose a photo of this property')
-    changeStock(world, record, { agentCoverPhotoUrl: url && record.photoUrls?.[place] })
+    changeStock(server, record, { agentCoverPhotoUrl: url && record.photoUrls?.[place] })
     return c.json(stockReply(c, world, record, user))
   })
 

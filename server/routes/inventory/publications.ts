@@ -39,7 +39,7 @@ export const inventoryPublicationRoutes: RouteFamily = (api, server) => {
     const id = record.publishedListingId ?? newId()
     const decision = publicationDecision(user.role, 'VERIFIED')
     const { status } = decision
-    changeStock(world, record, {
+    changeStock(server, record, {
       availability: 'AVAILABLE',
       publishedListingId: id,
       publishedListing: { ...record.publishedListing, id, title: input.title, status, updatedAt: now() },
@@ -53,7 +53,7 @@ export const inventoryPublicationRoutes: RouteFamily = (api, server) => {
   api.post('/inventory/:id/publication/withdraw', (c) => {
     const user = firmMember(c, 'inventory', 'publish')
     const record = editableRecord(world, c.req.param('id'), user)
-    if (!withdrawListing(world, record)) throw conflict('This property is not public any more.')
+    if (!withdrawListing(server, record)) throw conflict('This property is not public any more.')
     return done(c)
   })
 

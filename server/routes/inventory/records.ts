@@ -17,7 +17,8 @@ import { addStock, changeStock, editableRecord, type NewStock, stockReply } from
 import { findStock, photoCounts } from '../../rules/stockFilter'
 
 /** The firm's stock. */
-export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
+export const inventoryRecordRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   api.post('/inventory/units', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, inventoryUnitBatchSchema)
@@ -90,13 +91,13 @@ export const inventoryRecordRoutes: RouteFamily = (api, { world }) => {
     const { assignedToId = holder } = changes
     // Whoever looks after a property sees all of it.
     if (assignedToId !== holder) firmAdmin(c, 'inventory', 'assign')
-    changeStock(world, record, changes)
+    changeStock(server, record, changes)
     return c.json({ id: record.id })
   })
 
   api.delete('/inventory/:id', (c) => {
     const record = editableRecord(world, c.req.param('id'), firmMember(c, 'inventory', 'view', 'delete'))
-    if (!record.deletedAt) changeStock(world, record, { deletedAt: now() })
+    if (!record.deletedAt) changeStock(server, record, { deletedAt: now() })
     return c.json({ id: record.id })
   })
 }

@@ -19,7 +19,8 @@ import { addStock, changeStock, editableRecord, isSurvey, mayEdit, type NewStock
 const surveyed = { survey: true, status: 'DRAFT', verificationStatus: 'NEEDS_REVIEW' } as const
 
 /** What was collected on the street, and the calls that follow. */
-export const inventorySurveyRoutes: RouteFamily = (api, { world }) => {
+export const inventorySurveyRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const addSurvey = (user: FirmUser, values: NewStock) =>
     addStock(world, user, { ...surveyed, ...values }, 'SURVEY')
 
@@ -76,7 +77,7 @@ export const inventorySurveyRoutes: RouteFamily = (api, { world }) => {
     const record = editableRecord(world, c.req.param('id'), firmMember(c, 'inventory', 'edit'))
     const { expectedRevision } = await body(c, surveyReopenInputSchema)
     assertCurrent(expectedRevision, record.revision)
-    changeStock(world, record, { ...surveyed, sourceType: 'SURVEY', availability: 'UNKNOWN' })
+    changeStock(server, record, { ...surveyed, sourceType: 'SURVEY', availability: 'UNKNOWN' })
     return c.json({ id: record.id })
   })
 
@@ -85,7 +86,7 @@ export const inventorySurveyRoutes: RouteFamily = (api, { world }) => {
     const { expectedRevision, note } = await body(c, surveyCallInputSchema)
     assertCurrent(expectedRevision, record.revision)
     const told = [record.notes, note, `Survey call: No answer - ${inventoryDate()}`]
-    changeStock(world, record, { notes: told.filter(Boolean).join('\n') })
+    changeStock(server, record, { notes: told.filter(Boolean).join('\n') })
     return c.json({ id: record.id })
   })
 }
