@@ -13,6 +13,11 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
+if (process.platform === 'win32') {
+  console.error('On Windows, Quorvane runs in WSL: https://aka.ms/wsl. A phone on a cable is not seen there.')
+  process.exit(1)
+}
+
 const stamp = join(root, 'node_modules', '.installed')
 const wanted = createHash('sha256')
   .update(readFileSync(join(root, 'package-lock.json')))
@@ -33,9 +38,21 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
   writeFileSync(stamp, wanted)
 }
 
-if (process.argv.includes('--browser') && !installBrowser()) {
-  console.error(
-    'The journeys need Chromium, and none could be installed. Install it, or name it: CHROMIUM=/path/to/chromium npm test',
-  )
-  process.exit(1)
+if (process.argv.includes('--browser')) {
+  const browser = installBrowser()
+  if (!browser) {
+    console.error(
+      'The journeys need Chromium, and none could be installed. Install it, or name it: CHROMIUM=/path/to/chromium npm test',
+    )
+    process.exit(1)
+  }
+  try {
+    execFileSync(browser, ['--version'], { stdio: 'ignore' })
+  } catch {
+    // Without root only the browser itself could be installed.
+    console.error(
+      `${browser} doesn't start. What it lacks comes with: npx playwright-core install-deps chromium`,
+    )
+    process.exit(1)
+  }
 }

@@ -5,7 +5,7 @@ import { eachField, isRecord, isStill, nameOf, same, type Values, versionsOf, wi
 const words = (key: string) => fieldLabel(key.replace(/Urls$/, 's'))
 
 /**
- * Lays over the record as it is `now` what a person has changed in it since `base`. Where both changed the same
+ * A three-way merge: lays over the record as it is `now` what a person has changed in it since `base`. Where both changed the same
  * field, the person's entry stays; of a list nothing is dropped that either side has changed. `clashes` names, for
  * people, what they have to look at. Without a base, `mine` holds changes only.
  */

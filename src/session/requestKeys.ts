@@ -10,7 +10,7 @@ export interface Attempt {
 }
 
 /**
- * The keys of one press, by which the server knows a request that is sent again after a lost answer. The same content
+ * The idempotency keys of one press, by which the server knows a request that is sent again after a lost answer. The same content
  * has the same key until it is forgotten, also when other content was asked for in between: one write may make several
  * requests.
  */

@@ -14,8 +14,6 @@ import type { ConversationThreadPage, InboxMessage } from '../records'
 
 const EVERY_TEN_SECONDS = 10_000
 
-/* The calls stand apart: the React Compiler passes over whatever has a tagged template in it. */
-
 const fetchPage = (id: string, cursor: string) =>
   api<ConversationThreadPage>(path`/whatsapp/conversations/${id}/messages` + qs({ cursor }))
 
