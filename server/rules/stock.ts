@@ -18,6 +18,7 @@ import { change, ofFirm } from '../records'
 import type { User } from '../seed/accounts'
 import type { StockRecord } from '../seed/inventory'
 import type { World } from '../state'
+import { publicFacts } from './marketplace'
 import { notifyDeciders, notifyUser } from './notices'
 
 /* What holds for every record of a firm's stock, whichever call reads or changes it. */
@@ -125,10 +126,24 @@ export function addStock(
   return record
 }
 
-/** Also takes a public listing back when the property is not on offer any more. */
+/** What changes of the record changes where the public listing said the same, and nothing that differs on purpose. */
+function updateListing(world: World, record: StockRecord, before: ReturnType<typeof publicFacts>) {
+  const listing = world.listings.find(({ id }) => id === record.publishedListingId)
+  // A rent is no sale price.
+  if (!listing || listing.purpose !== record.purpose) return
+  const news = Object.entries(publicFacts(record)).filter(([key, value]) => {
+    const fact = key as keyof typeof before
+    return value !== before[fact] && listing[fact] === before[fact]
+  })
+  if (news.length) change(listing, Object.fromEntries(news))
+}
+
+/** The public listing follows: in its facts, and back from the marketplace when the property is not on offer any more. */
 export function changeStock(server: Server, record: StockRecord, changes: Partial<StockRecord>) {
   const details = changes.details && { ...record.details, ...changes.details }
+  const before = publicFacts(record)
   change(record, { ...changes, ...filed(changes, record), ...(details && { details }) })
+  updateListing(server.world, record, before)
   const ended = record.deletedAt || ['RENTED', 'SOLD', 'UNAVAILABLE'].includes(record.availability ?? '')
   if (ended) withdrawListing(server, record)
 }

@@ -45,7 +45,7 @@ export const inventoryPublicationRoutes: RouteFamily = (api, server) => {
       publishedListing: { ...record.publishedListing, id, title: input.title, status, updatedAt: now() },
     })
     const { propertyCode = null } = record
-    publishListing(world, user, { id, status, propertyCode }, input)
+    publishListing(world, user, record, { id, status, propertyCode }, input)
     submitPublication(server, id, decision)
     return c.json({ id })
   })
