@@ -1,7 +1,8 @@
+import { brokerageCost, dealCommission } from '@/domain'
 import type { Deal as DealReply, ReportFile } from '@/leads/money/queries'
 import { makeClients } from './clients'
 import type { Lead } from './leadRecords'
-import { seedListings } from './listings'
+import { type PublicListing, seedListings } from './listings'
 
 export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
   firmId: string
@@ -14,8 +15,11 @@ export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
 /** A file of the reports that somebody is about to open. */
 type ReportFileWish = ReportFile & { firmId: string; from: string; to: string; until: number }
 
-/** What a won lead brings: a month's rent, or a hundredth of the price. */
-export function newDeal(lead: Lead, listing?: { title: string; purpose: string; price: number }): Deal {
+type Home = Pick<PublicListing, 'title' | 'purpose' | 'price'> &
+  Partial<Pick<PublicListing, 'brokerageType' | 'brokerageAmount'>>
+
+/** What a won lead brings: the brokerage that the home's page names, else a month's rent, or a hundredth of the price. */
+export function newDeal(lead: Lead, listing?: Home): Deal {
   const { requirement: wish } = lead
   const purpose = listing?.purpose ?? wish?.purpose
   const home = wish?.bedrooms?.length ? `${wish.bedrooms.join('/')} BHK` : 'Home'
@@ -28,7 +32,10 @@ export function newDeal(lead: Lead, listing?: { title: string; purpose: string; 
     title: listing?.title ?? `${home}${purpose === 'RENT' ? ' on rent' : ''}${where ? ` · ${where}` : ''}`,
     status: 'CLOSED',
     dealValue: listing?.price ?? wish?.maxBudget ?? 0,
-    commissionAmount: null,
+    commissionAmount:
+      listing?.purpose === 'RENT' && listing.brokerageType
+        ? brokerageCost(listing.brokerageType, listing.price, listing.brokerageAmount)
+        : null,
     commissionPct: purpose === 'SALE' ? 1 : 100,
     commissionReceived: null,
     notes: null,
@@ -38,7 +45,7 @@ export function newDeal(lead: Lead, listing?: { title: string; purpose: string; 
 
 /** A day between the first call and today, the same at every start. */
 const settled = ({ createdAt }: Lead) =>
-  new Date(Date.parse(createdAt) + (Date.now() - Date.parse(createdAt)) * 0.4).toISOString()
+  new Date(Date.parse(createdAt) + (Date.now() - Date.parse(createdAt)) * 0.9).toISOString()
 
 /** Won leads and their commission: collected, in part, not yet. */
 export function seedDeals() {
@@ -53,7 +60,7 @@ export function seedDeals() {
       if (lead.stage === 'LOST')
         return index % 3 ? [] : [{ ...deal, status: 'CANCELLED', closedAt: null, notes: lead.lostReason }]
       if (lead.stage === 'NEGOTIATION') return index % 2 ? [] : [{ ...deal, status: 'OPEN', closedAt: null }]
-      const commission = (deal.dealValue * deal.commissionPct!) / 100
+      const commission = dealCommission(deal)
       return [
         {
           ...deal,

@@ -10,7 +10,7 @@ import { done } from '../../done'
 import { conflict, invalid } from '../../errors'
 import { origin } from '../../media'
 import { inFirm, ofFirm } from '../../records'
-import { monthsLater } from '../../rules/tenancies'
+import { endTenancy, monthsLater } from '../../rules/tenancies'
 
 const changeSchema = z.union([
   z.strictObject({ renewMonths: z.int().min(1).max(60) }),
@@ -43,9 +43,9 @@ export const brokerTenancyRoutes: RouteFamily = (api, { world }) => {
     const change = await body(c, changeSchema)
     const tenancy = own(c, 'status' in change ? 'delete' : 'edit')
     if (tenancy.status !== 'ACTIVE') throw conflict('This lease has ended already.')
-    if ('renewMonths' in change) tenancy.endDate = monthsLater(tenancy.endDate, change.renewMonths)
-    else if ('endDate' in change && change.endDate <= change.startDate)
-      throw invalid('The lease must end after it starts')
+    if ('status' in change) endTenancy(tenancy)
+    else if ('renewMonths' in change) tenancy.endDate = monthsLater(tenancy.endDate, change.renewMonths)
+    else if (change.endDate <= change.startDate) throw invalid('The lease must end after it starts')
     else Object.assign(tenancy, change)
     return done(c)
   })

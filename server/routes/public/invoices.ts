@@ -9,7 +9,7 @@ export const publicInvoiceRoutes: RouteFamily = (api, { world }) => {
   api.get('/public/invoices/:key', async (c) => {
     const invoice = world.invoices.find(({ key }) => key === c.req.param('key'))
     if (!invoice) throw notFound('Invoice')
-    const { firmId, number, clientName, items, gst, total, status } = invoice
+    const { firmId, number, clientName, items, gst, total, status, dueDate, notes } = invoice
     const { upiId, upiName } = world.paymentSettings[firmId] ?? {}
     const payment = new URLSearchParams({
       pa: upiId ?? '',
@@ -28,6 +28,8 @@ export const publicInvoiceRoutes: RouteFamily = (api, { world }) => {
         ${items.map(({ description, amount }) => html`<p>${description}: ${formatINR(amount)}</p>`)}
         <p>GST: ${formatINR(gst)}</p>
         <h2>${formatINR(total)}</h2>
+        ${dueDate ? html`<p>Due date: ${dueDate.slice(0, 10)}</p>` : ''}
+        ${notes ? html`<p>${notes}</p>` : ''}
         ${code ? html`<p>UPI: ${upiId}</p><img alt="UPI QR" width="240" src="${code}" />` : ''}
       </body>`)
   })

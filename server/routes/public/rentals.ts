@@ -1,5 +1,5 @@
 import { html } from 'hono/html'
-import { formatINR } from '@/domain'
+import { formatINR, sumRupees } from '@/domain'
 import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, notFound } from '../../errors'
@@ -16,19 +16,25 @@ const page = (title: string, content: unknown) => html`<!doctype html>
 
 const SIDES = ['landlord', 'tenant'] as const
 
-const lines = ({ kind, rooms, meters, keys, notes, depositAmount, deductions }: Inspection) => [
-  ...rooms.flatMap(({ name, items }) => [
-    '',
-    name,
-    ...items.map((item) => `  ${item.name}: ${item.condition}${item.note ? ` (${item.note})` : ''}`),
-  ]),
-  '',
-  ...Object.entries(meters ?? {}).map(([meter, reading]) => `${meter}: ${reading}`),
-  keys == null ? '' : `Keys: ${keys}`,
-  notes ?? '',
-  ...(kind === 'MOVE_OUT' && depositAmount != null ? [`Deposit: ${formatINR(depositAmount)}`] : []),
-  ...(deductions ?? []).map(({ reason, amount }) => `- ${reason}: ${formatINR(amount)}`),
-]
+// The rooms last: the PDF has one page.
+function lines({ kind, rooms, meters, keys, notes, depositAmount, deductions }: Inspection): string[] {
+  const taken = deductions ?? []
+  const deposit = kind === 'MOVE_OUT' ? depositAmount : null
+  const refund = Math.max(0, (deposit ?? 0) - sumRupees(taken.map(({ amount }) => amount)))
+  return [
+    ...Object.entries(meters ?? {}).map(([meter, reading]) => `${meter}: ${reading}`),
+    keys == null ? '' : `Keys: ${keys}`,
+    notes ?? '',
+    deposit == null ? '' : `Deposit: ${formatINR(deposit)}`,
+    ...taken.map(({ reason, amount }) => `- ${reason}: ${formatINR(amount)}`),
+    deposit == null ? '' : `Refund: ${formatINR(refund)}`,
+    ...rooms.flatMap(({ name, items }) => [
+      '',
+      name,
+      ...items.map((item) => `  ${item.name}: ${item.condition}${item.note ? ` (${item.note})` : ''}`),
+    ]),
+  ]
+}
 
 /** Pages for owners and tenants, who need no account: whoever has the address may read. */
 export const publicRentalRoutes: RouteFamily = (api, { world, print }) => {

@@ -5,7 +5,7 @@ import { formatINR } from '../base/money'
 type Amount = number | null | undefined
 
 /** What the broker asks, for a monthly rent. */
-function brokerageCost(type: BrokerageType | null | undefined, rent: number, fixed: Amount): number {
+export function brokerageCost(type: BrokerageType | null | undefined, rent: number, fixed: Amount): number {
   if (!type || type === 'NONE') return 0
   if (type === 'DAYS_15') return rent / 2
   return type === 'MONTH_1' ? rent : (fixed ?? 0)
