@@ -1,10 +1,12 @@
 import { z } from 'zod'
+import { formatINR } from '@/domain'
 import type { TokenRecord, TokenStatus } from '@/leads/money/queries'
 import { firmMember } from '../../auth'
 import { body } from '../../body'
 import type { RouteFamily } from '../../context'
-import { conflict } from '../../errors'
+import { conflict, type Said } from '../../errors'
 import { inFirm, ofFirm } from '../../records'
+import { notifyUser } from '../../rules/notices'
 import type { Token } from '../../seed/tokens'
 
 const moveSchema = z.object({ status: z.enum(['RECEIVED', 'REFUNDED', 'CANCELLED']) })
@@ -16,8 +18,16 @@ const MOVES: Record<TokenStatus, TokenStatus[]> = {
   CANCELLED: [],
 }
 
+/** What the payer reads of a move. */
+const NEWS: Record<z.output<typeof moveSchema>['status'], Said> = {
+  RECEIVED: 'Token मिल चुका',
+  REFUNDED: 'Refunded',
+  CANCELLED: 'Cancelled',
+}
+
 /** Token amounts that tenants paid. */
-export const brokerTokenRoutes: RouteFamily = (api, { world }) => {
+export const brokerTokenRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const reply = ({ id, amount, mode, ref, status, listingId }: Token): TokenRecord => {
     const listing = world.listings.find((each) => each.id === listingId)
     return { id, amount, mode, ref, status, listing: listing ? { title: listing.title } : null }
@@ -33,6 +43,13 @@ export const brokerTokenRoutes: RouteFamily = (api, { world }) => {
     const token = ofFirm(world.tokens, c.req.param('id'), user, 'Token')
     if (!MOVES[token.status].includes(status)) throw conflict()
     token.status = status
+    const home = world.listings.find(({ id }) => id === token.listingId)
+    notifyUser(server, token.userId, {
+      kind: 'TOKEN',
+      title: NEWS[status],
+      body: [formatINR(token.amount), home?.title].filter(Boolean).join(' · '),
+      link: `/user/property/${home?.slug}`,
+    })
     return c.json(reply(token))
   })
 }

@@ -99,7 +99,7 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
   })
 
   api.post('/listings/:id/token', async (c) => {
-    const { id: userId } = signedIn(c)
+    const { id: userId, name } = signedIn(c)
     const { listing, firmId } = customersHome(c)
     const token = await body(c, tokenSchema)
     world.tokens.unshift({
@@ -118,7 +118,7 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
       {
         kind: 'TOKEN_CLAIMED',
         title: 'Token to confirm',
-        body: `${formatINR(token.amount)} · ${listing.title}`,
+        body: [name, formatINR(token.amount), listing.title].join(' · '),
         link: '/broker/tokens',
       },
       [listing.postedById],
