@@ -18,50 +18,69 @@ type ListingRowProps = {
 export function ListingRow({ l, right, onPress, selected }: ListingRowProps) {
   const { c } = useTheme()
   return (
-    <PressableScale
-      accessibilityRole="button"
-      accessibilityState={selected === undefined ? undefined : { selected }}
-      onPress={onPress ?? (() => navigate(path`/property/${l.slug}`))}
+    <View
       style={[
         styles.row,
         { backgroundColor: c.surface, borderColor: selected ? c.brand : c.line },
-        // The thicker border grows inwards, so that nothing moves when a row is chosen.
-        selected ? styles.selected : styles.plain,
+        selected && styles.selected,
       ]}
     >
-      <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
-        <Photo url={l.coverUrl} width={300} instead={<Icon name="house" size={30} color="subtle" />} />
-      </View>
-      <View style={styles.text}>
-        <Txt figure v="h3" color="brand">
-          {formatPriceShort(l.price)}
-          {l.purpose === 'RENT' ? (
-            <Txt v="caption" color="brand">
-              /mo
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityState={selected === undefined ? undefined : { selected }}
+        onPress={onPress ?? (() => navigate(path`/property/${l.slug}`))}
+        // The thicker border grows inwards, so that nothing moves when a row is chosen.
+        style={[styles.pressed, { padding: selected ? 8 : 9 }]}
+      >
+        <View style={[styles.photo, { backgroundColor: c.surface2 }]}>
+          <Photo url={l.coverUrl} width={300} instead={<Icon name="house" size={30} color="subtle" />} />
+        </View>
+        <View style={styles.text}>
+          <Txt figure v="h3" color="brand">
+            {formatPriceShort(l.price)}
+            {l.purpose === 'RENT' ? (
+              <Txt v="caption" color="brand">
+                /mo
+              </Txt>
+            ) : null}
+          </Txt>
+          <Txt v="bodyStrong" numberOfLines={right ? 2 : 1}>
+            {written(l.title)}
+          </Txt>
+          {l.propertyCode ? (
+            <Txt v="caption" color="muted" numberOfLines={1}>
+              {l.propertyCode}
             </Txt>
           ) : null}
-        </Txt>
-        <Txt v="bodyStrong" numberOfLines={right ? 2 : 1}>
-          {written(l.title)}
-        </Txt>
-        {l.propertyCode ? (
-          <Txt v="caption" color="muted" numberOfLines={1}>
-            {l.propertyCode}
+          <Txt v="small" color="muted" numberOfLines={2}>
+            {listingSummary(l)}
           </Txt>
-        ) : null}
-        <Txt v="small" color="muted" numberOfLines={2}>
-          {listingSummary(l)}
-        </Txt>
-      </View>
+        </View>
+      </PressableScale>
       {right ? <View style={styles.right}>{right}</View> : null}
-    </PressableScale>
+    </View>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, borderRadius: radius.lg },
-  plain: { borderWidth: 1, padding: 9 },
-  selected: { borderWidth: 2, padding: 8 },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    borderWidth: 1,
+    borderRadius: radius.lg,
+  },
+  selected: { borderWidth: 2 },
+  // With less room for its texts, what stands at the end goes below.
+  pressed: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 226,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+  },
   photo: {
     width: 92,
     height: 92,
@@ -70,7 +89,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     overflow: 'hidden',
   },
-  // Less than that says nothing: then what stands at the end goes below.
-  text: { flexGrow: 1, flexShrink: 1, flexBasis: 104, minWidth: 0, gap: 2 },
-  right: { marginLeft: 'auto' },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+  right: { marginLeft: 'auto', marginRight: 9, marginVertical: 9 },
 })

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { areaText, formatINR, written } from '@/domain'
-import { Button, type ColorRole, Icon, NativeCard, Row, Txt, useTheme } from '@/ui'
+import { Button, type ColorRole, Icon, NativeCard, Row, Tappable, Txt, useTheme } from '@/ui'
 import { canBeRetried } from './pdfRules'
 import { useRetryBatch } from './queries'
 import type { PdfImportBatch, PdfInventoryRecord } from './records'
@@ -58,7 +58,7 @@ export function RowCard({ row, selecting, isSelected, locked, onSelect, onOpen }
   const place = [sector || locality, configuration, floor, areaSqft ? areaText(areaSqft) : null]
   const rent = monthlyRent == null ? '' : `${formatINR(monthlyRent)} · `
   return (
-    <NativeCard onPress={selecting ? undefined : open} style={styles.card}>
+    <NativeCard style={styles.card}>
       {selecting ? (
         <Button
           size="sm"
@@ -70,15 +70,17 @@ export function RowCard({ row, selecting, isSelected, locked, onSelect, onOpen }
           style={styles.select}
         />
       ) : null}
-      <Txt v="title" color={address ? 'fg' : 'warning'}>
-        {written(address) || 'Address to review'}
-      </Txt>
-      <Txt v="small" color="muted">
-        {place.filter(Boolean).join(' · ')}
-      </Txt>
-      <Txt v="small" color={row.review === 'SAVED' ? 'fg' : 'warning'}>
-        {`${rent}${row.availability ?? 'UNKNOWN'} · ${row.review.replaceAll('_', ' ')}`}
-      </Txt>
+      <Tappable onPress={selecting ? undefined : open} style={styles.facts}>
+        <Txt v="title" color={address ? 'fg' : 'warning'}>
+          {written(address) || 'Address to review'}
+        </Txt>
+        <Txt v="small" color="muted">
+          {place.filter(Boolean).join(' · ')}
+        </Txt>
+        <Txt v="small" color={row.review === 'SAVED' ? 'fg' : 'warning'}>
+          {`${rent}${row.availability ?? 'UNKNOWN'} · ${row.review.replaceAll('_', ' ')}`}
+        </Txt>
+      </Tappable>
       <Row wrap>
         <Txt v="caption" color="subtle">{`Page ${row.pageNo}, row ${row.rowNo}`}</Txt>
         <Button
@@ -96,6 +98,7 @@ export function RowCard({ row, selecting, isSelected, locked, onSelect, onOpen }
 
 const styles = StyleSheet.create({
   card: { gap: 3 },
+  facts: { gap: 3 },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   select: { alignSelf: 'flex-start', marginBottom: 6 },
   // The button's own room would make the card taller than its texts.
