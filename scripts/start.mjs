@@ -86,7 +86,11 @@ function serveAgain() {
 serve()
 server.stdout.once('data', () => {
   started = true
-  console.log(`\nQuorvane opens at http://localhost:${APP_PORT}. The first page takes up to a minute.\n`)
+  console.log(`
+Quorvane opens at http://localhost:${APP_PORT}. The first page takes up to a minute.
+To be several people at once, open http://agent.localhost:${APP_PORT} and http://client.localhost:${APP_PORT} too
+(in Safari http://127.0.0.1:${APP_PORT}). A shared link opens at the first address; put the other person's in its place.
+`)
   // Expo reads the keyboard, so it stays in the terminal's own process group. "a" opens the installed development build,
   // not Expo Go, which lacks the native modules.
   const target = ['--dev-client', '--scheme', 'quorvane']
