@@ -12,7 +12,7 @@ test('a broker finds one of 10,000 records and changes ten at once, beside a col
   theServer().fill('inventory', 10_000)
   const houses = availableHere().slice(100, 110)
   for (const [index, house] of houses.entries())
-    Object.assign(house, { sector: 'Koyal Vihar', houseNo: `K-${index + 1}`, publishedListing: null })
+    Object.assign(house, { sector: 'Koyal Vihar', houseNo: `K-${index + 1}`, publishedListingId: null })
   const before = availableHere().length
 
   const page = await signedInPhone('admin@aravali.example')

@@ -127,7 +127,7 @@ test("an owner's flat is accepted, published after approval, found, let, and han
   await takeShot(admin, 'listing-actions')
   await press(admin, 'Rented mark करें')
   await see(admin, 'Updated')
-  expect(flat()).toMatchObject({ availability: 'RENTED', publishedListing: { status: 'RENTED' } })
+  expect(flat().availability).toBe('RENTED')
   await visit(visitor, '/home')
   await see(visitor, 'Bright second floor beside the park')
   expect(await visitor.getByText(TITLE).count()).toBe(0)

@@ -257,8 +257,8 @@ it('a home of a firm is published no more once the platform refused it or took i
     (who) => server.signIn(who).accessToken,
   )
   const found = (status: string) => {
-    const record = inventory.find(({ publishedListing }) => publishedListing?.status === status)!
-    return { record, listing: listings.find(({ id }) => id === record.publishedListingId)! }
+    const listing = listings.find((each) => each.status === status && each.firmId === 'firm-aravali')!
+    return { record: inventory.find(({ publishedListingId }) => publishedListingId === listing.id)!, listing }
   }
   const [waiting, live] = [found('PENDING_REVIEW'), found('ACTIVE')]
   const press = async (token: string | undefined, path: string, body: object) =>
@@ -268,7 +268,7 @@ it('a home of a firm is published no more once the platform refused it or took i
   const approval = {
     action: 'approve',
     reason: '',
-    expectedUpdatedAt: waiting.record.publishedListing!.updatedAt,
+    expectedUpdatedAt: waiting.listing.updatedAt,
   }
   expect(await press(admin, `/inventory/publications/${waiting.listing.id}/review`, approval)).toBe(409)
   await press(staff, `/admin/listings/${live.listing.id}/block`, { reason: 'Reported' })

@@ -12,7 +12,7 @@ import type { FirmUser } from '../auth'
 import type { StockRecord } from '../seed/inventory'
 import type { World } from '../state'
 import { findsRecord } from './searchWords'
-import { isSurvey, surveyShelf, visibleRecord } from './stock'
+import { isSurvey, listingOfRecord, surveyShelf, visibleRecord } from './stock'
 
 /* How the stock is searched, filtered, sorted and filed in folders. */
 
@@ -78,7 +78,7 @@ function detailRule(text: string): Rule {
 const areaOf = ({ area, areaUnit }: StockRecord) => (area == null ? null : areaSqft(area, areaUnit))
 
 /** One rule for each filter that is set. */
-function rulesFor(f: InventoryFilter, user: FirmUser): Rule[] {
+function rulesFor(world: World, f: InventoryFilter, user: FirmUser): Rule[] {
   const rules: Rule[] = []
   const add = (set: unknown, rule: Rule) => {
     if (set !== undefined && set !== '') rules.push(rule)
@@ -98,7 +98,7 @@ function rulesFor(f: InventoryFilter, user: FirmUser): Rule[] {
   add(f.folderFurnishing, (record) => furnishingOf(record) === f.folderFurnishing)
   add(f.folderSector, (record) => same(sectorOf(record), f.folderSector))
   add(f.customFolderId, ({ customFolderId }) => customFolderId === f.customFolderId)
-  add(f.review, ({ publishedListing }) => publishedListing?.status === 'PENDING_REVIEW')
+  add(f.review, (record) => listingOfRecord(world, record)?.status === 'PENDING_REVIEW')
   for (const key of [
     'status',
     'verificationStatus',
@@ -147,7 +147,7 @@ const SORTS: Record<string, (record: StockRecord) => Key> = {
 
 /** The firm's records that fit, in the order asked for; records without the sorted fact come last. */
 export function findStock(world: World, user: FirmUser, filter: InventoryFilter): StockRecord[] {
-  const rules = rulesFor(filter, user)
+  const rules = rulesFor(world, filter, user)
   const search = filter.search?.trim()
   const found = world.inventory.filter(
     (record) =>

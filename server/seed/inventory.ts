@@ -2,7 +2,7 @@ import { type InventoryRecord, inventoryDate, inventoryMonth, type OwnerEditable
 import { daysAgo } from '../clock'
 import { listedStock, makeStock } from './stock'
 
-export interface StockRecord extends InventoryRecord {
+export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
   firmId: string
   revision: number
   createdAt: string

@@ -9,6 +9,7 @@ import {
   PROPERTY_TYPE_CATEGORY,
   type PropertyCategory,
   type PropertyType,
+  type PublicationDecision,
   slugify,
 } from '@/domain'
 import { rows } from './listingRows'
@@ -79,6 +80,8 @@ export interface PublicListing {
   contactName: string | null
   contactPhone: string | null
   views: number
+  /** Whose review it waits for. */
+  reviewRequiredRole: PublicationDecision['reviewRequiredRole']
   /** Why a review refused it. */
   rejectionReason: string | null
   /** Why the platform took it down. */
@@ -146,6 +149,7 @@ export function newListing(number: number, facts: ListingFacts): PublicListing {
     contactName: null,
     contactPhone: null,
     views: 0,
+    reviewRequiredRole: null,
     rejectionReason: null,
     blockedReason: null,
     blockedFrom: null,
@@ -184,6 +188,8 @@ export function seedListings(): PublicListing[] {
       views: Math.max(640 - index * 17, 20 + ((index * 13) % 90)),
       createdAt,
       updatedAt: createdAt,
+      reviewRequiredRole:
+        row.status === 'PENDING_REVIEW' ? (row.firmId ? 'BROKER_ADMIN' : 'SUPER_ADMIN') : null,
       ...row,
     })
   })

@@ -331,7 +331,7 @@ export function listedStock(): StockRecord[] {
   return seedListings()
     .filter(({ firmId }) => firmId && firmId in SECTORS)
     .map((listing, index): StockRecord => {
-      const { id, title, status, updatedAt, createdAt, purpose, price, bedrooms, category } = listing
+      const { id, status, updatedAt, createdAt, purpose, price, bedrooms, category } = listing
       const availability = OFFERED[status] ?? 'UNKNOWN'
       return {
         id: `listed-${index + 1}`,
@@ -370,14 +370,6 @@ export function listedStock(): StockRecord[] {
         videoUrls: [],
         amenities: [],
         publishedListingId: id,
-        publishedListing: {
-          id,
-          title,
-          status,
-          reviewRequiredRole: status === 'PENDING_REVIEW' ? 'BROKER_ADMIN' : null,
-          rejectionReason: listing.rejectionReason,
-          updatedAt,
-        },
       }
     })
 }

@@ -45,7 +45,7 @@ export const inventoryBulkRoutes: RouteFamily = (api, server) => {
     return c.json({
       rows: rows.map(({ id, revision }) => ({ id, revision })),
       skipped: (selection.mode === 'ids' ? selection.ids.length : selected.length) - rows.length,
-      withdrawals: ENDS.includes(action) ? rows.filter(isPublic).length : 0,
+      withdrawals: ENDS.includes(action) ? rows.filter((record) => isPublic(world, record)).length : 0,
     })
   })
 
@@ -59,7 +59,7 @@ export const inventoryBulkRoutes: RouteFamily = (api, server) => {
         revisions.get(record.id) === record.revision &&
         isEligible(record, action, user),
     )
-    if (ENDS.includes(action) && !confirmWithdrawal && current.some(isPublic))
+    if (ENDS.includes(action) && !confirmWithdrawal && current.some((record) => isPublic(world, record)))
       throw invalid('Confirm that the linked public listings are withdrawn.')
     for (const record of current) changeStock(server, record, CHANGES[action]())
     return c.json({ count: current.length, skipped: rows.length - current.length })

@@ -113,7 +113,7 @@ export const inventoryOwnerRoutes: RouteFamily = (api, server) => {
     if (proposal?.id !== proposalId) throw conflict('The owner has changed this proposal. Review it again.')
     changeStock(server, record, { ...(accept && proposal.changes), pendingChanges: null })
     // What the public reads has to be checked anew.
-    if (accept && isPublic(record)) withdrawListing(server, record)
+    if (accept && isPublic(world, record)) withdrawListing(server, record)
     return done(c)
   })
 }

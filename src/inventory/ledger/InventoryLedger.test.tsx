@@ -95,12 +95,10 @@ test('the list shows the homes that have all that a client wants, the cheapest f
 })
 
 test('homes that are sold leave the public pages once that is confirmed; others stay as they are', async () => {
-  const { createdAt: updatedAt } = HOME
-  const publishedListing = { id: 'listing-1', title: 'Upper duplex', status: 'ACTIVE', updatedAt } as const
   const stock = await openStock(
     'agent@aravali.example',
     { assignedToId: 'u-imran' },
-    { assignedToId: 'u-priya', publishedListingId: 'listing-1', publishedListing },
+    { assignedToId: 'u-priya', publishedListingId: 'listing-1' },
     { assignedToId: 'u-priya' },
     { assignedToId: 'u-priya' },
   )
@@ -115,7 +113,7 @@ test('homes that are sold leave the public pages once that is confirmed; others 
   fireEvent.press(apply)
   await waitFor(() => expect(told()).toBe('2 updated · 0 skipped'))
   expect(stock.map(({ availability }) => availability)).toEqual(['AVAILABLE', 'SOLD', 'AVAILABLE', 'SOLD'])
-  expect(stock[1]?.publishedListing?.status).toBe('SOLD')
+  expect(server.world.listings.find(({ id }) => id === 'listing-1')?.status).toBe('SOLD')
   await waitFor(() => expect(screen.getAllByText('Sold')).toHaveLength(2))
 })
 

@@ -139,7 +139,8 @@ test('a home is taken off the marketplace', async () => {
 
 test('what a colleague wants to publish goes back to them with a reason', async () => {
   const title = 'Third floor, waits for a review'
-  mockId = server.world.inventory.find(({ publishedListing }) => publishedListing?.title === title)!.id
+  const { id } = server.world.listings.find((each) => each.title === title)!
+  mockId = server.world.inventory.find(({ publishedListingId }) => publishedListingId === id)!.id
   openAgain()
   await type('Rejection reason', 'The kitchen is missing')
   await press('Reject with reason')
