@@ -100,6 +100,7 @@ export function workOf(world: World, user: FirmUser) {
     )
   return {
     leads: sees('leads') ? mine(world.leads) : [],
+    deals: sees('leads') ? visibleDeals(world, user) : [],
     followUps: sees('leads') ? mine(world.followUps).filter(({ status }) => status === 'PENDING') : [],
     visits: sees('leads')
       ? mine(world.visits).filter(({ status }) => status === 'SCHEDULED' || status === 'CONFIRMED')
@@ -115,6 +116,10 @@ export const visibleDeals = (world: World, user: FirmUser) =>
   world.deals.filter(
     ({ firmId, agentId }) => firmId === user.firmId && (user.role !== 'BROKER_AGENT' || agentId === user.id),
   )
+
+/** What counts as won in a period, wherever it is counted. */
+export const wonIn = (deals: World['deals'], inPeriod: (at: string) => boolean) =>
+  deals.filter(({ status, closedAt }) => status === 'CLOSED' && closedAt && inPeriod(closedAt))
 
 export const dayOf = (at: string) => inventoryDate(Date.parse(at))
 export const today = () => inventoryDate(Date.now())

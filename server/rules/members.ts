@@ -1,7 +1,7 @@
 import { dashboardMonthPeriod, inventoryDate, isBrokerRole, OPEN_LEAD_STAGES } from '@/domain'
 import type { FirmUser } from '../auth'
 import type { World } from '../state'
-import { within } from './figures'
+import { within, wonIn } from './figures'
 
 /** The people of a firm, or of all firms, to choose from. */
 export const membersToChoose = (world: World, firm?: string | null) =>
@@ -19,13 +19,11 @@ export const membersToChoose = (world: World, firm?: string | null) =>
 export const membersOf = (world: World, user: { firmId: string }) =>
   world.users.filter((each): each is FirmUser => each.firmId === user.firmId && each.status !== 'DELETED')
 
-/** What somebody got done between two instants. A lead is won when it was last touched. */
+/** What somebody got done between two instants. */
 export function resultsOf(world: World, memberId: string, inPeriod: (at: string) => boolean) {
   const leads = world.leads.filter(({ assignedToId }) => assignedToId === memberId)
   return {
-    won: leads.filter(
-      ({ stage, lastActivityAt, createdAt }) => stage === 'WON' && inPeriod(lastActivityAt ?? createdAt),
-    ).length,
+    won: wonIn(world.deals, inPeriod).filter(({ agentId }) => agentId === memberId).length,
     received: leads.filter(({ createdAt }) => inPeriod(createdAt)).length,
     open: leads.filter(({ stage }) => OPEN_LEAD_STAGES.includes(stage)).length,
     activities: world.leadActivities.filter(

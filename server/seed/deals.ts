@@ -43,9 +43,15 @@ export function newDeal(lead: Lead, listing?: Home): Deal {
   }
 }
 
-/** A day between the first call and today, the same at every start. */
-const settled = ({ createdAt }: Lead) =>
-  new Date(Date.parse(createdAt) + (Date.now() - Date.parse(createdAt)) * 0.9).toISOString()
+/** When it was won, as a part of the time since the first call, and how much of the commission is collected. */
+const SETTLED = [
+  [0.45, 1],
+  [0.95, 0],
+  [0.7, 0.5],
+] as const
+
+const between = ({ createdAt }: Lead, part: number) =>
+  new Date(Date.parse(createdAt) + (Date.now() - Date.parse(createdAt)) * part).toISOString()
 
 /** Won leads and their commission: collected, in part, not yet. */
 export function seedDeals() {
@@ -60,12 +66,12 @@ export function seedDeals() {
       if (lead.stage === 'LOST')
         return index % 3 ? [] : [{ ...deal, status: 'CANCELLED', closedAt: null, notes: lead.lostReason }]
       if (lead.stage === 'NEGOTIATION') return index % 2 ? [] : [{ ...deal, status: 'OPEN', closedAt: null }]
-      const commission = dealCommission(deal)
+      const [part, collected] = SETTLED[index % 3]!
       return [
         {
           ...deal,
-          closedAt: settled(lead),
-          commissionReceived: [commission, null, Math.round(commission / 2)][index % 3],
+          closedAt: between(lead, part),
+          commissionReceived: Math.round(dealCommission(deal) * collected) || null,
           notes: index % 4 ? null : 'Owner pays the other half after the first rent.',
         },
       ]

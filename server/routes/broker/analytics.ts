@@ -4,13 +4,14 @@ import type { LeadAnalytics } from '@/leads/analytics/queries'
 import { firmMember } from '../../auth'
 import { query } from '../../body'
 import type { RouteFamily } from '../../context'
-import { tally, visibleDeals, workOf } from '../../rules/figures'
+import { tally, wonIn, workOf } from '../../rules/figures'
+import { membersOf, resultsOf } from '../../rules/members'
 import type { Lead } from '../../seed/leadRecords'
 
 const periodSchema = z.object({ from: z.iso.datetime({ offset: true }) })
 
-const isWon = ({ stage }: Lead) => stage === 'WON'
-const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
+/** Who is won now may have asked long ago: there can be more than new leads. */
+const percent = (part: number, whole: number) => (whole ? Math.min(100, Math.round((100 * part) / whole)) : 0)
 
 function median(values: number[]): number | null {
   if (!values.length) return null
@@ -23,21 +24,17 @@ export const brokerAnalyticsRoutes: RouteFamily = (api, { world }) => {
   api.get('/broker/analytics', (c) => {
     const user = firmMember(c, 'leads', 'view')
     const { from } = query(c, periodSchema)
-    const isNew = ({ createdAt }: { createdAt: string }) => Date.parse(createdAt) >= Date.parse(from)
-    const leads = workOf(world, user).leads.filter(isNew)
-    const won = leads.filter(isWon)
+    const inPeriod = (at: string) => Date.parse(at) >= Date.parse(from)
+    const work = workOf(world, user)
+    const leads = work.leads.filter(({ createdAt }) => inPeriod(createdAt))
+    const won = wonIn(work.deals, inPeriod)
+    const sourceOf = ({ leadId }: (typeof won)[number]) => world.leads.find(({ id }) => id === leadId)?.source
 
     const firstAnswers = leads.flatMap(({ id, createdAt }) => {
       const answers = world.leadActivities.filter((each) => each.leadId === id && each.userId)
       const first = answers.map((each) => Date.parse(each.createdAt)).sort((a, b) => a - b)[0]
       return first === undefined ? [] : Math.max(0, Math.round((first - Date.parse(createdAt)) / 60_000))
     })
-    const ofMember = (id: string) => leads.filter(({ assignedToId }) => assignedToId === id)
-    const activities = world.leadActivities.filter(isNew)
-
-    const deals = dealTotals(
-      visibleDeals(world, user).filter(({ closedAt }) => closedAt && isNew({ createdAt: closedAt })),
-    )
 
     return c.json<LeadAnalytics>({
       totals: {
@@ -46,25 +43,23 @@ export const brokerAnalyticsRoutes: RouteFamily = (api, { world }) => {
         conversionRate: percent(won.length, leads.length),
         medianFirstResponseMin: median(firstAnswers),
       },
-      deals: { count: deals.count, commission: deals.earned },
+      deals: { count: won.length, commission: dealTotals(won).earned },
       bySource: tally(leads.map(({ source }) => source)).map(({ label, value }) => {
         const source = label as Lead['source']
-        const wonThere = won.filter((lead) => lead.source === source).length
+        const wonThere = won.filter((deal) => sourceOf(deal) === source).length
         return { source, total: value, won: wonThere, conversion: percent(wonThere, value) }
       }),
       byStage: LEAD_STAGES.map((stage) => ({
         stage,
         count: leads.filter((lead) => lead.stage === stage).length,
       })),
-      agents: world.users
-        .filter(({ id }) => ofMember(id).length)
-        .map(({ id, name }) => ({
-          id,
-          name,
-          leads: ofMember(id).length,
-          won: ofMember(id).filter(isWon).length,
-          activities: activities.filter(({ userId }) => userId === id).length,
-        }))
+      agents: membersOf(world, user)
+        .filter(({ id }) => user.role !== 'BROKER_AGENT' || id === user.id)
+        .map(({ id, name }) => {
+          const { received, won, activities } = resultsOf(world, id, inPeriod)
+          return { id, name, leads: received, won, activities }
+        })
+        .filter(({ leads, won }) => leads || won)
         .sort((a, b) => b.won - a.won || b.leads - a.leads),
     })
   })

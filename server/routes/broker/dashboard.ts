@@ -31,6 +31,7 @@ import {
   tally,
   today,
   within,
+  wonIn,
   workOf,
 } from '../../rules/figures'
 import type { World } from '../../state'
@@ -114,7 +115,7 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'today', 'view')
     const period = periodOf(c)
     const inPeriod = within(period)
-    const { leads, followUps, visits, stock } = workOf(world, user)
+    const { leads, deals, followUps, visits, stock } = workOf(world, user)
     const { link, chart, frame } = reportFor('/broker/activity', period)
     const open = leads.filter(({ stage }) => OPEN_LEAD_STAGES.includes(stage))
     const fresh = leads.filter(({ createdAt }) => inPeriod(createdAt))
@@ -148,9 +149,9 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
         metric(
           'won',
           'Leads won',
-          fresh.filter(({ stage }) => stage === 'WON').length,
+          wonIn(deals, inPeriod).length,
           link('pipeline', 'Won'),
-          'Leads of the period that became a deal.',
+          'Deals that were closed in the period.',
         ),
         metric(
           'unassigned',
@@ -202,47 +203,51 @@ export const brokerDashboardRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'today', 'view')
     const period = periodOf(c)
     const { chart = 'leads', value } = c.req.query()
-    const { leads, stock } = workOf(world, user)
-    if (chart === 'availability') {
-      const found = (stock ?? []).filter(
-        ({ availability }) => !value || sentence(availability ?? 'UNKNOWN') === value,
-      )
-      const { items, total } = numberedPage(c, found)
-      return c.json<DashboardRecordPage>({
-        total,
-        items: items.map((each) => ({
+    const { leads, deals, stock } = workOf(world, user)
+    const inPeriod = within(period)
+    const dayLabel = (lead: (typeof leads)[number]) =>
+      overTime([lead.createdAt], period).find((point) => point.value)?.label
+    const labels = { leads: dayLabel, pipeline: stageLabel, sources: sourceLabel }
+    const labelOfChart = labels[chart as keyof typeof labels] ?? dayLabel
+    const properties = () =>
+      (stock ?? [])
+        .filter(({ availability }) => !value || sentence(availability ?? 'UNKNOWN') === value)
+        .map((each) => ({
           id: each.id,
           label: inventoryTitle(each),
           detail: each.availability,
           at: each.updatedAt,
           href: `/broker/inventory/${each.id}`,
-        })),
-      })
-    }
-    const dayLabel = (lead: (typeof leads)[number]) =>
-      overTime([lead.createdAt], period).find((point) => point.value)?.label
-    const labels = { leads: dayLabel, pipeline: stageLabel, sources: sourceLabel }
-    const labelOfChart = labels[chart as keyof typeof labels] ?? dayLabel
-    // The pipeline shows how things stand now.
-    const isCurrent = chart === 'pipeline' && value !== 'Won'
-    const found = leads.filter(
-      (lead) =>
-        (isCurrent ? OPEN_LEAD_STAGES.includes(lead.stage) : within(period)(lead.createdAt)) &&
-        (!value || (value === UNASSIGNED ? !lead.assignedToId : labelOfChart(lead) === value)),
-    )
+        }))
+    const won = () =>
+      wonIn(deals, inPeriod).map(({ id, leadId, title, closedAt }) => ({
+        id,
+        label: world.leads.find((lead) => lead.id === leadId)?.name ?? title,
+        detail: 'WON',
+        at: closedAt!,
+        href: `/broker/leads/${leadId}`,
+      }))
+    const clients = () =>
+      leads
+        .filter(
+          (lead) =>
+            // The pipeline shows how things stand now.
+            (chart === 'pipeline' ? OPEN_LEAD_STAGES.includes(lead.stage) : inPeriod(lead.createdAt)) &&
+            (!value || (value === UNASSIGNED ? !lead.assignedToId : labelOfChart(lead) === value)),
+        )
+        .map(({ id, name, stage, createdAt }) => ({
+          id,
+          label: name,
+          detail: stage,
+          at: createdAt,
+          href: `/broker/leads/${id}`,
+        }))
+    const found: DashboardRecordPage['items'] =
+      chart === 'availability' ? properties() : chart === 'pipeline' && value === 'Won' ? won() : clients()
     const { items, total } = numberedPage(
       c,
-      found.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+      found.sort((a, b) => b.at.localeCompare(a.at)),
     )
-    return c.json<DashboardRecordPage>({
-      total,
-      items: items.map(({ id, name, stage, createdAt }) => ({
-        id,
-        label: name,
-        detail: stage,
-        at: createdAt,
-        href: `/broker/leads/${id}`,
-      })),
-    })
+    return c.json<DashboardRecordPage>({ total, items })
   })
 }
