@@ -8,7 +8,9 @@ test('a deal is won and paid, an invoice raised, a token confirmed, and the year
   Object.assign(world, { deals: [], invoices: [] })
   for (const token of world.tokens.slice(1)) token.status = 'CANCELLED'
   const lead = world.leads.find(({ id }) => id === 'lead-2')!
-  Object.assign(lead, { stage: 'NEGOTIATION', requirement: { purpose: 'SALE', maxBudget: 12_345_650 } })
+  lead.stage = 'NEGOTIATION'
+  const wish = world.requirements.find(({ leadId }) => leadId === lead.id)!
+  Object.assign(wish, { purpose: 'SALE', maxBudget: 12_345_650 })
 
   const page = await signedInPhone('admin@aravali.example')
   await visit(page, '/lead/lead-2')

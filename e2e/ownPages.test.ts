@@ -77,6 +77,11 @@ test('somebody says what home they look for, cancels a visit and answers a quest
     localityIds: ['loc-sector-57'],
     shareWithBrokers: true,
   })
+  expect(world.requirements[0]).toMatchObject({
+    firmId: 'firm-neem',
+    maxBudget: 25_000,
+    localityNames: ['Sector 57'],
+  })
   // An older wish shows its own homes.
   await press(page, /^4 BHK/)
   await see(page, 'House with a lawn and a small pool')

@@ -9,6 +9,7 @@ import type { Ctx, RouteFamily } from '../context'
 import { done } from '../done'
 import { notFound } from '../errors'
 import { customerLead } from '../rules/customerLeads'
+import { addDemand } from '../rules/leads'
 import { isShown, listingTile } from '../rules/marketplace'
 import type { TenantRequirement as Wish } from '../seed/requirements'
 
@@ -70,13 +71,17 @@ export const requirementRoutes: RouteFamily = (api, server) => {
   })
 
   /** Trusted firms of the places that were named find the customer among their leads. */
-  const shareWithBrokers = ({ localityIds = [], ...customer }: Wish) => {
+  const shareWithBrokers = (wish: Wish) => {
+    const { localityIds = [] } = wish
     const firms = world.brokerProfiles.filter(
       (firm) =>
         firm.verification === 'VERIFIED' &&
         (!localityIds.length || firm.localityIds.some((id) => localityIds.includes(id))),
     )
     for (const { firmId } of firms.slice(0, MOST_BROKERS))
-      customerLead(server, firmId, undefined, customer, 'New requirement')
+      addDemand(world, customerLead(server, firmId, undefined, wish, 'New requirement'), {
+        ...wish,
+        purpose: 'RENT',
+      })
   }
 }

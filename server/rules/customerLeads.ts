@@ -4,6 +4,19 @@ import type { Said } from '../errors'
 import type { Lead } from '../seed/leadRecords'
 import type { PublicListing } from '../seed/listings'
 import { addLead, record, tell } from './leads'
+import { setStage } from './stages'
+
+/** Whom the firm knows turns to it again: a client who was lost is new once more. */
+export function asksAgain(
+  server: Server,
+  lead: Lead,
+  userId: string | null,
+  happened: Parameters<typeof record>[3],
+) {
+  if (lead.stage === 'LOST' || lead.stage === 'NOT_INTERESTED') setStage(server, lead, userId, 'NEW')
+  lead.repeatCount += 1
+  record(server.world, lead, userId, happened)
+}
 
 type Customer = { name: string; phone: string; email?: string | null; message?: string | null }
 
@@ -33,13 +46,22 @@ export function customerLead(
       listingId: listing?.id ?? null,
     })
   if (known) {
-    known.repeatCount += 1
-    record(world, known, null, {
+    asksAgain(server, known, null, {
       type: 'NOTE',
       content: [title, listing?.title, message].filter(Boolean).join(' · '),
     })
+    known.phone ||= number
+    known.email ||= email || null
+    if (number && number !== known.phone) known.alternatePhone ||= number
+    if (listing) known.listingId = listing.id
   }
   const admins = world.users.filter((user) => user.firmId === firmId && user.role === 'BROKER_ADMIN')
-  tell(server, lead, [lead.assignedToId, ...admins.map(({ id }) => id)], 'LEAD_NEW', title)
+  tell(
+    server,
+    lead,
+    [lead.assignedToId ?? listing?.postedById ?? null, ...admins.map(({ id }) => id)],
+    'LEAD_NEW',
+    title,
+  )
   return lead
 }

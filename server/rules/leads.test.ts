@@ -87,12 +87,14 @@ it('a number that is known belongs to its lead, and another firm sees nothing of
     const requirement = { purpose: 'RENT', bedrooms: [], maxBudget, propertyTypes: [], localityIds: [] }
     const { body } = await admin('POST', '/leads', { ...again, requirement })
     expect(body).toEqual({ id: 'lead-1', duplicate: true })
-    return server.world.leads.find(({ id }) => id === 'lead-1')?.requirement
+    return (await admin('GET', '/leads/lead-1')).body.requirement
   }
-  const wish = { purpose: 'RENT' as const, bedrooms: [3], localityNames: ['Sector 56'], maxBudget: 50_000 }
-  Object.assign(server.world.leads.find(({ id }) => id === 'lead-1')!, { requirement: wish })
+  const wish = (await admin('GET', '/leads/lead-1')).body.requirement
+  expect(wish).toMatchObject({ bedrooms: [3], maxBudget: 55_000 })
   // A field left empty takes nothing away.
+  await admin('PATCH', '/leads/lead-1/stage', { stage: 'LOST' })
   expect(await wishes(null)).toEqual(wish)
+  expect((await admin('GET', '/leads/lead-1')).body.stage).toBe('NEW')
   expect(await wishes(60_000)).toEqual({ ...wish, maxBudget: 60_000 })
   const neem = await signIn('admin@neemtree.example')
   expect((await neem('GET', '/leads/lead-1')).status).toBe(404)

@@ -1,10 +1,17 @@
-import { type BrokerRequirementValues, type Furnishing, INDIA_OFFSET, OPEN_LEAD_STAGES } from '@/domain'
+import type { z } from 'zod'
+import {
+  type BrokerRequirementValues,
+  type Furnishing,
+  INDIA_OFFSET,
+  leadRequirementSchema,
+  OPEN_LEAD_STAGES,
+} from '@/domain'
 import type { Lead as LeadReply, LeadRow } from '@/leads/records'
 import type { FirmUser } from '../auth'
 import { newId, now } from '../clock'
 import type { Server } from '../context'
 import type { Said } from '../errors'
-import { ofFirm } from '../records'
+import { change, ofFirm } from '../records'
 import {
   type FollowUp,
   type Lead,
@@ -45,10 +52,14 @@ function listingReply(world: World, listingId: string | null) {
 
 const isOpen = ({ status }: FollowUp) => status === 'PENDING'
 
-/** What the firm wrote down last of a client's wishes, else what they enquired about. */
-export function demandOf(world: World, { id, requirement }: Lead): LeadRow['requirement'] {
-  const demand = world.requirements.find(({ leadId, intent }) => leadId === id && intent === 'DEMAND')
-  if (!demand) return requirement
+/** What stands in the firm's book last of a client's wishes. */
+const lastDemand = (world: World, { id }: Lead) =>
+  world.requirements.find(({ leadId, intent }) => leadId === id && intent === 'DEMAND')
+
+/** What a client looks for now. */
+export function demandOf(world: World, lead: Lead): LeadRow['requirement'] {
+  const demand = lastDemand(world, lead)
+  if (!demand) return null
   const { purpose, bedrooms, furnishing, maxBudget, localityNames, notes } = demand
   return { purpose, bedrooms, furnishing: furnishing as Furnishing | null, maxBudget, localityNames, notes }
 }
@@ -137,6 +148,38 @@ export function addRequirement(
   const added = { ...facts, id: newId(), firmId: user.firmId, revision: 1, createdAt, updatedAt: createdAt }
   world.requirements.unshift(added)
   return added
+}
+
+type Wish = z.input<typeof leadRequirementSchema>
+
+/** A client's wish in the words of the firm's book. */
+function demandFacts(world: World, wish: Wish) {
+  const { localityIds, ...facts } = leadRequirementSchema.parse(wish)
+  const named = world.localities.filter(({ id }) => localityIds.includes(id))
+  return { ...facts, localityNames: named.map(({ name }) => name) }
+}
+
+/** Writes down what a client looks for, beside what they looked for before. */
+export const addDemand = (world: World, lead: Lead, wish: Wish) =>
+  addRequirement(world, lead, {
+    ...demandFacts(world, wish),
+    intent: 'DEMAND',
+    status: 'OPEN',
+    areaUnit: 'SQ_FT',
+    leadId: lead.id,
+    contactName: lead.name,
+    contactPhone: lead.phone,
+  })
+
+/** Lays what a form says over the client's last wish. Forms always send a purpose; a field left empty says nothing. */
+export function updateDemand(world: World, lead: Lead, wish: Wish) {
+  const { purpose, ...facts } = demandFacts(world, wish)
+  const filled = Object.entries(facts).filter(([, value]) => (Array.isArray(value) ? value.length : value))
+  if (!filled.length) return
+  const last = lastDemand(world, lead)
+  // To rent and to buy are wishes of their own.
+  if (last?.status === 'OPEN' && last.purpose === purpose) change(last, Object.fromEntries(filled))
+  else addDemand(world, lead, wish)
 }
 
 /** Tells people of the firm about a lead: on their bell, and at once on open pages. */

@@ -1,5 +1,6 @@
 import type { BrokerReport, Deal, TokenRecord } from '@/leads/money/queries'
 import { type RunningServer, startServer } from '..'
+import { addDemand } from './leads'
 
 let server: RunningServer
 beforeAll(async () => {
@@ -49,7 +50,8 @@ test('the figures of the year are what was entered, to the rupee, in the report 
     ['lead-3', 5_000_000],
   ] as const) {
     const lead = server.world.leads.find((each) => each.id === id)!
-    Object.assign(lead, { listingId: null, requirement: { purpose: 'SALE', maxBudget } })
+    lead.listingId = null
+    addDemand(server.world, lead, { purpose: 'SALE', maxBudget })
     await admin('PATCH', `/leads/${id}/stage`, { stage: 'WON' })
   }
   const deals = (await admin<Deal[]>('GET', '/deals')).body

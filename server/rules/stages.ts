@@ -4,7 +4,7 @@ import type { Server } from '../context'
 import { newDeal } from '../seed/deals'
 import type { Lead } from '../seed/leadRecords'
 import type { World } from '../state'
-import { record } from './leads'
+import { demandOf, record } from './leads'
 import { startTenancy } from './tenancies'
 
 /** A won lead has a deal. It is open again while the lead is not won after all, and nothing was collected. */
@@ -13,7 +13,11 @@ function settleDeal(world: World, lead: Lead) {
   if (lead.stage === 'WON') {
     const listing = world.listings.find(({ id }) => id === lead.listingId)
     if (listing && deal?.status !== 'CLOSED') startTenancy(world, lead, listing)
-    if (!deal) world.deals.unshift({ ...newDeal(lead, listing), id: newId() })
+    if (!deal)
+      world.deals.unshift({
+        ...newDeal({ ...lead, requirement: demandOf(world, lead) }, listing),
+        id: newId(),
+      })
     else if (deal.status === 'OPEN')
       Object.assign(deal, { status: 'CLOSED', closedAt: new Date().toISOString() })
   } else if (deal?.status === 'CLOSED' && !deal.commissionReceived)
@@ -31,7 +35,7 @@ function answerEnquiries(world: World, { id, stage }: Lead) {
 export function setStage(
   { world }: Server,
   lead: Lead,
-  userId: string,
+  userId: string | null,
   stage: LeadStage,
   lostReason: string | null = null,
 ) {

@@ -1,6 +1,6 @@
 import type { LeadSource, LeadStage } from '@/domain'
 import type { LeadEnquiry } from '@/leads/records'
-import { type Lead, newLead } from './leadRecords'
+import { newLead, type Seeker } from './leadRecords'
 
 /* Three months of people who asked the firms for a home, the newest first, dated from the start of the server. */
 
@@ -96,7 +96,7 @@ const REASONS = [
 
 const pick = <T>(list: readonly T[], index: number): T => list[index % list.length]!
 
-function clientsOf(firmId: keyof typeof NAMES, from: number): Lead[] {
+function clientsOf(firmId: keyof typeof NAMES, from: number): Seeker[] {
   const names = NAMES[firmId].split(',').map((name) => name.trim())
   return names.map((name, index) => {
     const back = (88 * DAY * index ** 2) / names.length ** 2
@@ -106,7 +106,7 @@ function clientsOf(firmId: keyof typeof NAMES, from: number): Lead[] {
     const [source, sourceDetail] = pick(SOURCES, index * 3)
     const scored = index % 3 !== 1
     const word = name.match(/[a-z]{3,}/i)?.[0].toLowerCase()
-    return newLead({
+    const lead = newLead({
       id: `lead-${from + index}`,
       firmId,
       reference: `L-${1000 + from + index}`,
@@ -122,13 +122,13 @@ function clientsOf(firmId: keyof typeof NAMES, from: number): Lead[] {
       scoredAt: scored ? createdAt : null,
       scoreReasons: scored ? [pick(REASONS, index), pick(REASONS, index + 1)] : [],
       notes: pick(NOTES, index),
-      requirement: pick(WISHES, index),
       listingId: index % 5 === 2 ? `listing-${1 + (index % 12)}` : null,
       repeatCount: index % 11 === 3 ? 1 + (index % 3) : 0,
       assignedToId: pick<string | null>(AGENTS[firmId], index),
       createdAt,
     })
+    return { ...lead, requirement: pick(WISHES, index) }
   })
 }
 
-export const makeClients = (): Lead[] => [...clientsOf('firm-aravali', 101), ...clientsOf('firm-neem', 301)]
+export const makeClients = (): Seeker[] => [...clientsOf('firm-aravali', 101), ...clientsOf('firm-neem', 301)]

@@ -1,7 +1,7 @@
 import { brokerageCost, dealCommission } from '@/domain'
 import type { Deal as DealReply, ReportFile } from '@/leads/money/queries'
 import { makeClients } from './clients'
-import type { Lead } from './leadRecords'
+import type { Lead, Seeker } from './leadRecords'
 import { type PublicListing, seedListings } from './listings'
 
 export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
@@ -19,7 +19,7 @@ type Home = Pick<PublicListing, 'title' | 'purpose' | 'price'> &
   Partial<Pick<PublicListing, 'brokerageType' | 'brokerageAmount'>>
 
 /** What a won lead brings: the brokerage that the home's page names, else a month's rent, or a hundredth of the price. */
-export function newDeal(lead: Lead, listing?: Home): Deal {
+export function newDeal(lead: Seeker, listing?: Home): Deal {
   const { requirement: wish } = lead
   const purpose = listing?.purpose ?? wish?.purpose
   const home = wish?.bedrooms?.length ? `${wish.bedrooms.join('/')} BHK` : 'Home'

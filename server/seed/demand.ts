@@ -1,6 +1,6 @@
 import { prepareEntity } from '@/capture/prepareEntity'
 import { type BrokerRequirementInput, brokerRequirementSchema, type InventoryValues } from '@/domain'
-import type { Lead, Requirement } from './leadRecords'
+import type { Requirement, Seeker } from './leadRecords'
 
 const DAY = 86_400_000
 
@@ -85,13 +85,13 @@ const written: (Partial<Requirement> & { firmId?: string })[] = [
 ]
 
 /** The firm's book of wishes and offers: what was written down, and what the leads themselves look for. */
-export function seedDemand(leads: Lead[]): Requirement[] {
+export function seedDemand(leads: Seeker[]): Requirement[] {
   const ofLeads = leads
-    .filter(({ requirement, stage }) => requirement && stage !== 'WON' && stage !== 'LOST')
-    .filter((_, index) => index % 2 === 0)
+    .filter(({ requirement }) => requirement)
     .map(
       (lead): Partial<Requirement> => ({
         ...lead.requirement,
+        status: lead.stage === 'WON' ? 'FULFILLED' : lead.stage === 'LOST' ? 'CLOSED' : 'OPEN',
         firmId: lead.firmId,
         leadId: lead.id,
         contactName: lead.name,

@@ -30,8 +30,7 @@ export interface Lead {
   scoreReasons: string[]
   aiSummary: string | null
   notes: string | null
-  requirement: LeadEnquiry['requirement']
-  /** The public listing enquired about. */
+  /** The home that the client is after now. */
   listingId: string | null
   /** How often the client enquired again. */
   repeatCount: number
@@ -41,6 +40,9 @@ export interface Lead {
   createdAt: string
   lastActivityAt: string | null
 }
+
+/** A client as the start data tell of them; what they look for comes into the firm's book. */
+export type Seeker = Lead & { requirement: LeadEnquiry['requirement'] }
 
 export type LeadFacts = Partial<Lead> & Pick<Lead, 'firmId' | 'reference' | 'name' | 'phone'>
 
@@ -60,7 +62,6 @@ export function newLead(facts: LeadFacts): Lead {
     scoreReasons: [],
     aiSummary: null,
     notes: null,
-    requirement: null,
     listingId: null,
     repeatCount: 0,
     assignedToId: null,

@@ -1,14 +1,14 @@
 import { makeClients } from './clients'
 import { seedDemand } from './demand'
 import { makeHistory, tourOf } from './leadHistory'
-import { type FollowUp, type Lead, newLead, type Visit } from './leadRecords'
+import { type FollowUp, type Lead, newLead, type Seeker, type Visit } from './leadRecords'
 import { listedStock } from './stock'
 import { atClock, seedWorkday } from './workday'
 
 const DAY = 86_400_000
 const at = (days: number) => new Date(Date.now() + days * DAY).toISOString()
 
-const people: (Pick<Lead, 'id' | 'firmId' | 'name'> & Partial<Lead>)[] = [
+const people: (Pick<Lead, 'id' | 'firmId' | 'name'> & Partial<Seeker>)[] = [
   {
     id: 'lead-1',
     firmId: 'firm-aravali',
@@ -52,15 +52,16 @@ const people: (Pick<Lead, 'id' | 'firmId' | 'name'> & Partial<Lead>)[] = [
 ]
 
 export function seedLeads() {
-  const leads = people.map((person, index) =>
-    newLead({
+  const leads = people.map(({ requirement, ...person }, index): Seeker => {
+    const lead = newLead({
       reference: `L-${1040 + index}`,
       phone: `+9198110${72_400 + index * 113}`,
       temperature: index % 2 ? 'WARM' : 'HOT',
       createdAt: at(-9 + index),
       ...person,
-    }),
-  )
+    })
+    return { ...lead, requirement }
+  })
   const followUps: FollowUp[] = [
     {
       id: 'follow-up-1',
@@ -112,7 +113,7 @@ export function seedLeads() {
   const all = [...leads, ...clients]
   const history = makeHistory(all, toRent)
   return {
-    leads: all,
+    leads: all.map(({ requirement: _, ...lead }): Lead => lead),
     leadActivities: history.leadActivities,
     followUps: [...followUps, ...day.followUps, ...history.followUps],
     visits: [...visits, ...day.visits, ...history.visits],

@@ -9,6 +9,7 @@ import type { RouteFamily, Server } from '../../context'
 import { done } from '../../done'
 import { ApiFailure, invalid } from '../../errors'
 import { inFirm, ofFirm } from '../../records'
+import { demandOf } from '../../rules/leads'
 import type { Campaign } from '../../seed/campaigns'
 import type { World } from '../../state'
 
@@ -22,18 +23,20 @@ function leadsOf(world: World, user: FirmUser, segment: CampaignSegment) {
     !wanted?.length || values.some((value) => value != null && wanted.includes(value))
   const names = world.localities.filter(({ id }) => localityIds?.includes(id)).map(({ name }) => name)
   const since = activeWithinDays ? new Date(Date.now() - activeWithinDays * DAY).toISOString() : ''
-  return inFirm(world.leads, user).filter(
-    ({ stage, source, temperature, requirement, lastActivityAt, createdAt }) =>
-      fits(stages, stage) &&
-      fits(sources, source) &&
-      fits(temperatures, temperature) &&
+  return inFirm(world.leads, user).filter((lead) => {
+    const wish = demandOf(world, lead)
+    return (
+      fits(stages, lead.stage) &&
+      fits(sources, lead.source) &&
+      fits(temperatures, lead.temperature) &&
       fits(tags) &&
-      fits(bedrooms, ...(requirement?.bedrooms ?? [])) &&
-      (!localityIds?.length || requirement?.localityNames?.some((name) => names.includes(name))) &&
-      (minBudget == null || (requirement?.maxBudget ?? -1) >= minBudget) &&
-      (maxBudget == null || (requirement?.maxBudget ?? Number.POSITIVE_INFINITY) <= maxBudget) &&
-      (lastActivityAt ?? createdAt) >= since,
-  )
+      fits(bedrooms, ...(wish?.bedrooms ?? [])) &&
+      (!localityIds?.length || wish?.localityNames?.some((name) => names.includes(name))) &&
+      (minBudget == null || (wish?.maxBudget ?? -1) >= minBudget) &&
+      (maxBudget == null || (wish?.maxBudget ?? Number.POSITIVE_INFINITY) <= maxBudget) &&
+      (lead.lastActivityAt ?? lead.createdAt) >= since
+    )
+  })
 }
 
 function reply({ firmId: _, recipients, ...campaign }: Campaign): CampaignReply {
