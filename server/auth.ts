@@ -135,3 +135,8 @@ export function revokeSession({ world, emit }: Server, session: AuthSession) {
   world.sessions = world.sessions.filter((each) => each !== session)
   emit({ sessionId: session.id }, 'session.revoked')
 }
+
+/** Ends the sign-in on all devices of a person. */
+export function signOut(server: Server, userId: string) {
+  for (const session of server.world.sessions) if (session.userId === userId) revokeSession(server, session)
+}

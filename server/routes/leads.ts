@@ -118,8 +118,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
   api.get('/leads/assignees', (c) => {
     const user = firmMember(c, 'leads', 'assign')
     const members = world.users.filter(
-      ({ firmId, role, status }) =>
-        firmId === user.firmId && role !== 'PROPERTY_OWNER' && status !== 'DELETED',
+      ({ firmId, role }) => firmId === user.firmId && role !== 'PROPERTY_OWNER',
     )
     return c.json<{ members: LeadAssignee[] }>({
       members: members.map(({ id, name, status }) => ({

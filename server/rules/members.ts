@@ -1,23 +1,66 @@
-import { dashboardMonthPeriod, inventoryDate, isBrokerRole, OPEN_LEAD_STAGES } from '@/domain'
+import {
+  dashboardMonthPeriod,
+  inventoryDate,
+  isBrokerRole,
+  normalizeIndianPhone,
+  OPEN_LEAD_STAGES,
+} from '@/domain'
 import type { FirmUser } from '../auth'
+import { change } from '../records'
+import type { User } from '../seed/accounts'
 import type { World } from '../state'
 import { within, wonIn } from './figures'
 
 /** The people of a firm, or of all firms, to choose from. */
 export const membersToChoose = (world: World, firm?: string | null) =>
   world.users
-    .filter(
-      ({ role, firmId, status }) => isBrokerRole(role) && status !== 'DELETED' && (!firm || firmId === firm),
-    )
+    .filter(({ role, firmId }) => isBrokerRole(role) && (!firm || firmId === firm))
     .map(({ id, name, firmId }) => ({
       id,
       name,
       organization: { name: world.firms.find((each) => each.id === firmId)?.name },
     }))
 
-/** The firm's people who have not been removed. */
+/** The firm's people. */
 export const membersOf = (world: World, user: { firmId: string }) =>
-  world.users.filter((each): each is FirmUser => each.firmId === user.firmId && each.status !== 'DELETED')
+  world.users.filter((each): each is FirmUser => each.firmId === user.firmId)
+
+/**
+ * Ends a membership: the account is a customer's again, and may come to another firm. What was not handed on before goes
+ * to the heir, and what this firm knows of the member goes nowhere.
+ */
+export function leaveFirm(world: World, member: User, admin?: User) {
+  const { id, firmId, phone } = member
+  const heir =
+    admin ??
+    world.users.find(
+      (each) =>
+        each.firmId === firmId && each.role === 'BROKER_ADMIN' && each.status === 'ACTIVE' && each !== member,
+    )
+  for (const record of [world.leads, world.followUps, world.visits, world.inventory].flat())
+    if (record.firmId === firmId && record.assignedToId === id) record.assignedToId = heir?.id ?? null
+  for (const listing of world.listings.filter((each) => each.firmId === firmId)) {
+    if (heir && listing.postedById === id) listing.postedById = heir.id
+    if (phone && normalizeIndianPhone(listing.contactPhone) === normalizeIndianPhone(phone))
+      Object.assign(listing, { contactName: null, contactPhone: null })
+  }
+  const ofOthers = ({ userId }: { userId: string }) => userId !== id
+  world.notifications = world.notifications.filter(ofOthers)
+  world.shifts = world.shifts.filter(ofOthers)
+  world.agentKyc = world.agentKyc.filter(ofOthers)
+  world.kycPapers = world.kycPapers.filter(ofOthers)
+  world.connectDevices = world.connectDevices.filter(ofOthers)
+  change(member, {
+    firmId: null,
+    role: 'USER',
+    status: 'ACTIVE',
+    rolePermissions: undefined,
+    delegatedPermissions: undefined,
+    assignmentDashboardAgentIds: undefined,
+    agentChatEnabled: true,
+    targets: undefined,
+  })
+}
 
 /** What somebody got done between two instants. */
 export function resultsOf(world: World, memberId: string, inPeriod: (at: string) => boolean) {

@@ -33,7 +33,7 @@ export interface User {
   assignmentDashboardAgentIds?: string[]
   /** Signing in needs an e-mail code as a second step. */
   needsLoginCode?: boolean
-  /** The address is not proven yet: the first sign-in needs the e-mailed code. */
+  /** Whoever joined the firm has not shown the password yet: with it the e-mailed code is needed once. */
   isUnproven?: boolean
   /** Most devices that may be signed in at once; no limit when absent. */
   deviceLimit?: number
@@ -59,7 +59,7 @@ export interface AuthSession extends Tokens {
   lastUsedAt: string
 }
 
-/** Somebody who has been asked to join a firm; signing up with the address accepts it. */
+/** Somebody who has been asked to join a firm; signing in with the address accepts it. */
 export type TeamInvite = InviteMemberInput & { id: string; firmId: string; expiresAt: string }
 
 const firms: Firm[] = [

@@ -37,6 +37,8 @@ export interface PendingCode {
   /** The address, or the id of the sign-in challenge. */
   id: string
   email: string
+  /** Whoever it was sent for has typed the password of the account. */
+  hasPassword?: boolean
   code: string
   expiresAt: number
   resendAt: number

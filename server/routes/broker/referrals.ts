@@ -12,7 +12,7 @@ export const brokerReferralRoutes: RouteFamily = (api, { world }) => {
     const joined = firmId === 'firm-aravali' ? others.slice(0, 3) : []
     return c.json<BrokerReferralSummary>({
       enabled: true,
-      link: `${world.config.app.siteUrl}/join/${INVITE_CODE}`,
+      link: `${world.config.app.siteUrl}/login`,
       code: INVITE_CODE,
       usesLeft: 10 - joined.length,
       joined: joined.map(({ id, name }, index) => ({

@@ -8,7 +8,7 @@ export const myReferralRoutes: RouteFamily = (api, { world }) => {
     const { id, name } = signedIn(c)
     const code = `${name.split(' ')[0]}-${id.slice(-4)}`.toUpperCase()
     return c.json<ConsumerReferralSummary>({
-      url: `${world.config.app.siteUrl}/r/${code}`,
+      url: `${world.config.app.siteUrl}/login`,
       code,
       signups: 6,
       visited: 3,
