@@ -65,8 +65,12 @@ function eventsOf({ id, punchInAt, punchOutAt, intervals, locations, ...shift }:
     events.push({ id, label: isPause ? 'Paused' : 'Resumed', timestamp: startTime, reason: why })
   }
   if (punchOutAt) {
-    const address = shift.punchOutAddress
-    events.push({ id: `${id}-end`, label: 'Punched out', timestamp: punchOutAt, address })
+    const { punchOutAddress: address, punchOutLat, punchOutLng, punchOutAccuracy: accuracy } = shift
+    const coordinates =
+      punchOutLat != null && punchOutLng != null
+        ? { latitude: punchOutLat, longitude: punchOutLng, accuracy }
+        : undefined
+    events.push({ id: `${id}-end`, label: 'Punched out', timestamp: punchOutAt, address, coordinates })
   }
   return events
 }

@@ -59,6 +59,7 @@ function madeShift(
       }
     })
   const [address, latitude, longitude] = stops[0]!
+  const last = isOver ? locations.at(-1) : undefined
   return {
     id,
     userId,
@@ -73,6 +74,10 @@ function madeShift(
     punchInLng: longitude,
     punchInAccuracy: 12,
     punchInAddress: address,
+    punchOutLat: last?.latitude,
+    punchOutLng: last?.longitude,
+    punchOutAccuracy: last?.accuracy,
+    punchOutAddress: last?.address,
     createdAt: iso(0),
     updatedAt: iso(minute),
     locations,

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { Own } from '@/domain'
 import { api } from '@/session/client'
+import { liveWhileFocused } from '@/session/queryClient'
 
 /** What a member of a firm has sent in about themselves. */
 export interface AgentKycSubmission {
@@ -27,7 +28,7 @@ export const agentKycKey = ['agent-kyc-mine-mobile'] as const
 
 export const useAgentKyc = ({
   enabled = true,
-  refetchInterval,
+  refetchInterval = liveWhileFocused.refetchInterval,
 }: {
   enabled?: boolean
   refetchInterval?: number

@@ -10,6 +10,8 @@ import { conflict, forbidden, invalid, notFound } from '../../errors'
 import { cursorPage } from '../../lists'
 import { currentPapers, kycOfMember, paperReply } from '../../rules/kyc'
 import { memberReply, membersOf } from '../../rules/members'
+import { notifyDeciders, notifyUser } from '../../rules/notices'
+import type { User } from '../../seed/accounts'
 
 const file = z.string().regex(/\/media\/f\/kyc\//, 'Upload the document again')
 const submissionSchema = z.object({
@@ -29,15 +31,18 @@ const reviewSchema = z.object({
 })
 
 /** The documents of agents, under /broker/team: what they send in, and what the firm says to it. */
-export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
+export const brokerTeamKycRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const recordOf = (id: string) => world.agentKyc.find(({ userId }) => userId === id)
 
-  /** A member whose papers this person may look at, or change. */
+  /** Whether this person may look at a member's papers, or decide about them. */
+  const isOpenTo = (user: User, member: User, action: 'view' | 'approve') =>
+    (user.role === 'BROKER_ADMIN' || member.role === 'BROKER_AGENT') && hasAdminAccess(user, 'kyc', action)
+
   function reviewed(user: FirmUser, id: string, action: 'view' | 'approve') {
     const member = world.users.find((each) => each.id === id && each.firmId === user.firmId)
     if (!member) throw notFound('Member')
-    const isOpen = user.role === 'BROKER_ADMIN' || member.role === 'BROKER_AGENT'
-    if (!isOpen || !hasAdminAccess(user, 'kyc', action)) throw forbidden()
+    if (!isOpenTo(user, member, action)) throw forbidden()
     return member
   }
 
@@ -62,7 +67,8 @@ export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
   })
 
   api.post('/broker/team/agent-kyc', async (c) => {
-    const { id: userId, role } = firmMember(c)
+    const member = firmMember(c)
+    const { id: userId, role, firmId } = member
     const sent = await body(c, submissionSchema)
     const record = recordOf(userId)
     const mayReplace = sent.replaceVerified && role === 'SUB_BROKER_ADMIN'
@@ -87,6 +93,12 @@ export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
     add('OTHER', 'LIVELINESS_RIGHT', sent.livelinessRightUrl)
     if (record) Object.assign(record, { status, reviewNote: undefined })
     else world.agentKyc.push({ userId, status })
+    notifyDeciders(server, firmId, (user) => user !== member && isOpenTo(user, member, 'approve'), {
+      kind: 'KYC_SUBMITTED',
+      title: 'KYC सबमिट हो गया ✅',
+      body: member.name,
+      link: `/broker/kyc?member=${userId}`,
+    })
     return c.json({ status })
   })
 
@@ -134,6 +146,12 @@ export const brokerTeamKycRoutes: RouteFamily = (api, { world }) => {
     if (record?.status !== 'PENDING' || !hasSeenAll)
       throw conflict('The documents have changed meanwhile. Reload and look again.')
     for (const one of [record, ...papers]) Object.assign(one, { status, reviewNote })
+    notifyUser(server, member.id, {
+      kind: 'KYC_REVIEWED',
+      title: status === 'VERIFIED' ? 'KYC स्वीकृत ✅' : 'KYC अस्वीकृत',
+      body: reviewNote ?? '',
+      link: '/broker/kyc?view=mine',
+    })
     return c.json({ status })
   })
 }

@@ -3,7 +3,7 @@ import { type KycDocument, type Own, path, type TeamMember } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
-import { queryClient, untilLoaded } from '@/session/queryClient'
+import { liveWhileFocused, queryClient, untilLoaded } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { type AgentKycRecord, type AgentKycSubmission, agentKycKey } from '../agentKyc'
 import { fetchMembers } from '../members'
@@ -70,6 +70,7 @@ export function useKycMembers() {
   return useQuery({
     queryKey: membersKey,
     queryFn: () => fetchMembers<KycMember>(user?.role, '/broker/team/agent-kyc/members'),
+    ...liveWhileFocused,
   })
 }
 
