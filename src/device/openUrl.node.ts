@@ -1,7 +1,10 @@
 export const openedUrls: string[] = []
 
-export async function openUrl(url: string): Promise<void> {
+export async function openUrl(url: string): Promise<boolean> {
   openedUrls.push(url)
+  return false
 }
 
-export const openSettings = (): Promise<void> => openUrl('app-settings:')
+export async function openSettings(): Promise<void> {
+  openedUrls.push('app-settings:')
+}

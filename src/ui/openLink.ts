@@ -28,17 +28,25 @@ export function openLink(url?: string | null) {
   if (!url || link?.protocol !== 'https:' || link.username || link.password)
     return toast.info('यह destination इस app में उपलब्ध नहीं है। Notification सुरक्षित है।')
 
-  alert('Open website?', link.host, [
+  askToOpen(link.href)
+}
+
+const askToOpen = (url: string) =>
+  alert('Open website?', parseUrl(url)?.host, [
     { text: 'Cancel', style: 'cancel' },
-    { text: 'Open website', onPress: () => openUrl(link.href).catch(() => toast.error('Website नहीं खुली।')) },
+    { text: 'Open website', onPress: () => openUrl(url).catch(() => toast.error('Website नहीं खुली।')) },
   ])
+
+/** Opens a page that the server has made first. */
+export async function openMadePage(url: string) {
+  if (await openUrl(url)) askToOpen(url)
 }
 
 const NOT_VALID = 'This link is not valid.'
 
 /** Opens an address outside the app. A failure is told in the given words, or as it came. */
 export const openOutside = (url: string, failure?: string) =>
-  void openUrl(url).catch((error) => (failure ? toast.error(failure) : showError(error)))
+  void openMadePage(url).catch((error) => (failure ? toast.error(failure) : showError(error)))
 
 const open = (url: string | null) => {
   if (url) openOutside(url)

@@ -1,5 +1,4 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { openUrl } from '@/device/openUrl'
 import { shareText } from '@/device/share'
 import {
   type DealInput,
@@ -15,7 +14,7 @@ import { api, del, patch, post, qs } from '@/session/client'
 import { livePages, useCountedPages } from '@/session/paging'
 import { liveWhileFocused, untilLoaded } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
-import { showError, useApiMutation } from '@/ui'
+import { openMadePage, showError, useApiMutation } from '@/ui'
 
 /** The year's figures are counted from both. */
 const DEAL_KEYS: QueryKey[] = [['deals'], ['broker-reports']]
@@ -165,7 +164,7 @@ export const useEditInvoice = (invoice: BrokerInvoice) =>
 /** The invoice as the client sees it. */
 async function openInvoice(id: string) {
   const { link } = await api<{ link: string }>(path`/broker/invoices/${id}`)
-  await openUrl(link)
+  await openMadePage(link)
 }
 
 export const useOpenInvoice = () => useApiMutation(openInvoice, { invalidate: [], recordOf: (id) => id })
@@ -248,7 +247,7 @@ export const useDownloadReport = ({ from, to }: BrokerReport) =>
         from,
         to,
       })
-      await openUrl(url)
+      await openMadePage(url)
     },
     { invalidate: [] },
   )
@@ -275,7 +274,7 @@ export const useAgreements = () =>
 
 export async function openAgreement(id: string) {
   const { url } = await post<{ url: string }>(path`/agreements/${id}/link`)
-  await openUrl(url)
+  await openMadePage(url)
 }
 
 export const useOpenAgreement = () => useApiMutation(openAgreement, { invalidate: [], recordOf: (id) => id })
