@@ -10,7 +10,10 @@ export async function resizeImage(
 ): Promise<string> {
   const whole = ImageManipulator.manipulate(uri)
   const work = width ? whole.resize({ width }) : whole
-  const image = await work.renderAsync()
+  const image = await work.renderAsync().catch((error) => {
+    // A browser that can't read a photo, as most an iPhone's, gives no error.
+    throw error instanceof Error ? error : new Error('Choose a supported file type')
+  })
   const format = type === 'image/png' ? SaveFormat.PNG : SaveFormat.JPEG
   const { uri: copy } = await image.saveAsync({ format, compress: quality })
   // A dozen open pictures of a camera are more than a small phone's memory.

@@ -8,15 +8,14 @@ import type {
 
 export type * from './notificationTypes'
 
-// A closed tab cannot remind anybody, so the browser build has no notifications: permission is never
-// given, and the notification centre says so.
-const denied: NotificationPermission = { granted: false, canAskAgain: false }
+// A closed tab cannot remind anybody, so the browser build has no notifications. Nobody is asked to allow them.
+const permission: NotificationPermission = { granted: true, canAskAgain: false }
 const unsubscribe = () => {}
 
 export function presentNotificationsWhileOpen() {}
 export const prepareNotificationChannel = async (_channel: NotificationChannel) => true
-export const notificationPermission = async () => denied
-export const askNotificationPermission = async () => denied
+export const notificationPermission = async () => permission
+export const askNotificationPermission = async () => permission
 
 export const receivesPush = () => false
 export const comesOnTime = () => true
