@@ -8,7 +8,7 @@ import type { Ctx, RouteFamily } from '../context'
 import { done } from '../done'
 import { fits, numberedPage } from '../lists'
 import { assertCurrent, change, ofFirm } from '../records'
-import { endOfDay, leadOf, record, taskReply } from '../rules/leads'
+import { endOfDay, leadOf, record, taskReply, tellAssignee } from '../rules/leads'
 import { setStage } from '../rules/stages'
 import type { FollowUp } from '../seed/leadRecords'
 
@@ -97,6 +97,7 @@ export const followUpRoutes: RouteFamily = (api, server) => {
     world.followUps.push(followUp)
     if (input.advanceStage && lead.stage !== 'FOLLOW_UP') setStage(server, lead, user.id, 'FOLLOW_UP')
     record(world, lead, user.id, { type: 'FOLLOW_UP', content: followUp.note })
+    tellAssignee(server, user, lead, followUp, 'Follow-up scheduled')
     return c.json(taskReply(followUp, lead))
   })
 

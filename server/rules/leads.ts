@@ -188,6 +188,17 @@ export function tell(server: Server, lead: Lead, userIds: (string | null)[], kin
   server.emit({ firmId: lead.firmId }, 'notification', { kind, leadId: lead.id })
 }
 
+/** Tells whoever has to go or to ring, unless it was they who planned it. */
+export function tellAssignee(
+  server: Server,
+  user: FirmUser,
+  lead: Lead,
+  { assignedToId }: FollowUp | Visit,
+  title: Said,
+) {
+  if (assignedToId !== user.id) tell(server, lead, [assignedToId], 'TASK', title)
+}
+
 const DAY = 86_400_000
 
 /** The last millisecond of the day in India. */

@@ -93,7 +93,7 @@ it('shows a customer what became of the visit and the enquiry', async () => {
   const { at } = days
     .flatMap(({ slots }: { slots: { at: string; available: number }[] }) => slots)
     .find(({ available }: { available: number }) => available)
-  await post('/listings/listing-1/book-visit', { at, mode: 'IN_PERSON' }, customer)
+  await post('/listings/listing-1/book-visit', { at, mode: 'VIDEO' }, customer)
   const { name, phone } = server.world.users.find(({ id }) => id === 'u-aditya')!
   await post('/enquiries', { listingId: 'listing-1', name, phone, source: 'APP' }, customer)
   const seen = async () => [
@@ -102,7 +102,9 @@ it('shows a customer what became of the visit and the enquiry', async () => {
   ]
   expect(await seen()).toEqual(['CONFIRMED', 'NEW'])
 
-  const { id, leadId } = server.world.visits.at(-1)!
+  const { id, leadId, meetingUrl, propertySnapshot } = server.world.visits.at(-1)!
+  expect((await get('/me/visits', customer)).body[0]).toMatchObject({ mode: 'VIDEO', meetingUrl })
+  expect(propertySnapshot?.title).toBe('101, Sector 45')
   await post(`/visits/${id}`, { status: 'COMPLETED' }, agent, 'PATCH')
   await post(`/leads/${leadId}/stage`, { stage: 'WON' }, agent, 'PATCH')
   expect(await seen()).toEqual(['COMPLETED', 'CLOSED'])

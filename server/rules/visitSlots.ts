@@ -10,13 +10,13 @@ const TUESDAY = 2
 
 export const isAhead = ({ status }: { status: string }) => status === 'SCHEDULED' || status === 'CONFIRMED'
 
-/** When a firm can show a home, for so many days from today; an owner's home is shown by appointment only. */
-export function visitSlots(world: World, { id, firmId }: PublicListing, days: number) {
+/** When a firm can show a home on offer, for so many days from today; an owner's home is shown by appointment only. */
+export function visitSlots(world: World, { id, firmId, status }: PublicListing, days: number) {
   const booked = (at: string) =>
     world.visitBookings.filter(
       (visit) => visit.listingId === id && visit.scheduledAt === at && isAhead(visit),
     ).length
-  return Array.from({ length: firmId ? days : 0 }, (_, day) => {
+  return Array.from({ length: firmId && status === 'ACTIVE' ? days : 0 }, (_, day) => {
     const weekday = new Date(Date.parse(hourInIndia(day, 12)) + INDIA_OFFSET).getUTCDay()
     return {
       date: inventoryDate(Date.parse(hourInIndia(day, 12))),

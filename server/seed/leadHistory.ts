@@ -54,25 +54,35 @@ const between = (start: string, share: number) => {
 const inWorkHours = (at: string, clock: string) =>
   atClock(clock, Math.ceil((Date.parse(at) - Date.now()) / DAY))
 
-const stopOf = ({ id, houseNo, sector, address }: StockRecord): VisitStop => ({
+const stopOf = ({ id, propertyCode, address, sector, houseNo, directionsUrl }: StockRecord): VisitStop => ({
   id,
-  title: [houseNo, sector].filter(Boolean).join(' · '),
+  title: [houseNo, sector].filter(Boolean).join(', ') || propertyCode || 'Property',
   address,
   sector,
   houseNo,
+  directionsUrl,
 })
+
+/** What a visit keeps of the properties that it leads to. */
+export function snapshotOf(records: StockRecord[]): VisitPropertySnapshot | null {
+  const [first] = records
+  if (!first) return null
+  const { bhk, purpose, availability, totalSalePrice, monthlyRent } = first
+  return {
+    ...stopOf(first),
+    bhk,
+    purpose: purpose ?? undefined,
+    price: purpose === 'SALE' ? totalSalePrice : monthlyRent,
+    availability,
+    stops: records.map(stopOf),
+  }
+}
 
 /** Three of a firm's properties that a client is taken to, beginning at any of them. */
 export function tourOf(own: StockRecord[], from: number, shortlisted = 0): VisitPropertySnapshot {
   const places = [0, 1, 2].map((place) => own[(from + place) % own.length]!)
-  const first = places[0]!
   return {
-    ...stopOf(first),
-    bhk: first.bhk,
-    purpose: first.purpose ?? undefined,
-    price: first.monthlyRent,
-    availability: first.availability,
-    stops: places.map(stopOf),
+    ...snapshotOf(places),
     shortlistedPropertyIds: places.slice(0, shortlisted).map(({ id }) => id),
   }
 }

@@ -10,7 +10,7 @@ import type {
   VisitPropertySnapshot,
   VisitStatus,
 } from '@/domain'
-import type { LeadEnquiry } from '@/leads/records'
+import type { LeadEnquiry, SiteVisit } from '@/leads/records'
 
 export interface Lead {
   id: string
@@ -100,7 +100,7 @@ export interface FollowUp {
   updatedAt: string
 }
 
-export interface Visit {
+export interface Visit extends Pick<SiteVisit, 'listing' | 'meetingUrl'> {
   id: string
   firmId: string
   leadId: string

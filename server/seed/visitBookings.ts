@@ -1,4 +1,4 @@
-import { INDIA_OFFSET, type VisitStatus } from '@/domain'
+import { INDIA_OFFSET, type VisitStatus, videoRoomUrl } from '@/domain'
 
 /** A visit that a customer booked on a home's page. */
 interface VisitBooking {
@@ -34,8 +34,8 @@ type Row = [
 ]
 
 const rows: Row[] = [
-  ['listing-1', 'firm-aravali', 2, 11, 'CONFIRMED'],
-  ['listing-6', 'firm-neem', 3, 17, 'CONFIRMED', 'VIDEO'],
+  ['listing-16', 'firm-banyan', 2, 11, 'CONFIRMED'],
+  ['listing-14', 'firm-nest', 3, 17, 'CONFIRMED', 'VIDEO'],
   ['listing-2', 'firm-banyan', 5, 12, 'SCHEDULED'],
   ['listing-5', 'firm-aravali', -4, 16, 'COMPLETED'],
   ['listing-7', 'firm-neem', -9, 10, 'CANCELLED'],
@@ -43,18 +43,17 @@ const rows: Row[] = [
 ]
 
 export const seedVisitBookings = () => ({
-  visitBookings: rows.map(([listingId, firmId, days, hour, status, video], index): VisitBooking => {
-    const id = `visit-booking-${index + 1}`
-    return {
-      id,
+  visitBookings: rows.map(
+    ([listingId, firmId, days, hour, status, video], index): VisitBooking => ({
+      id: `visit-booking-${index + 1}`,
       userId: 'u-aditya',
       listingId,
       firmId,
       scheduledAt: hourInIndia(days, hour),
       mode: video ?? 'IN_PERSON',
       status,
-      meetingUrl: video ? `https://meet.quorvane.example/${id}` : null,
+      meetingUrl: video ? videoRoomUrl(crypto.randomUUID()) : null,
       visitId: null,
-    }
-  }),
+    }),
+  ),
 })

@@ -55,6 +55,9 @@ export interface SiteVisit {
   lead?: LeadContact
   status: VisitStatus
   scheduledAt: string
+  mode?: 'IN_PERSON' | 'VIDEO'
+  /** The room of a video visit. */
+  meetingUrl?: string | null
   /** The meeting point. */
   address?: Own | null
   /** The public listing that the visit is about. */

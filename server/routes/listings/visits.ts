@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { formatINR } from '@/domain'
+import { formatINR, videoRoomUrl } from '@/domain'
 import { signedIn } from '../../auth'
 import { body } from '../../body'
 import { newId, now } from '../../clock'
@@ -10,6 +10,7 @@ import { customerLead } from '../../rules/customerLeads'
 import { listingOf, manages } from '../../rules/marketplace'
 import { notifyFirm } from '../../rules/notices'
 import { isAhead, visitSlots, visitTime } from '../../rules/visitSlots'
+import { snapshotOf } from '../../seed/leadHistory'
 
 const bookingSchema = z.object({ at: z.string(), mode: z.enum(['IN_PERSON', 'VIDEO']) })
 
@@ -57,7 +58,7 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
 
     const id = newId()
     const visitId = newId()
-    const meetingUrl = mode === 'VIDEO' ? `https://meet.quorvane.example/${id}` : null
+    const meetingUrl = mode === 'VIDEO' ? videoRoomUrl(id) : null
     world.visitBookings.unshift({
       id,
       userId: user.id,
@@ -71,16 +72,21 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
     })
     const customer = { name: user.name, phone: user.phone ?? '', email: user.email }
     const lead = customerLead(server, firmId, listing, customer, 'Visit booked')
+    const { title, address, latitude, longitude } = listing
     world.visits.push({
       id: visitId,
       firmId,
       leadId: lead.id,
       status: 'CONFIRMED',
       scheduledAt: at,
-      address: listing.address,
-      note: listing.title,
+      address,
+      note: null,
       mode,
-      propertySnapshot: null,
+      meetingUrl,
+      listing: { title, address, latitude, longitude },
+      propertySnapshot: snapshotOf(
+        world.inventory.filter(({ publishedListingId }) => publishedListingId === listing.id),
+      ),
       checkInAt: null,
       feedback: null,
       rating: null,

@@ -35,6 +35,7 @@ type VisitActions = {
 /** With whom, when and where, the way there, and what comes next. */
 export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVisit }) {
   const { lead, status, propertySnapshot, checkInAt } = visit
+  const { c } = useTheme()
   const place = visitPlace(visit)
   const leadId = lead?.id ?? visit.leadId
   return (
@@ -55,6 +56,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
       <Row align="flex-start">
         <View style={styles.facts}>
           <Fact icon="clock" text={weekdayAndTime(visit.scheduledAt)} strong />
+          {visit.mode === 'VIDEO' ? <Badge label="Video" color={c.info} icon="video" /> : null}
           {place ? <Fact icon="map-pin" text={written(place)} /> : null}
           {propertySnapshot ? (
             <Txt v="caption" color="muted">
@@ -85,7 +87,7 @@ const Fact = ({ icon, text, strong }: { icon: 'clock' | 'map-pin'; text: string;
   </Row>
 )
 
-/** A call to the client, and the way to the place. */
+/** A call to the client, and the way to the place or into the video room. */
 function Ways({ visit }: { visit: SiteVisit }) {
   const { c } = useTheme()
   const call = leadDialUrl(visit.lead?.phone)
@@ -99,8 +101,12 @@ function Ways({ visit }: { visit: SiteVisit }) {
         </IconBtn>
       ) : null}
       {route ? (
-        <IconBtn accessibilityLabel="Directions" onPress={() => openOutside(route)} style={look}>
-          <Icon name="navigation" size={19} color="brand" />
+        <IconBtn
+          accessibilityLabel={visit.meetingUrl ? 'Video call join करें' : 'Directions'}
+          onPress={() => openOutside(route)}
+          style={look}
+        >
+          <Icon name={visit.meetingUrl ? 'video' : 'navigation'} size={19} color="brand" />
         </IconBtn>
       ) : null}
     </Row>

@@ -79,6 +79,7 @@ const to = (place: string) => `https://www.google.com/maps/dir/?api=1&destinatio
 const pin = 'https://maps.app.goo.gl/abc'
 const listing = { title: 'Flat', latitude: 28.4, longitude: 77.05, address: 'MG Road' }
 test.each<[string, Partial<SiteVisit>, string | null]>([
+  ['the video room', { meetingUrl: 'https://room.example/1', listing }, 'https://room.example/1'],
   ['the saved pin', { propertySnapshot: { directionsUrl: pin }, address: 'Gate 2' }, pin],
   ['the listing', { listing, address: 'Gate 2' }, to('28.4%2C77.05')],
   [

@@ -5,6 +5,7 @@ import {
   type VisitPropertySnapshot,
   type VisitStatus,
   wayTo,
+  webPageUrl,
 } from '@/domain'
 import type { SiteVisit } from '../records'
 
@@ -46,8 +47,10 @@ export function visitPlace({ propertySnapshot, listing, address }: SiteVisit): s
 export const snapshotFacts = ({ bhk, purpose, price, availability }: VisitPropertySnapshot): string =>
   [bhk && `${bhk} BHK`, purpose, price && formatINR(price), availability].filter(Boolean).join(' · ')
 
-/** The way to a visit: to its property where one is known, else to the listing or the meeting point. */
-export function visitRoute({ propertySnapshot, listing, address }: SiteVisit): string | null {
+/** The way to a visit: into its video room, to its property where one is known, else to the listing or the meeting point. */
+export function visitRoute({ meetingUrl, propertySnapshot, listing, address }: SiteVisit): string | null {
+  const room = webPageUrl(meetingUrl)
+  if (room) return room
   const { route } = inventoryNavigation(propertySnapshot ?? {})
   if (route) return route
   const { latitude, longitude } = listing ?? {}
