@@ -106,6 +106,9 @@ export const followUpRoutes: RouteFamily = (api, server) => {
     const { expectedUpdatedAt, ...changes } = await body(c, changesSchema)
     const followUp = ofFirm(world.followUps, c.req.param('id'), user, 'Follow-up')
     assertCurrent(expectedUpdatedAt, followUp.updatedAt)
+    // What was missed or done is to be done again at another time that lies ahead.
+    const { dueAt = followUp.dueAt } = changes
+    if (dueAt !== followUp.dueAt && dueAt > now()) changes.status ??= 'PENDING'
     change(followUp, changes)
     if (changes.status) followUp.completedAt = changes.status === 'DONE' ? now() : null
     return c.json(taskReply(followUp, leadById(followUp.leadId)))

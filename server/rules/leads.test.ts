@@ -43,6 +43,8 @@ it('counts leads, cards of the board and follow-ups alike, also after a change',
   const [first] = (await admin('GET', '/follow-ups?view=today')).body.items
   await admin('PATCH', `/follow-ups/${first.id}`, { status: 'DONE', expectedUpdatedAt: first.updatedAt })
   expect((await admin('GET', '/follow-ups/summary')).body.today).toBe(today - 1)
+  const dueAt = new Date(Date.now() + 3_600_000).toISOString()
+  expect((await admin('PATCH', `/follow-ups/${first.id}`, { dueAt })).body.status).toBe('PENDING')
 })
 
 it('an assignment is accepted or declined by whom it is for, and only while it stands', async () => {

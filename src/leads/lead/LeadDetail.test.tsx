@@ -210,6 +210,7 @@ test('a follow-up moves a lead on, and never back', async () => {
   }
   for (const [before, meanwhile, after] of [
     ['CONTACTED', 'CONTACTED', 'FOLLOW_UP'],
+    ['LOST', 'LOST', 'FOLLOW_UP'],
     ['WON', 'WON', 'WON'],
     ['CONTACTED', 'WON', 'WON'],
   ] as const) {
