@@ -175,13 +175,13 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
   })
 
   it("a firm's chats are for whoever has its inbox", async () => {
-    const threads = async (email: string) => {
+    const thread = async (email: string) => {
       const { accessToken: token } = server.signIn(email)
-      return (await call('GET', '/chat/threads', { token })).body.length
+      return (await call('GET', '/chat/threads/chat-3', { token })).status
     }
-    expect(await threads(AGENT)).toBeGreaterThan(0)
+    expect(await thread(AGENT)).toBe(200)
     for (const shutOut of [NO_CHAT, 'limited.agent@aravali.example', 'owner@aravali.example'])
-      expect(await threads(shutOut)).toBe(0)
+      expect(await thread(shutOut)).toBe(404)
   })
 
   it('a limited admin still looks after the agents', async () => {

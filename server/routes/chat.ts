@@ -102,7 +102,8 @@ export const chatRoutes: RouteFamily = (api, server) => {
 
   api.get('/chat/threads', (c) =>
     c.json<ChatThreadSummary[]>(
-      visible(c)
+      world.chatThreads
+        .filter(({ userId }) => userId === signedIn(c).id)
         .map(({ userId: _, firmId, ...thread }) => {
           const firm = world.firms.find(({ id }) => id === firmId)
           const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
@@ -119,7 +120,7 @@ export const chatRoutes: RouteFamily = (api, server) => {
 
   api.get('/chat/threads/:id', (c) => {
     const thread = threadOf(c)
-    if (signedIn(c).firmId && thread.unreadCount) {
+    if (signedIn(c).firmId === thread.firmId && thread.unreadCount) {
       thread.unreadCount = 0
       tellBoth(thread, 'chat:read')
     }
