@@ -6,9 +6,15 @@ import type { RouteFamily } from '../context'
 import { done } from '../done'
 import { invalid, notFound } from '../errors'
 import { ofFirm } from '../records'
-import { addMessage, assertSetUp, messagesOf, messagingSetup, sendMessage } from '../rules/conversations'
+import {
+  addMessage,
+  assertSetUp,
+  conversationWith,
+  messagesOf,
+  messagingSetup,
+  sendMessage,
+} from '../rules/conversations'
 import { leadOf } from '../rules/leads'
-import { conversationWith } from '../seed/conversations'
 
 const smsSchema = z.object({
   conversationId: z.string(),
@@ -90,7 +96,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     const message = await body(c, smsSchema)
     const conversation = conversationOf(user, message.conversationId, 'SMS')
     assertSetUp(world, user, 'sms')
-    const { id } = sendMessage(server, conversation, { body: message.text })
+    const { id } = sendMessage(server, user, conversation, { body: message.text })
     return c.json({ id })
   })
 
@@ -99,7 +105,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
     const message = await body(c, emailSchema)
     const conversation = conversationOf(user, message.conversationId, 'EMAIL')
     assertSetUp(world, user, 'gmail')
-    const { id } = sendMessage(server, conversation, {
+    const { id } = sendMessage(server, user, conversation, {
       body: message.text,
       meta: { subject: message.subject },
     })

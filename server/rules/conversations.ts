@@ -4,8 +4,10 @@ import { newId, now } from '../clock'
 import type { Server } from '../context'
 import { ApiFailure } from '../errors'
 import type { Conversation, Message } from '../seed/conversations'
+import type { Lead } from '../seed/leadRecords'
 import type { MessagingSetup } from '../seed/templates'
 import type { World } from '../state'
+import { record } from './leads'
 
 /* Messages on their way between a firm and its clients. */
 
@@ -17,6 +19,31 @@ export const messagesOf = (world: World, { id }: Conversation) =>
     .filter(({ conversationId }) => conversationId === id)
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
 
+/** Whose conversation it is: of the lead that it was begun for, else of the firm's lead with its number. */
+const clientOf = ({ leads }: World, { leadId, firmId, contactPhone }: Conversation) =>
+  leads.find(({ id }) => id === leadId) ??
+  leads.find((lead) => contactPhone && lead.firmId === firmId && lead.phone === contactPhone)
+
+/** The lead's conversation in a channel; the first message opens it. */
+export function conversationWith(world: World, lead: Lead, channel: Conversation['channel']): Conversation {
+  const known = world.conversations.find(
+    (each) => each.channel === channel && clientOf(world, each)?.id === lead.id,
+  )
+  if (known) return known
+  const conversation: Conversation = {
+    id: `${channel.toLowerCase()}-${lead.id}`,
+    firmId: lead.firmId,
+    channel,
+    leadId: lead.id,
+    contactName: lead.name,
+    contactPhone: lead.phone,
+    unreadCount: 0,
+    blockedAt: null,
+  }
+  world.conversations.push(conversation)
+  return conversation
+}
+
 /** A conversation as the app reads it, with what follows from its messages. */
 export function conversationReply(
   world: World,
@@ -25,10 +52,13 @@ export function conversationReply(
 ): ConversationReply {
   const { firmId: _, ...shown } = conversation
   const last = messages.at(-1)
-  const lead = world.leads.find(({ id }) => id === conversation.leadId)
+  const client = clientOf(world, conversation)
   return {
     ...shown,
-    lead: lead ? { phone: lead.phone } : null,
+    leadId: client?.id ?? null,
+    contactName: client?.name ?? conversation.contactName,
+    contactPhone: client?.phone ?? conversation.contactPhone,
+    lead: client ? { phone: client.phone } : null,
     lastPreview: last && (last.body || last.templateName || `[${last.type.toLowerCase()}]`),
     lastMessageAt: last?.createdAt ?? null,
     lastInboundAt: messages.findLast(({ direction }) => direction === 'INBOUND')?.createdAt ?? null,
@@ -81,10 +111,17 @@ export function addMessage({ world, emit }: Server, { id, firmId }: Conversation
 }
 
 /** The firm's message goes out: receipts follow one by one, and now and then the client answers. */
-export function sendMessage(server: Server, conversation: Conversation, message: Partial<InboxMessage>) {
+export function sendMessage(
+  server: Server,
+  user: FirmUser,
+  conversation: Conversation,
+  message: Partial<InboxMessage>,
+) {
   const { world, emit, later } = server
   const { id: conversationId, firmId, channel } = conversation
   const sent = addMessage(server, conversation, { ...message, direction: 'OUTBOUND', status: 'QUEUED' })
+  const client = clientOf(world, conversation)
+  if (client) record(world, client, user.id, { type: channel, content: message.body })
   const receipts = (['SENT', 'DELIVERED', 'READ'] as const).slice(
     0,
     { EMAIL: 1, SMS: 2, WHATSAPP: 3 }[channel],

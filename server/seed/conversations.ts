@@ -1,6 +1,6 @@
 import type { InboxMessage } from '@/messaging/records'
 import { makeClients } from './clients'
-import type { Lead } from './leadRecords'
+import { surveyNotes } from './folders'
 
 export interface Conversation {
   id: string
@@ -60,28 +60,6 @@ const MAIL: Line[] = [
 
 const HOUR = 3_600_000
 
-/** The lead's conversation in a channel; the first message opens it. */
-export function conversationWith(
-  { conversations }: { conversations: Conversation[] },
-  { id: leadId, firmId, name, phone }: Lead,
-  channel: Conversation['channel'],
-): Conversation {
-  const known = conversations.find((each) => each.leadId === leadId && each.channel === channel)
-  if (known) return known
-  const conversation: Conversation = {
-    id: `${channel.toLowerCase()}-${leadId}`,
-    firmId,
-    channel,
-    leadId,
-    contactName: name,
-    contactPhone: phone,
-    unreadCount: 0,
-    blockedAt: null,
-  }
-  conversations.push(conversation)
-  return conversation
-}
-
 /** Messages with leads, in every channel but the website's chat. */
 export function seedConversations() {
   const conversations: Conversation[] = []
@@ -120,25 +98,35 @@ export function seedConversations() {
     if (index % 9 === 4) talk('SMS', TALKS[0]!.slice(0, 3), hoursAgo + 5)
     if (email && index % 8 === 2) talk('EMAIL', MAIL, hoursAgo + 9)
   })
-  // A number that nobody knows yet.
-  conversations.push({
-    id: 'whatsapp-unknown',
-    firmId: 'firm-aravali',
-    channel: 'WHATSAPP',
-    leadId: null,
-    contactName: null,
-    contactPhone: '+919711204455',
-    unreadCount: 1,
-    blockedAt: null,
-  })
-  messages.push({
+  const unknown = {
     id: 'whatsapp-unknown-1',
+    firmId: 'firm-aravali',
     conversationId: 'whatsapp-unknown',
-    direction: 'INBOUND',
-    status: 'RECEIVED',
+    conversation: { contactName: null, contactPhone: '+919711204455' },
     body: 'Hi',
-    type: 'TEXT',
-    createdAt: new Date(Date.now() - HOUR / 6).toISOString(),
-  })
+  }
+  // People whom nobody has among the leads yet: one has just written, others told of a house days ago.
+  for (const [index, { conversation, ...note }] of [unknown, ...surveyNotes].entries()) {
+    const { id, firmId, conversationId, body } = note
+    if (!conversations.some((each) => each.id === conversationId))
+      conversations.push({
+        ...conversation,
+        id: conversationId,
+        firmId,
+        channel: 'WHATSAPP',
+        leadId: null,
+        unreadCount: index ? 0 : 1,
+        blockedAt: null,
+      })
+    messages.push({
+      id,
+      conversationId,
+      direction: 'INBOUND',
+      status: 'RECEIVED',
+      body,
+      ...(body ? { type: 'TEXT' } : { type: 'IMAGE', mediaUrl: 'whatsappattachment/living-sage' }),
+      createdAt: new Date(Date.now() - HOUR / 6 - index * 40 * HOUR).toISOString(),
+    })
+  }
   return { conversations, messages }
 }

@@ -25,7 +25,7 @@ export interface SurveyNote {
   body: string | null
 }
 
-const notes: SurveyNote[] = [
+export const surveyNotes: SurveyNote[] = [
   {
     id: 'note-1',
     firmId: 'firm-aravali',
@@ -74,5 +74,5 @@ function seedAccess(): StockAccess[] {
 export const seedFolders = () => ({
   stockFolders: structuredClone(folders),
   stockAccess: seedAccess(),
-  surveyNotes: structuredClone(notes),
+  surveyNotes: structuredClone(surveyNotes),
 })

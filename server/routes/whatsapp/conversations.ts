@@ -12,12 +12,12 @@ import { inFirm, ofFirm } from '../../records'
 import {
   assertSetUp,
   conversationReply,
+  conversationWith,
   isWindowOpen,
   messagesOf,
   sendMessage,
 } from '../../rules/conversations'
 import { leadOf } from '../../rules/leads'
-import { conversationWith } from '../../seed/conversations'
 
 /** Conversations with leads in every channel. */
 export const whatsappConversationRoutes: RouteFamily = (api, server) => {
@@ -84,9 +84,10 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
     const { text, mediaUrl: media, mediaType, templateName, templateLanguage, templateParams } = message
     if (conversation.blockedAt) throw forbidden('This conversation is blocked')
     const { freeOnly } = assertSetUp(world, user, 'whatsapp')
+    const { contactPhone } = conversationReply(world, conversation, [])
     if (freeOnly && (templateName || media))
       throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages', {
-        details: { draftUrl: whatsappLink(conversation.contactPhone, text) },
+        details: { draftUrl: whatsappLink(contactPhone, text) },
       })
     if (templateName) {
       const template = inFirm(world.whatsappTemplates, user).find(
@@ -96,14 +97,14 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
       if (!template) throw invalid('This template is not approved')
       const values = Object.fromEntries(templateParams.map((value, index) => [index + 1, value]))
       const filled = renderTemplate(template.body, values)
-      const { id } = sendMessage(server, conversation, { templateName, type: 'TEMPLATE', body: filled })
+      const { id } = sendMessage(server, user, conversation, { templateName, type: 'TEMPLATE', body: filled })
       return c.json({ id })
     }
     if (!isWindowOpen(messagesOf(world, conversation)))
       throw new ApiFailure(400, 'WHATSAPP_WINDOW_CLOSED', 'The client has not written for a day')
     if (!text?.trim() && !media) throw invalid('Write a message first')
     const type = mediaType?.toUpperCase() ?? 'TEXT'
-    const { id } = sendMessage(server, conversation, { body: text ?? null, mediaUrl: media, type })
+    const { id } = sendMessage(server, user, conversation, { body: text ?? null, mediaUrl: media, type })
     return c.json({ id })
   })
 }
