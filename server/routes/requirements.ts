@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { NewRequirementReply, TenantRequirement } from '@/consumer/account/queries'
-import { isRequirementMatch, requirementMatchScore, tenantRequirementSchema } from '@/domain'
+import { requirementMatchScore, tenantRequirementSchema } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { signedIn } from '../auth'
 import { body } from '../body'
@@ -10,7 +10,8 @@ import { done } from '../done'
 import { notFound } from '../errors'
 import { customerLead } from '../rules/customerLeads'
 import { addDemand } from '../rules/leads'
-import { isShown, listingTile } from '../rules/marketplace'
+import { listingTile } from '../rules/marketplace'
+import { fitsWish } from '../rules/seekers'
 import type { TenantRequirement as Wish } from '../seed/requirements'
 
 const MOST_BROKERS = 3
@@ -28,7 +29,7 @@ export const requirementRoutes: RouteFamily = (api, server) => {
   }
   const matchesOf = (wish: Wish) =>
     world.listings
-      .filter((each) => isShown(each) && each.purpose === 'RENT' && isRequirementMatch(wish, each))
+      .filter(fitsWish(wish))
       .sort((a, b) => requirementMatchScore(wish, b) - requirementMatchScore(wish, a))
       .slice(0, 30)
   const tiles = (c: Ctx, wish: Wish) =>

@@ -33,7 +33,7 @@ export function manages(c: Ctx, { firmId, postedById }: PublicListing) {
 }
 
 /** Whoever has the address still sees a home that is taken. */
-const hasPage = ({ status }: PublicListing) => ['ACTIVE', 'SOLD', 'RENTED'].includes(status)
+export const hasPage = ({ status }: PublicListing) => ['ACTIVE', 'SOLD', 'RENTED'].includes(status)
 
 /** The listing that `:id` names by its id or slug: one with a public page, or the user's own in any state. */
 export function listingOf(c: Ctx, world: World) {

@@ -1,11 +1,4 @@
-import {
-  FURNISHING_LABELS,
-  type ListingSearch,
-  labelOf,
-  listingSearchSchema,
-  PROPERTY_TYPE_LABELS,
-  reportSchema,
-} from '@/domain'
+import { type ListingSearch, listingSearchSchema, reportSchema } from '@/domain'
 import { signedIn } from '../../auth'
 import { body, query } from '../../body'
 import { newId } from '../../clock'
@@ -22,69 +15,15 @@ import {
   rentPerSqft,
   withoutListing,
 } from '../../rules/marketplace'
-import { findsWords } from '../../rules/searchWords'
+import { fitsSearch } from '../../rules/seekers'
 import type { PublicListing } from '../../seed/listings'
 
 const perSqft = (l: PublicListing) => l.price / (areaOf(l) || Number.NaN)
-const listOf = (text: string | undefined) => text?.split(',').filter(Boolean)
-
-/** "2,5+" takes two rooms, and five or more. */
-const takesBedrooms = (asked: string[], bedrooms: number | null) =>
-  bedrooms !== null &&
-  asked.some((each) =>
-    each.endsWith('+') ? bedrooms >= Number.parseInt(each, 10) : bedrooms === Number(each),
-  )
 
 export const listingRoutes: RouteFamily = (api, { world }) => {
   const search = (asked: ListingSearch) => {
-    const [types, places] = [listOf(asked.types), listOf(asked.localities)]
-    const [bedrooms, furnishing, wanted] = [
-      listOf(asked.bedrooms),
-      listOf(asked.furnishing),
-      listOf(asked.amenities),
-    ]
     const commute = (l: PublicListing) => commuteMinutes(l, asked.officeHub) ?? Number.POSITIVE_INFINITY
-    const found = world.listings.filter((l) => {
-      const place = world.localities.find(({ id }) => id === l.localityId)
-      const firm = world.firms.find(({ id }) => id === l.firmId)
-      const text = [
-        [
-          l.title,
-          l.societyName,
-          l.description,
-          place?.name,
-          place?.zone,
-          firm?.name,
-          l.refNo,
-          l.propertyCode,
-        ],
-        [PROPERTY_TYPE_LABELS[l.propertyType], l.propertyType === 'APARTMENT' && 'flat'],
-        [l.bedrooms && `${l.bedrooms} bhk`, l.furnishing && labelOf(FURNISHING_LABELS, l.furnishing)],
-      ].flat()
-      return (
-        isShown(l) &&
-        (!asked.q || findsWords(asked.q, text.filter(Boolean).join(' '))) &&
-        (!asked.purpose || l.purpose === asked.purpose) &&
-        (!asked.category || l.category === asked.category) &&
-        (!types || types.includes(l.propertyType)) &&
-        (!places || places.includes(place?.slug ?? '')) &&
-        (!asked.orgId || l.firmId === asked.orgId) &&
-        (asked.minPrice === undefined || l.price >= asked.minPrice) &&
-        (asked.maxPrice === undefined || l.price <= asked.maxPrice) &&
-        (asked.minArea === undefined || areaOf(l) >= asked.minArea) &&
-        (asked.maxArea === undefined || areaOf(l) <= asked.maxArea) &&
-        (!bedrooms || takesBedrooms(bedrooms, l.bedrooms)) &&
-        (!furnishing || furnishing.includes(l.furnishing ?? '')) &&
-        (!wanted || wanted.every((key) => l.amenities.includes(key))) &&
-        (!asked.possession || l.possession === asked.possession) &&
-        (!asked.postedBy || l.postedByType === asked.postedBy) &&
-        (!asked.verified || l.isVerified) &&
-        (!asked.visitVerified || l.visitVerifiedAt !== null) &&
-        (!asked.pgGender || l.pgGender === asked.pgGender || l.pgGender === 'ANY') &&
-        (!asked.pgFood || l.pgFood === asked.pgFood || l.pgFood === 'BOTH') &&
-        (!asked.officeHub || commute(l) <= (asked.maxCommute ?? 45))
-      )
-    })
+    const found = world.listings.filter(fitsSearch(world, asked))
     const orders: Record<ListingSearch['sort'], (a: PublicListing, b: PublicListing) => number> = {
       relevance: (a, b) => Number(b.isFeatured) - Number(a.isFeatured),
       newest: (a, b) => b.createdAt.localeCompare(a.createdAt),

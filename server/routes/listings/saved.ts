@@ -2,7 +2,7 @@ import type { KeptListing } from '@/consumer/account/queries'
 import { signedIn } from '../../auth'
 import type { Ctx, RouteFamily } from '../../context'
 import { done } from '../../done'
-import { isShown, listingOf, listingTile, withoutListing } from '../../rules/marketplace'
+import { hasPage, listingOf, listingTile, withoutListing } from '../../rules/marketplace'
 
 /** Homes that people saved or looked at. */
 export const savedListingRoutes: RouteFamily = (api, { world }) => {
@@ -11,7 +11,7 @@ export const savedListingRoutes: RouteFamily = (api, { world }) => {
   const tiles = (c: Ctx, ids: string[]) =>
     ids.flatMap((id) => {
       const listing = world.listings.find((each) => each.id === id)
-      return listing && isShown(listing) ? [listingTile(c, world, listing)] : []
+      return listing && hasPage(listing) ? [listingTile(c, world, listing)] : []
     })
   api.get('/listings/saved/ids', (c) => c.json<string[]>(savedOf(signedIn(c).id)))
   api.get('/listings/saved', (c) =>
