@@ -184,6 +184,16 @@ describe('nobody hands out, takes over or sees more than the own rights', () => 
       expect(await thread(shutOut)).toBe(404)
   })
 
+  it('the assistant shows an agent no colleague’s clients', async () => {
+    const body = { messages: [{ role: 'user', content: 'Show my hot leads' }], lang: 'en' }
+    const { accessToken: token } = server.signIn(AGENT)
+    const { cards } = (await call('POST', '/assistant/chat', { token, body })).body
+    const own = server.world.leads.filter(({ assignedToId }) => assignedToId === 'u-priya')
+    expect(own.map(({ id }) => id)).toEqual(
+      expect.arrayContaining(cards.items.map(({ id }: { id: string }) => id)),
+    )
+  })
+
   it('a limited admin still looks after the agents', async () => {
     userOf('u-kavita').rolePermissions = ['team:view', 'team:edit']
     const { accessToken: token } = server.signIn(LIMITED)

@@ -4,13 +4,21 @@ import {
   type AssistantPhase,
   assistantChatSchema,
   assistantConfirmSchema,
+  formatINR,
   formatPhone,
   formatPriceShort,
+  inventoryCardTitle,
   isBrokerRole,
+  isRequirementMatch,
   LEAD_STAGE_LABELS,
+  localityKey,
+  moveInCost,
   normalizeIndianPhone,
+  readableValue,
+  requirementMatchScore,
   transcribeSchema,
 } from '@/domain'
+import { parseRentalQuery } from '@/leads/rentalQuery'
 import type {
   AssistantCards,
   AssistantConfirmResult,
@@ -23,8 +31,13 @@ import type { Ctx, RouteFamily } from '../context'
 import { done } from '../done'
 import { notFound } from '../errors'
 import { inFirm } from '../records'
+import { dayOf, today, workOf } from '../rules/figures'
 import { addLead } from '../rules/leads'
+import { isShown } from '../rules/marketplace'
+import { visitTime } from '../rules/visitSlots'
 import type { User } from '../seed/accounts'
+import type { Lead } from '../seed/leadRecords'
+import type { PublicListing } from '../seed/listings'
 import type { World } from '../state'
 
 const STEP_MS = 350
@@ -46,42 +59,78 @@ I read *your* records and change **nothing** without asking you first.
 
 \`\`\`text
 move-in cost = rent + 2 x deposit
-\`\`\`
+\`\`\``
 
-Links like [this one](https://example.com) are not followed; __short codes__ look like \`L-1040\`.`
-
-function listingCards(world: World, words: string): AssistantCards {
-  const place = world.localities.find(({ name }) => words.includes(name.toLowerCase()))
-  const live = world.listings.filter(({ status }) => status === 'ACTIVE')
-  const there = live.filter(({ localityId }) => localityId === place?.id)
-  return {
-    type: 'listings',
-    items: (there.length ? there : live).slice(0, 3).map((listing) => ({
-      id: listing.id,
-      url: `/user/property/${listing.slug}`,
-      title: listing.title,
-      purpose: listing.purpose,
-      priceText: formatPriceShort(listing.price),
-      locality: world.localities.find(({ id }) => id === listing.localityId)?.name,
-      bedrooms: listing.bedrooms,
-    })),
-  }
+/** Homes to let that fit what was asked: where it was asked for, else elsewhere. */
+function homesFor(world: World, question: string): AssistantReply {
+  const { localityText, types, ...facts } = parseRentalQuery(question)
+  const wish = { ...facts, propertyTypes: types }
+  const placeOf = ({ localityId }: PublicListing) =>
+    world.localities.find(({ id }) => id === localityId)?.name ?? ''
+  const fitting = world.listings
+    .filter((home) => isShown(home) && home.purpose === 'RENT' && isRequirementMatch(wish, home))
+    .sort((a, b) => requirementMatchScore(wish, b) - requirementMatchScore(wish, a))
+  const place = localityText && localityKey(localityText)
+  const there = fitting.filter((home) => !place || localityKey(placeOf(home)) === place)
+  const items = (there.length ? there : fitting).slice(0, 3).map((home) => ({
+    id: home.id,
+    url: `/user/property/${home.slug}`,
+    title: home.title,
+    purpose: home.purpose,
+    priceText: formatPriceShort(home.price),
+    locality: placeOf(home),
+    bedrooms: home.bedrooms,
+  }))
+  if (!items.length) return { reply: 'No home on offer fits that now.' }
+  const reply = there.length ? 'These may *fit*:' : `Nothing in ${localityText} fits that now. Elsewhere:`
+  return { reply, cards: { type: 'listings', items } }
 }
 
-const leadCards = (world: World, user: FirmUser): AssistantCards => ({
+const leadCards = (leads: Lead[]): AssistantCards => ({
   type: 'leads',
-  items: inFirm(world.leads, user)
-    .filter(({ temperature }) => temperature === 'HOT')
-    .slice(0, 3)
-    .map(({ id, name, phone, stage, temperature }) => ({
-      id,
-      name,
-      phone,
-      stage: LEAD_STAGE_LABELS[stage],
-      temperature,
-      url: `/broker/leads/${id}`,
-    })),
+  items: leads.slice(0, 3).map(({ id, name, phone, stage, temperature }) => ({
+    id,
+    name,
+    phone,
+    stage: LEAD_STAGE_LABELS[stage],
+    temperature,
+    url: `/broker/leads/${id}`,
+  })),
 })
+
+const listed = (title: string, lines: string[]) =>
+  [`**${title}**`, ...(lines.length ? lines : ['Nothing yet']).map((line) => `- ${line}`)].join('\n')
+
+/** Whom a member of a firm rings and meets today. */
+function agenda(world: World, member: FirmUser) {
+  const { followUps, visits } = workOf(world, member)
+  return [
+    ...followUps.map(({ leadId, type, dueAt }) => ({ leadId, what: readableValue(type), at: dueAt })),
+    ...visits.map(({ leadId, scheduledAt }) => ({ leadId, what: 'Site visit', at: scheduledAt })),
+  ]
+    .filter(({ at }) => dayOf(at) === today())
+    .sort((a, b) => a.at.localeCompare(b.at))
+    .map(({ leadId, what, at }) => {
+      const name = world.leads.find(({ id }) => id === leadId)?.name
+      return `${visitTime(at)} · ${what} · ${name}`
+    })
+}
+
+/** What a customer asked firms and owners. */
+const enquiriesOf = (world: World, user: User) =>
+  world.enquiries
+    .filter(({ userId }) => userId === user.id)
+    .map(({ listingId, projectId, firmId, status }) => {
+      const about =
+        world.listings.find(({ id }) => id === listingId)?.title ??
+        [...world.projects, ...world.firms].find(({ id }) => id === projectId || id === firmId)?.name
+      return [about, readableValue(status)].filter(Boolean).join(' · ')
+    })
+
+const homesOf = (world: World, user: User) =>
+  world.inventory
+    .filter(({ ownerUserId, deletedAt }) => ownerUserId === user.id && !deletedAt)
+    .map((home) => `${inventoryCardTitle(home)} · ${readableValue(home.availability ?? 'UNKNOWN')}`)
 
 /** A script in place of a language model: it knows a few words and uses all that an answer can have. */
 function answerTo(world: World, user: User, question: string): AssistantReply {
@@ -97,16 +146,23 @@ function answerTo(world: World, user: User, question: string): AssistantReply {
       pending: { token: proposed.token, summary: `New lead: ${name}, ${formatPhone(proposed.phone)}` },
     }
   }
-  if (member && /lead|agenda/.test(words)) {
-    const cards = leadCards(world, member)
-    const [first] = cards.items
-    const reply = `**${cards.items.length} hot leads** wait for you.${first ? ` Begin with [${'name' in first ? first.name : ''}](${first.url}).` : ''}`
-    return { reply, cards }
+  if (member && /agenda/.test(words)) return { reply: listed('Today', agenda(world, member)) }
+  if (member && /leads/.test(words)) {
+    const hot = workOf(world, member).leads.filter(({ temperature }) => temperature === 'HOT')
+    const [first] = hot
+    const reply = `**${hot.length} hot leads** wait for you.${first ? ` Begin with [${first.name}](/broker/leads/${first.id}).` : ''}`
+    return { reply, cards: leadCards(hot) }
   }
-  if (/bhk|propert|sector|listing|घर/.test(words)) {
-    return { reply: 'These may *fit*:', cards: listingCards(world, words) }
+  if (/enquir/.test(words)) return { reply: listed('Your enquiries', enquiriesOf(world, user)) }
+  if (user.role === 'PROPERTY_OWNER' && /propert/.test(words))
+    return { reply: listed('Your properties', homesOf(world, user)) }
+  const { isSearch, maxBudget: rent } = parseRentalQuery(question)
+  if (rent && /move-?in/.test(words)) {
+    const { lines, total } = moveInCost({ rent, depositMonths: 2, brokerage: 'MONTH_1' })
+    const costs = lines.map(({ label, amount }) => `${label}: ${formatINR(amount)}`)
+    return { reply: listed(`${formatINR(total)} to move in`, costs) }
   }
-  return { reply: HELP }
+  return isSearch ? homesFor(world, question) : { reply: HELP }
 }
 
 export const assistantRoutes: RouteFamily = (api, { world, emit }) => {
