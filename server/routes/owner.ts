@@ -1,4 +1,5 @@
 import {
+  normalizeIndianPhone,
   ownerCreatePropertySchema,
   ownerEditPropertySchema,
   ownerPropertyValues,
@@ -70,8 +71,13 @@ export const ownerPropertyRoutes: RouteFamily = (api, server) => {
   api.post('/owner/properties', async (c) => {
     const user = owner(c)
     const input = await body(c, ownerCreatePropertySchema)
-    const values = { ...input, ownerUserId: user.id, verificationStatus: 'NEEDS_REVIEW' } as const
-    return c.json({ id: addStock(world, user, values).id })
+    const { id } = addStock(world, user, {
+      ...input,
+      ownerUserId: user.id,
+      verificationStatus: 'NEEDS_REVIEW',
+      contacts: [{ name: user.name, phone: normalizeIndianPhone(user.phone), role: 'OWNER', note: null }],
+    })
+    return c.json({ id })
   })
 
   api.patch('/owner/properties/:id', async (c) => {
@@ -90,12 +96,13 @@ export const ownerPropertyRoutes: RouteFamily = (api, server) => {
     const input = await body(c, ownerReportInputSchema)
     const { clientMutationId: _, ...report } = input
     record.ownerReport = { ...report, owner: { name }, createdAt: now() }
-    notifyFirm(server, firmId, {
+    const notice = {
       kind: 'OWNER_UPDATE',
       title: `${name}: ${readableValue(report.status)}`,
       body: [record.houseNo, record.sector].filter(Boolean).join(', '),
       link: `/broker/inventory?item=${record.id}`,
-    })
+    }
+    notifyFirm(server, firmId, notice, [record.assignedToId ?? null])
     return done(c)
   })
 }

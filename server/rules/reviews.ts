@@ -34,7 +34,7 @@ export function approve(world: World, user: FirmUser, { batch, entry, entities, 
         rawText: entry.rawText,
         batch: { id: batch.id, sourceType },
       },
-      ...(isSurvey ? { survey: true as const, status: 'DRAFT' as const } : { status: 'ACTIVE' as const }),
+      status: isSurvey ? ('DRAFT' as const) : ('ACTIVE' as const),
     }
     return addStock(world, user, facts, isSurvey ? 'SURVEY' : sourceType).id
   })

@@ -122,7 +122,10 @@ function rulesFor(world: World, f: InventoryFilter, user: FirmUser): Rule[] {
   add(f.hasPhotos, ({ photoUrls }) => !!photoUrls?.length === (f.hasPhotos === 'true'))
   add(f.hasVideos, ({ videoUrls }) => !!videoUrls?.length === (f.hasVideos === 'true'))
   add(f.detailFilters, f.detailFilters ? detailRule(f.detailFilters) : () => true)
-  add(f.onlyMine, ({ assignedToId }) => f.onlyMine !== 'true' || assignedToId === user.id)
+  add(
+    f.onlyMine,
+    (record) => f.onlyMine !== 'true' || (record.assignedToId ?? record.createdById) === user.id,
+  )
   within((record) => inventoryDerived(record).price, f.minBudget, f.maxBudget)
   within((record) => inventoryDerived(record).ratePerSqft, f.minRate, f.maxRate)
   const inSquareFeet = (area?: number) =>

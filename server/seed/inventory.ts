@@ -8,7 +8,6 @@ export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
   createdAt: string
   updatedAt: string
   createdById?: string
-  survey?: true
   /** The property owner's account, when one is linked. */
   ownerUserId?: string
   pendingChanges?: { id: string; changes: OwnerEditableProperty } | null
@@ -85,7 +84,6 @@ const stock: Stock[] = [
     firmId: 'firm-aravali',
     houseNo: '231',
     sector: 'Sector 45',
-    survey: true,
     sourceType: 'SURVEY',
     availability: 'UNKNOWN',
     status: 'DRAFT',
@@ -186,7 +184,6 @@ const stock: Stock[] = [
       gatedSociety: true,
     },
     amenities: ['LIFT', 'POWER_BACKUP', 'SECURITY', 'CCTV', 'VISITOR_PARKING', 'TERRACE'],
-    matchingLeadsCount: 3,
     assignedToId: 'u-imran',
     ownerName: 'Meenakshi Sundaram Venkataraghavan',
     ownerUserId: 'u-sunita',

@@ -230,7 +230,6 @@ function surveyed(random: Dice): Partial<StockRecord> {
   const { chance, between, pick } = random
   const day = inventoryDate(Date.now() - between(0, 9) * DAY)
   return {
-    survey: true,
     sourceType: 'SURVEY',
     status: 'DRAFT',
     availability: 'UNKNOWN',
@@ -304,7 +303,6 @@ function makeRecord(firmId: string, number: number): StockRecord {
     videoUrls: [],
     amenities: AMENITIES.filter(() => chance(0.3)),
     notes: chance(0.3) ? pick(NOTES) : null,
-    matchingLeadsCount: availability === 'AVAILABLE' && chance(0.3) ? between(1, 9) : 0,
     details: chance(0.4) ? { bathrooms: between(1, 4), gatedSociety: chance(0.5) } : {},
   }
   record.photoUrls = [...new Set(record.photoUrls)]

@@ -3,6 +3,7 @@ import type { TodayReport } from '@/firm/home/queries'
 import { firmMember } from '../../auth'
 import type { RouteFamily } from '../../context'
 import { dayOf, today, workOf } from '../../rules/figures'
+import { isSurvey } from '../../rules/stock'
 
 /** A broker's day. */
 export const brokerTodayRoutes: RouteFamily = (api, { world }) => {
@@ -12,7 +13,7 @@ export const brokerTodayRoutes: RouteFamily = (api, { world }) => {
     const user = firmMember(c, 'today', 'view')
     const { followUps, visits, stock } = workOf(world, user)
     return c.json<TodayReport>({
-      surveyPending: stock?.filter(({ survey }) => survey).length,
+      surveyPending: stock?.filter(isSurvey).length,
       ...(hasDelegatedAccess(user, 'leads', 'view') && {
         followUps: followUps
           .filter(({ dueAt }) => dayOf(dueAt) <= today())

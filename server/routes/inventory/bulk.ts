@@ -15,7 +15,7 @@ import { findStock } from '../../rules/stockFilter'
 import type { StockRecord } from '../../seed/inventory'
 
 const CHANGES: Record<InventoryBulkAction, () => Partial<StockRecord>> = {
-  available: () => ({ availability: 'AVAILABLE', status: 'ACTIVE', directoryMonth: inventoryMonth() }),
+  available: () => ({ directoryMonth: inventoryMonth() }),
   rented: () => ({ availability: 'RENTED', status: 'RENTED' }),
   draft: () => ({ status: 'DRAFT' }),
   inactive: () => ({ status: 'INACTIVE' }),

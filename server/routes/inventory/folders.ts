@@ -1,4 +1,5 @@
 import {
+  canonicalInventorySector,
   createInventoryFolderSchema,
   type InventoryFilter,
   inventoryFilterSchema,
@@ -82,7 +83,8 @@ export const inventoryFolderRoutes: RouteFamily = (api, { world }) => {
 
   api.post('/inventory/folder-definitions', async (c) => {
     const { firmId } = firmMember(c, 'inventory', 'view', 'create')
-    const { kind, label } = await body(c, createInventoryFolderSchema)
+    const { kind, label: typed } = await body(c, createInventoryFolderSchema)
+    const label = kind === 'SECTOR' ? canonicalInventorySector(typed) : typed
     const isTaken = world.stockFolders.some(
       (each) =>
         each.firmId === firmId && each.kind === kind && each.label.toLowerCase() === label.toLowerCase(),

@@ -1,4 +1,5 @@
 import {
+  canonicalInventorySector,
   inventoryContactSchema,
   inventoryDate,
   inventoryUnitConfigurationFields,
@@ -16,7 +17,7 @@ import type { RouteFamily } from '../../context'
 import { assertCurrent, inFirm } from '../../records'
 import { addStock, changeStock, editableRecord, isSurvey, mayEdit, type NewStock } from '../../rules/stock'
 
-const surveyed = { survey: true, status: 'DRAFT', verificationStatus: 'NEEDS_REVIEW' } as const
+const surveyed = { status: 'DRAFT', verificationStatus: 'NEEDS_REVIEW' } as const
 
 /** What was collected on the street, and the calls that follow. */
 export const inventorySurveyRoutes: RouteFamily = (api, server) => {
@@ -57,7 +58,10 @@ export const inventorySurveyRoutes: RouteFamily = (api, server) => {
     const { sector, houseNo } = query(c, surveyPropertyLookupSchema)
     const same = (a: string | null | undefined, b: string) => a?.trim().toLowerCase() === b.toLowerCase()
     const found = inFirm(world.inventory, user).filter(
-      (record) => !record.deletedAt && same(record.sector, sector) && same(record.houseNo, houseNo),
+      (record) =>
+        !record.deletedAt &&
+        same(record.sector, canonicalInventorySector(sector)) &&
+        same(record.houseNo, houseNo),
     )
     return c.json<SurveyPropertyMatch[]>(
       found.map((record) => ({

@@ -7,6 +7,7 @@ import { inventoryMonth } from '@/domain'
 import { saveSetting } from '@/session/database'
 import { queryClient } from '@/session/queryClient'
 import { accountScope } from '@/session/store'
+import { isSurvey } from '../../../server/rules/stock'
 import { pressDialogButton } from '../../../testing/dialog'
 import { show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
@@ -161,7 +162,9 @@ test('filters narrow the folders, their homes and what is changed at once, and g
 })
 
 test('a surveyor calls along a street: one house does not answer, one is let', async () => {
-  const street = server.world.inventory.filter(({ firmId, survey }) => firmId === 'firm-aravali' && survey)
+  const street = server.world.inventory.filter(
+    (record) => record.firmId === 'firm-aravali' && isSurvey(record),
+  )
   const [rented, silent, other] = ['11', '12', '13'].map((houseNo, place) =>
     Object.assign(street[place]!, {
       sector: 'Koyal Vihar',
