@@ -9,6 +9,7 @@ import { done } from '../done'
 import { conflict, notFound } from '../errors'
 import { fits } from '../lists'
 import { isShown, listingTile } from '../rules/marketplace'
+import { notifyFirm } from '../rules/notices'
 import type { SharingRequest } from '../seed/cobroking'
 
 const USUAL_SHARE = 50
@@ -22,7 +23,8 @@ const LEADS_TO: Record<Action, { from: CoBrokingStatus[]; to: CoBrokingStatus }>
 }
 
 /** Homes of other firms, and asking to share them. */
-export const cobrokingRoutes: RouteFamily = (api, { world }) => {
+export const cobrokingRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const member = (c: Ctx, ...actions: DelegatedAction[]) => firmMember(c, 'cobroking', 'view', ...actions)
   const listingOf = ({ listingId }: { listingId: string }) =>
     world.listings.find(({ id }) => id === listingId)!
@@ -30,6 +32,22 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
     const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
     const name = world.firms.find(({ id }) => id === firmId)?.name ?? ''
     return { name, phone: profile?.phone, whatsapp: profile?.whatsapp }
+  }
+  const sharedWith = (firmId: string) =>
+    world.listings.filter(
+      (listing) => listing.coBroking && isShown(listing) && listing.firmId && listing.firmId !== firmId,
+    )
+  /** The other firm hears of what one has asked, answered or taken back. */
+  const tellOther = (firmId: string, request: SharingRequest) => {
+    const listing = listingOf(request)
+    const other = firmId === request.firmId ? listing.firmId : request.firmId
+    if (!other) return
+    notifyFirm(server, other, {
+      kind: 'COBROKING',
+      title: request.status === 'PENDING' ? 'Co-broking network' : request.status,
+      body: `${firm(firmId).name} · ${listing.title}`,
+      link: '/broker/network',
+    })
   }
   /** A request that was taken back may be made again. */
   const requestOf = (firmId: string, listingId: string) =>
@@ -39,16 +57,14 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
 
   api.get('/cobroking/network', (c) => {
     const { firmId } = member(c)
-    const items = world.sharedListings.flatMap((shared): NetworkListing[] => {
-      const listing = listingOf(shared)
+    const items = sharedWith(firmId).flatMap((listing): NetworkListing[] => {
       const place = world.localities.find(({ id }) => id === listing.localityId)?.name
-      const isOthers = isShown(listing) && listing.firmId !== firmId
-      if (!isOthers || !fits(c.req.query('q'), listing.title, listing.societyName, place)) return []
+      if (!fits(c.req.query('q'), listing.title, listing.societyName, place)) return []
       const request = requestOf(firmId, listing.id)
       return [
         {
           ...listingTile(c, world, listing),
-          ...(shared.sharePct !== null && { coBrokingSharePct: shared.sharePct }),
+          coBrokingSharePct: listing.coBrokingSharePct,
           ...(request && { myRequest: { status: request.status } }),
         },
       ]
@@ -81,18 +97,14 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
   api.post('/cobroking/requests', async (c) => {
     const { firmId } = member(c, 'create')
     const { listingId } = await body(c, z.object({ listingId: z.string() }))
-    const shared = world.sharedListings.find((each) => each.listingId === listingId)
-    if (!shared || listingOf(shared).firmId === firmId) throw notFound('Listing')
+    const listing = sharedWith(firmId).find(({ id }) => id === listingId)
+    if (!listing) throw notFound('Listing')
     if (requestOf(firmId, listingId)) throw conflict('इस listing के लिए request पहले से है')
-    const sharePct = shared.sharePct ?? USUAL_SHARE
-    world.sharingRequests.unshift({
-      id: newId(),
-      listingId,
-      firmId,
-      status: 'PENDING',
-      sharePct,
-      message: null,
-    })
+    const sharePct = listing.coBrokingSharePct ?? USUAL_SHARE
+    const asked = { id: newId(), listingId, firmId, sharePct, message: null }
+    const request: SharingRequest = { ...asked, status: 'PENDING' }
+    world.sharingRequests.unshift(request)
+    tellOther(firmId, request)
     return done(c)
   })
 
@@ -106,6 +118,7 @@ export const cobrokingRoutes: RouteFamily = (api, { world }) => {
     const { from, to } = LEADS_TO[action]
     if (!from.includes(request.status)) throw conflict()
     request.status = to
+    tellOther(firmId, request)
     return done(c)
   })
 }

@@ -1,11 +1,5 @@
 import type { CoBrokingStatus } from '@/firm/network/queries'
 
-/** A home that its firm lets others work on; without a share the usual half counts. */
-interface SharedListing {
-  listingId: string
-  sharePct: number | null
-}
-
 export interface SharingRequest {
   id: string
   listingId: string
@@ -16,18 +10,19 @@ export interface SharingRequest {
   message: string | null
 }
 
-const shared: SharedListing[] = [
-  { listingId: 'listing-2', sharePct: 40 },
-  { listingId: 'listing-5', sharePct: 50 },
-  { listingId: 'listing-6', sharePct: null },
-  { listingId: 'listing-7', sharePct: 30 },
-  { listingId: 'listing-8', sharePct: 50 },
-  { listingId: 'listing-10', sharePct: 45 },
-  { listingId: 'listing-12', sharePct: null },
-  { listingId: 'listing-16', sharePct: 35 },
-  { listingId: 'listing-21', sharePct: 50 },
-  { listingId: 'listing-28', sharePct: 25 },
-]
+/** The homes that their firms let others work on, with their part; where it is open, the usual half counts. */
+export const SHARED: Record<string, number | null | undefined> = {
+  'listing-2': 40,
+  'listing-5': 50,
+  'listing-6': null,
+  'listing-7': 30,
+  'listing-8': 50,
+  'listing-10': 45,
+  'listing-12': null,
+  'listing-16': 35,
+  'listing-21': 50,
+  'listing-28': 25,
+}
 
 type Row = [
   listingId: string,
@@ -54,9 +49,8 @@ const rows: Row[] = [
   ['listing-12', 'firm-aravali', 'REJECTED', 50],
 ]
 
-/** Homes that firms share, and who asked to. */
+/** Who asked to share a home. */
 export const seedCobroking = () => ({
-  sharedListings: structuredClone(shared),
   sharingRequests: rows.map(
     ([listingId, firmId, status, sharePct, message = null], index): SharingRequest => ({
       id: `sharing-${index + 1}`,

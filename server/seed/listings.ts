@@ -12,6 +12,7 @@ import {
   type PublicationDecision,
   slugify,
 } from '@/domain'
+import { SHARED } from './cobroking'
 import { rows } from './listingRows'
 import { moreListings } from './moreListings'
 import { seedLocalities } from './places'
@@ -125,7 +126,7 @@ export function newListing(number: number, facts: ListingFacts): PublicListing {
     floor: null,
     totalFloors: null,
     furnishing: null,
-    possession: 'READY_TO_MOVE',
+    possession: null,
     facing: null,
     amenities: [],
     pgGender: null,
@@ -169,16 +170,20 @@ export function seedListings(): PublicListing[] {
       Date.now() - Math.min(index * 1.7, 55 + index / 4) * DAY - 3_600_000,
     ).toISOString()
     const isRent = row.purpose !== 'SALE'
+    const id = `listing-${index + 1}`
     // Spread around the middle of the locality, the same way at every start.
     const far = 0.003 + ((index * 5) % 8) / 1600
     const [north, east] = [Math.sin(index * 2.4), Math.cos(index * 2.4)].map((part) => part * far)
     return newListing(2_041 - index * 7, {
-      id: `listing-${index + 1}`,
+      id,
       propertyCode: row.firmId ? `QVN-${200_100 + index}` : null,
       securityDeposit: isRent ? row.price * 2 : null,
       maintenance: isRent && row.societyName ? Math.round(row.price / 12 / 100) * 100 : null,
       brokerageType: index % 2 ? 'DAYS_15' : 'MONTH_1',
+      coBroking: id in SHARED,
+      coBrokingSharePct: SHARED[id] ?? null,
       priceNegotiable: index % 3 === 0,
+      possession: 'READY_TO_MOVE',
       preferredTenants: row.propertyType === 'PG' ? ['Students', 'Working people'] : ['Family'],
       address: `${locality.name}, Gurugram ${locality.pincode}`,
       latitude: locality.latitude + north!,
