@@ -9,6 +9,7 @@ import type { RouteFamily, Server } from '../../context'
 import { done } from '../../done'
 import { ApiFailure, invalid } from '../../errors'
 import { inFirm, ofFirm } from '../../records'
+import { assertSetUp } from '../../rules/conversations'
 import { demandOf } from '../../rules/leads'
 import type { Campaign } from '../../seed/campaigns'
 import type { World } from '../../state'
@@ -99,7 +100,9 @@ export const brokerCampaignRoutes: RouteFamily = (api, server) => {
       channel,
       status: 'DRAFT',
       createdAt: now(),
-      recipients: leadsOf(world, user, segment).map(({ id, name }) => ({ id, name, status: 'QUEUED' })),
+      recipients: leadsOf(world, user, segment)
+        .filter(({ email }) => channel !== 'EMAIL' || email)
+        .map(({ id, name }) => ({ id, name, status: 'QUEUED' })),
     }
     world.campaigns.push(campaign)
     return c.json({ id: campaign.id })
@@ -124,8 +127,11 @@ export const brokerCampaignRoutes: RouteFamily = (api, server) => {
   }
 
   api.post('/broker/campaigns/:id/start', (c) => {
-    const campaign = campaignIn(firmMember(c, 'campaigns', 'edit'), c.req.param('id'), 'DRAFT')
+    const user = firmMember(c, 'campaigns', 'edit')
+    const campaign = campaignIn(user, c.req.param('id'), 'DRAFT')
     if (!campaign.recipients.length) throw invalid('No lead matches this campaign')
+    if (campaign.channel !== 'EMAIL' && assertSetUp(world, user, 'whatsapp').freeOnly)
+      throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages')
     campaign.status = 'RUNNING'
     sendSome(server, campaign)
     return done(c)
