@@ -50,7 +50,7 @@ test('a house of nine units is entered over a bad connection, with a kill in bet
   // The keyboard's own key leads on.
   await page.keyboard.press('Enter')
   await page.keyboard.type('98105 41230')
-  await field(page, 'Sector / locality').fill('Sector 57')
+  await field(page, 'Sector / locality').fill('sec 57')
   await field(page, 'House / plot no.').fill('1204')
   await press(page, 'Property type')
   await field(page, 'Search').click()
