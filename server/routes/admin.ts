@@ -48,7 +48,10 @@ export const adminRoutes: RouteFamily = (api, server) => {
       postedBy: { name: world.users.find((each) => each.id === postedById)?.name ?? '' },
       coverUrl: media[0]?.url,
       media,
-      moderationFlags: listing.description ? [] : ['No description', 'Few photos'],
+      moderationFlags: [
+        listing.description ? '' : 'No description',
+        photos.length < 3 ? 'Few photos' : '',
+      ].filter(Boolean),
       blockedReason,
     }
   }

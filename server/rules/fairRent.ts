@@ -1,5 +1,7 @@
+import type { PublicListing } from '../seed/listings'
 import type { Locality } from '../seed/places'
 import type { World } from '../state'
+import { areaOf } from './marketplace'
 
 const BY_BEDROOMS = [0.62, 1, 1.45, 2.1, 2.8]
 const BY_FURNISHING: Record<string, number> = { UNFURNISHED: 0.92, FULLY_FURNISHED: 1.14 }
@@ -11,7 +13,7 @@ const toHundreds = (amount: number) => Math.round(amount / 100) * 100
 export const usualRent = ({ avgRent2Bhk }: Locality, bedrooms: number): number =>
   avgRent2Bhk * (BY_BEDROOMS[bedrooms - 1] ?? 2.8)
 
-type Asked = { bedrooms: number; furnishing?: string; price?: number }
+type Asked = { bedrooms: number; furnishing?: string | null; price?: number }
 
 /** Whether a rent is usual around there. Where a locality has few homes to compare with, its zone counts. */
 export function fairRent(world: World, place: Locality, { bedrooms, furnishing, price }: Asked) {
@@ -36,4 +38,11 @@ export function fairRent(world: World, place: Locality, { bedrooms, furnishing, 
     p75: toHundreds(p75),
     samples,
   }
+}
+
+/** What a square foot of such a home usually costs there: of a rental what its page also names as fair. */
+export function usualPerSqft(world: World, place: Locality, listing: PublicListing): number | null {
+  const { purpose, bedrooms, furnishing } = listing
+  if (purpose === 'SALE') return place.avgPsf
+  return bedrooms && fairRent(world, place, { bedrooms, furnishing }).median / areaOf(listing)
 }

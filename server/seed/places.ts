@@ -280,7 +280,7 @@ const projects: Built[] = [
     photos: ['towers-morning', 'living-sage'],
     reraNumber: null,
     possession: 'UNDER_CONSTRUCTION',
-    minPrice: null,
+    minPrice: 8_200_000,
     maxPrice: 9_900_000,
     configurations: [
       { label: '2 BHK', area: 1_120, price: 8_200_000 },

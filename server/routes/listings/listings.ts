@@ -5,6 +5,7 @@ import { newId } from '../../clock'
 import type { RouteFamily } from '../../context'
 import { done } from '../../done'
 import { mediaUrl } from '../../media'
+import { usualPerSqft } from '../../rules/fairRent'
 import {
   areaOf,
   commuteMinutes,
@@ -12,7 +13,6 @@ import {
   listingOf,
   listingTile,
   manages,
-  rentPerSqft,
   withoutListing,
 } from '../../rules/marketplace'
 import { fitsSearch } from '../../rules/seekers'
@@ -111,7 +111,7 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
     const place = world.localities.find(({ id }) => id === listing.localityId)
     return c.json({
       ...listingTile(c, world, listing),
-      localityAvgPsf: place && (listing.purpose === 'SALE' ? place.avgPsf : rentPerSqft(place)),
+      localityAvgPsf: place && usualPerSqft(world, place, listing),
       tokenReceivedAt:
         world.tokens.find(({ listingId, status }) => listingId === listing.id && status === 'RECEIVED')
           ?.createdAt ?? null,

@@ -60,7 +60,9 @@ export const publicRoutes: RouteFamily = (api, { world }) => {
       case 'FEATURED_PROJECTS':
         return world.projects.map((project) => projectTile(c, world, project)) satisfies ProjectTile[]
       case 'TOP_BROKERS':
-        return world.brokerProfiles.map((profile) => brokerTile(c, world, profile)) satisfies BrokerTile[]
+        return world.brokerProfiles
+          .map((profile) => brokerTile(c, world, profile))
+          .filter(({ _count }) => _count.listings) satisfies BrokerTile[]
       default:
         return undefined
     }
