@@ -7,10 +7,11 @@ import {
 } from '@/domain'
 import type { Assignee } from '@/inventory/editor/queries'
 import type { InventoryPage, InventoryStats, SectorCount } from '@/inventory/queries'
-import { firmAdmin, firmMember } from '../../auth'
+import { type FirmUser, firmAdmin, firmMember } from '../../auth'
 import { body, query } from '../../body'
 import { now } from '../../clock'
-import type { RouteFamily } from '../../context'
+import type { Ctx, RouteFamily } from '../../context'
+import { notFound } from '../../errors'
 import { numberedPage } from '../../lists'
 import { assertCurrent, inFirm, ofFirm } from '../../records'
 import { addStock, changeStock, editableRecord, type NewStock, stockReply } from '../../rules/stock'
@@ -19,9 +20,19 @@ import { findStock, photoCounts } from '../../rules/stockFilter'
 /** The firm's stock. */
 export const inventoryRecordRoutes: RouteFamily = (api, server) => {
   const { world } = server
+  const assignees = (user: FirmUser) =>
+    inFirm(world.users, user).filter(({ role, status }) => status === 'ACTIVE' && isBrokerRole(role))
+  /** Whoever looks after a property sees all of it: giving it to somebody else is a right of its own. */
+  function assertMayAssign(c: Ctx, assignedToId: string | null, holderId: string | null) {
+    if (assignedToId === holderId) return
+    const user = firmAdmin(c, 'inventory', 'assign')
+    if (assignedToId && !assignees(user).some(({ id }) => id === assignedToId)) throw notFound('Member')
+  }
+
   api.post('/inventory/units', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, inventoryUnitBatchSchema)
+    assertMayAssign(c, input.property.assignedToId ?? user.id, user.id)
     const rows = inventoryUnitBatchRows(input.property, input.units) as NewStock[]
     const records = rows.map((row) => addStock(world, user, row))
     return c.json({ items: records.map(({ id }) => ({ id })) })
@@ -62,11 +73,8 @@ export const inventoryRecordRoutes: RouteFamily = (api, server) => {
 
   api.get('/inventory/assignees', (c) => {
     const user = firmMember(c, 'inventory', 'assign')
-    const members = world.users.filter(
-      ({ firmId, role, status }) => firmId === user.firmId && status === 'ACTIVE' && isBrokerRole(role),
-    )
     return c.json<Assignee[]>(
-      members.map(({ id, name, email, phone, role }) => ({ id, name, email, phone, role })),
+      assignees(user).map(({ id, name, email, phone, role }) => ({ id, name, email, phone, role })),
     )
   })
 
@@ -78,6 +86,7 @@ export const inventoryRecordRoutes: RouteFamily = (api, server) => {
   api.post('/inventory', async (c) => {
     const user = firmMember(c, 'inventory', 'create')
     const input = await body(c, inventoryInputSchema)
+    assertMayAssign(c, input.assignedToId ?? user.id, user.id)
     return c.json({ id: addStock(world, user, input, input.survey ? 'SURVEY' : 'MANUAL').id })
   })
 
@@ -89,8 +98,7 @@ export const inventoryRecordRoutes: RouteFamily = (api, server) => {
     assertCurrent(expectedRevision, record.revision)
     const holder = record.assignedToId ?? null
     const { assignedToId = holder } = changes
-    // Whoever looks after a property sees all of it.
-    if (assignedToId !== holder) firmAdmin(c, 'inventory', 'assign')
+    assertMayAssign(c, assignedToId, holder)
     changeStock(server, record, changes)
     return c.json({ id: record.id })
   })
