@@ -14,6 +14,7 @@ import { createTimetable } from './later'
 import { repeats } from './repeats'
 import * as families from './routes'
 import { addCalls } from './routing'
+import { siteRoutes } from './site'
 import { createWorld } from './state'
 
 /** The password of all demo accounts. */
@@ -119,6 +120,7 @@ export async function startServer(options: StartOptions = {}) {
   api.use(repeats(world))
   api.use(decimals)
   addCalls(api, Object.values(families), server)
+  siteRoutes(app)
 
   await new Promise<void>((resolve, reject) => {
     http.once('error', reject)

@@ -25,7 +25,7 @@ const DAY = 86_400_000
 const reply = ({ userId: _, key: __, deposit: ___, startDate: ____, ...shown }: Agreement): RentAgreement =>
   shown
 
-const paragraphs = (agreement: Agreement) => [
+export const paragraphs = (agreement: Agreement) => [
   'RENT AGREEMENT (11 months)',
   '',
   `Landlord: ${agreement.landlordName}`,
@@ -38,7 +38,7 @@ const paragraphs = (agreement: Agreement) => [
 ]
 
 /** Rent agreements and their signatures. */
-export const agreementRoutes: RouteFamily = (api, { world, later }) => {
+export const agreementRoutes: RouteFamily = (api, { world, print }) => {
   const ownOf = (c: Ctx) => {
     const { id } = signedIn(c)
     return world.agreements.filter(({ userId }) => userId === id)
@@ -103,9 +103,10 @@ export const agreementRoutes: RouteFamily = (api, { world, later }) => {
     ]
     if (parties.some(({ email, phone }) => !email && !phone)) throw invalid('Email या phone ज़रूरी है')
 
+    const link = `${origin(c)}/api/public/rentals/agreements/${agreement.key}`
+    print(`To sign the agreement with ${agreement.tenantName}: ${link}`)
     const manual: ManualLink[] = []
     for (const { party, name, email, phone } of parties) {
-      const link = `${world.config.app.siteUrl}/sign/${agreement.key}/${party.toLowerCase()}`
       if (email) world.mail.push({ to: email, subject: 'Please sign the rent agreement', link, at: now() })
       else if (phone && !wroteToday(phone)) {
         const message = `नमस्ते ${name} जी, rent agreement यहाँ sign करें: ${link}`
@@ -116,12 +117,6 @@ export const agreementRoutes: RouteFamily = (api, { world, later }) => {
     agreement.signatures = parties.map(
       ({ party }) => agreement.signatures?.find((each) => each.party === party) ?? { party },
     )
-    // Both open their link and type the code that it asks for, one after the other.
-    for (const [place, signature] of agreement.signatures.entries())
-      later(30 * (place + 1), () => {
-        signature.signedAt ??= now()
-        if (agreement.signatures?.every(({ signedAt }) => signedAt)) agreement.signStatus = 'SIGNED'
-      })
     return c.json({ manual })
   })
 }

@@ -5,16 +5,11 @@ import type { Ctx, RouteFamily } from '../../context'
 import { forbidden, notFound } from '../../errors'
 import { pdf, sendFile } from '../../files'
 import type { Inspection } from '../../seed/tenancies'
-
-const page = (title: string, content: unknown) => html`<!doctype html>
-  <meta charset="utf-8" /><meta name="viewport" content="width=device-width" />
-  <title>${title}</title>
-  <body style="font: 16px system-ui; max-width: 32rem; margin: 2rem auto; padding: 0 1rem">
-    <h1>${title}</h1>
-    ${content}
-  </body>`
+import { page } from '../../site'
+import { paragraphs } from '../agreements'
 
 const SIDES = ['landlord', 'tenant'] as const
+type Side = (typeof SIDES)[number]
 
 // The rooms last: the PDF has one page.
 function lines({ kind, rooms, meters, keys, notes, depositAmount, deductions }: Inspection): string[] {
@@ -65,6 +60,38 @@ export const publicRentalRoutes: RouteFamily = (api, { world, print }) => {
     )
   })
 
+  /** Landlord and tenant confirm a paper, each with a code that is printed in place of being sent. */
+  const confirmForms = (
+    key: string,
+    title: string,
+    confirmedAt: (side: Side) => string | null | undefined,
+  ) => {
+    const codes = SIDES.map((side) => {
+      const name = `${key} ${side}`
+      const code = world.inspectionCodes.get(name) ?? String(100_000 + Math.floor(Math.random() * 900_000))
+      world.inspectionCodes.set(name, code)
+      return `${side} ${code}`
+    })
+    print(`Codes to confirm "${title}": ${codes.join(', ')}`)
+    return SIDES.map((side) =>
+      confirmedAt(side)
+        ? html`<p>✓ ${side}</p>`
+        : html`<form method="post">
+            <input type="hidden" name="side" value="${side}" />
+            <input name="otp" placeholder="OTP" inputmode="numeric" />
+            <button>Confirm as ${side}</button>
+          </form>`,
+    )
+  }
+  const confirmedSide = async (c: Ctx) => {
+    const { side: named, otp } = await c.req.parseBody()
+    const side = SIDES.find((each) => each === named)
+    const name = `${c.req.param('key')} ${side}`
+    if (!side || !otp || world.inspectionCodes.get(name) !== otp) throw forbidden('OTP सही नहीं है')
+    world.inspectionCodes.delete(name)
+    return side
+  }
+
   const inspectionOf = (c: Ctx) => {
     const inspection = world.inspections.find(({ key }) => key === c.req.param('key'))
     if (!inspection) throw notFound('Checklist')
@@ -80,39 +107,47 @@ export const publicRentalRoutes: RouteFamily = (api, { world, print }) => {
 
   api.get('/public/rentals/inspections/:key', (c) => {
     const inspection = inspectionOf(c)
-    const codes = SIDES.map((side) => {
-      const name = `${inspection.key} ${side}`
-      const code = world.inspectionCodes.get(name) ?? String(100_000 + Math.floor(Math.random() * 900_000))
-      world.inspectionCodes.set(name, code)
-      return `${side} ${code}`
-    })
-    print(`Codes to confirm "${titleOf(inspection)}": ${codes.join(', ')}`)
-    const form = (side: (typeof SIDES)[number]) =>
-      inspection[`${side}ConfirmedAt`]
-        ? html`<p>✓ ${side}</p>`
-        : html`<form method="post">
-            <input type="hidden" name="side" value="${side}" />
-            <input name="otp" placeholder="OTP" inputmode="numeric" />
-            <button>Confirm as ${side}</button>
-          </form>`
     return c.html(
       page(
         titleOf(inspection),
         html`<pre style="white-space: pre-wrap">${lines(inspection).join('\n')}</pre>
           ${inspection.photos?.map((url) => html`<img alt="" width="240" src="${url}" />`)}
-          ${SIDES.map(form)}`,
+          ${confirmForms(inspection.key, titleOf(inspection), (side) => inspection[`${side}ConfirmedAt`])}`,
       ),
     )
   })
 
   api.post('/public/rentals/inspections/:key', async (c) => {
     const inspection = inspectionOf(c)
-    const { side: named, otp } = await c.req.parseBody()
-    const side = SIDES.find((each) => each === named)
-    const name = `${inspection.key} ${side}`
-    if (!side || !otp || world.inspectionCodes.get(name) !== otp) throw forbidden('OTP सही नहीं है')
-    world.inspectionCodes.delete(name)
+    const side = await confirmedSide(c)
     inspection[`${side}ConfirmedAt`] = now()
+    return c.redirect(c.req.url, 303)
+  })
+
+  const agreementOf = (c: Ctx) => {
+    const agreement = world.agreements.find(({ key }) => key === c.req.param('key'))
+    if (!agreement?.signatures?.length) throw notFound('Agreement')
+    const signatureOf = (side: Side) =>
+      agreement.signatures!.find(({ party }) => party.toLowerCase() === side)!
+    return { agreement, signatureOf }
+  }
+
+  api.get('/public/rentals/agreements/:key', (c) => {
+    const { agreement, signatureOf } = agreementOf(c)
+    const [title = '', ...text] = paragraphs(agreement)
+    return c.html(
+      page(
+        title,
+        html`<pre style="white-space: pre-wrap">${text.join('\n')}</pre>
+          ${confirmForms(agreement.key, title, (side) => signatureOf(side).signedAt)}`,
+      ),
+    )
+  })
+
+  api.post('/public/rentals/agreements/:key', async (c) => {
+    const { agreement, signatureOf } = agreementOf(c)
+    signatureOf(await confirmedSide(c)).signedAt = now()
+    if (SIDES.every((side) => signatureOf(side).signedAt)) agreement.signStatus = 'SIGNED'
     return c.redirect(c.req.url, 303)
   })
 }

@@ -116,7 +116,7 @@ test('a deal leads to its client, gets another name and a note, and one that fel
   expect(world.deals.map(({ status }) => status)).toEqual(['OPEN', 'CANCELLED', 'OPEN'])
 })
 
-test('an agreement opens as its PDF, and an owner without e-mail gets the link to sign by WhatsApp', async () => {
+test('an agreement opens as its PDF, and an owner without e-mail gets the link to sign by WhatsApp; its page takes the code', async () => {
   const parties = 'Sunita Kapoor → Meher Dhillon'
   await signIn('admin@aravali.example')
   show(<AgreementsScreen />)
@@ -129,5 +129,12 @@ test('an agreement opens as its PDF, and an owner without e-mail gets the link t
   await press('Link भेजें')
   await press('WhatsApp: Sunita Kapoor')
   expect(openedUrls.at(-1)).toMatch(/^https:\/\/wa\.me\/919810541230\?/)
-  expect(server.world.mail.at(-1)?.to).toBe('meher@mail.example')
+  const { to, link = '' } = server.world.mail.at(-1)!
+  expect(to).toBe('meher@mail.example')
+
+  await fetch(link)
+  const otp = server.world.inspectionCodes.get(`${link.split('/').pop()} tenant`)!
+  const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
+  await fetch(link, { method: 'POST', headers, body: `side=tenant&otp=${otp}` })
+  expect(server.world.agreements[1]!.signStatus).toBe('SIGNED')
 })
