@@ -25,18 +25,26 @@ for (const [port, setting] of [
   process.exit(1)
 }
 
-const localApi = `http://localhost:${API_PORT}/api`
+const localServer = `http://localhost:${API_PORT}`
 const env = {
-  // Maps too work without internet.
-  ...(process.env.EXPO_PUBLIC_API_URL ? null : { EXPO_PUBLIC_OSM_TILES_URL: `${localApi}/tiles` }),
+  // The local server also draws maps, for machines without internet, and stands in for the web site.
+  ...(process.env.EXPO_PUBLIC_API_URL
+    ? null
+    : {
+        EXPO_PUBLIC_OSM_TILES_URL: `${localServer}/api/tiles`,
+        EXPO_PUBLIC_WEB_ORIGIN: localServer,
+        // The sector's name is put behind it.
+        EXPO_PUBLIC_SECTOR_MAPS_URL: 'https://www.google.com/maps/search/?api=1&query=Gurugram',
+      }),
   ...process.env,
   PORT: String(API_PORT),
-  // A shared link opens in the app of this machine.
-  SITE_URL: process.env.SITE_URL ?? `http://localhost:${APP_PORT}`,
+  // A shared link leads over the site into the app of this machine.
+  SITE_URL: process.env.SITE_URL ?? localServer,
+  APP_URL: `http://localhost:${APP_PORT}`,
   EXPO_NO_TELEMETRY: '1',
   // The versions are chosen; newer ones are no advice to follow.
   EXPO_NO_DEPENDENCY_VALIDATION: '1',
-  EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? localApi,
+  EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? `${localServer}/api`,
 }
 const children = new Set()
 let stopping = false

@@ -43,7 +43,7 @@ export const mediaRoutes: RouteFamily = (api, { world, later }) => {
       'Content-Type': contentType,
       'Cache-Control': 'public, max-age=86400',
       // An uploaded page or drawing is shown as it is, never run.
-      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+      'Content-Security-Policy': "default-src 'none'; media-src 'self'; style-src 'unsafe-inline'; sandbox",
       'X-Content-Type-Options': 'nosniff',
     })
   })

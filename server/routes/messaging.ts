@@ -68,8 +68,7 @@ export const messagingRoutes: RouteFamily = (api, server) => {
       world.connectors[user.firmId] = { ...world.connectors[user.firmId], gmail: mailbox }
       messagingSetup(world, user).gmail = true
     })
-    const query = new URLSearchParams({ client_id: 'demo', response_type: 'code', login_hint: user.email })
-    return c.json({ authorizationUrl: `https://accounts.google.com/o/oauth2/v2/auth?${query}` })
+    return c.json({ authorizationUrl: 'https://accounts.google.com' })
   })
   api.delete('/messaging/gmail/connection', (c) => {
     withRole(c, 'BROKER_ADMIN')

@@ -228,6 +228,7 @@ export function seedConnect() {
     connectLinks,
     connectPolicies,
     connectCaptures: captures(),
-    connectDownloadUrl: 'https://quorvane.test/connect/android',
+    /** Of the companion app; there is none to install here. */
+    connectDownloadUrl: '',
   }
 }

@@ -1,3 +1,4 @@
+import { googleMapSearch } from '@/domain'
 import type { InboxMessage } from '@/messaging/records'
 import { makeClients } from './clients'
 import { surveyNotes } from './folders'
@@ -22,7 +23,7 @@ const TALKS: Line[][] = [
     ['client', 'Hi, is the 3 BHK in Sector 45 still available?'],
     ['firm', 'Yes, it is. The owner shows it on Saturday and Sunday. Would 11 am suit you?'],
     ['client', 'Saturday 11 works. Can you send the location?'],
-    ['firm', 'https://maps.app.goo.gl/QvnSector45', { status: 'DELIVERED' }],
+    ['firm', googleMapSearch('Sector 45, Gurugram'), { status: 'DELIVERED' }],
     ['client', 'Thanks 🙏'],
   ],
   [

@@ -29,7 +29,7 @@ export const seedHomepage = (): Section[] => [
   {
     id: 'banner',
     type: 'BANNER',
-    config: { image: 'living-warm', link: '/projects/saffron-terraces', sponsor: 'Meridian Habitat' },
+    config: { image: 'living-warm', link: '/project/saffron-terraces', sponsor: 'Meridian Habitat' },
   },
   { id: 'projects', type: 'FEATURED_PROJECTS', title: 'नए projects', subtitle: 'RERA number के साथ' },
   { id: 'map', type: 'MAP_EXPLORER', title: 'Map पर देखें' },

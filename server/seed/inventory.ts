@@ -204,7 +204,6 @@ const stock: Stock[] = [
     ],
     photoUrls: ['living-blue', 'kitchen-green', 'bedroom-calm', 'bedroom-twin', 'floor-evening'],
     agentCoverPhotoUrl: 'living-blue',
-    videoUrls: ['https://videos.aravali.example/17-a-walkthrough.mp4'],
     notes: 'Corner plot, two car parks. The owner prefers a family of up to five.',
     sourceType: 'PDF_REGISTER',
     pageNo: 12,

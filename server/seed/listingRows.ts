@@ -37,7 +37,6 @@ export const rows: Row[] = [
     amenities: family,
     photos: ['living-sage', 'floor-stone', 'bedroom-calm', 'kitchen-green', 'living-around'],
     photoFacts: { 'living-around': { kind: 'PANORAMA' } },
-    videoUrl: 'https://videos.aravali.example/second-floor.mp4',
     description:
       'Morning sun in the living room, a park across the street and a covered parking place. The owner lives on the ground floor.',
   },

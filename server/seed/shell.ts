@@ -86,7 +86,7 @@ interface LoggedRequest {
 }
 
 /** Announced, but not there yet. */
-const COMING = ['flatmates', 'move_in_services', 'web_push']
+const COMING = ['flatmates', 'move_in_services', 'rent_tracker', 'web_push']
 
 /**
  * Every other module can be opened, the growth features and the marketplace by everyone. Only what the firm earns is
@@ -163,7 +163,7 @@ const told: Told[] = [
     '/broker/inventory',
     3,
   ],
-  ['u-rohan', 'ARTICLE', 'New circle rates for Gurugram', '', 'https://rates.example/gurugram', 30],
+  ['u-rohan', 'ARTICLE', 'New circle rates for Gurugram', '', 'https://gurugram.gov.in', 30],
   ['u-rohan', 'TEAM', 'Deepak Chauhan joined your team', 'Give him his rights.', '/broker/team', 80],
   [
     'u-priya',

@@ -77,6 +77,7 @@ test('a lost phone is revoked, and a call that was too quiet is analysed once mo
 
 test('only a secure download address is opened', async () => {
   const download = () => pressOnceReady('Download Quorvane Connect')
+  server.world.connectDownloadUrl = 'https://quorvane.test/connect/android'
   await signIn('admin@aravali.example')
   show(<NativeConnectProfile />)
   await press('Quorvane Connect')

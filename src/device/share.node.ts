@@ -1,5 +1,6 @@
 export const sharedTexts: string[] = []
 
-export async function shareText(text: string): Promise<void> {
+export async function shareText(text: string): Promise<boolean> {
   sharedTexts.push(text)
+  return true
 }

@@ -9,7 +9,7 @@ export const brokerOwnProfileRoutes: RouteFamily = (api, { world }) => {
     withRole(c, 'BROKER_ADMIN')
     const { firmId } = firmMember(c)
     const slug = world.firms.find(({ id }) => id === firmId)?.slug
-    const url = `${world.config.app.siteUrl}/brokers/${slug}`
+    const url = `${world.config.app.siteUrl}/broker/${slug}`
     return c.json<MicrositeCode>({ url, qrPngDataUrl: await qrDataUrl(url) })
   })
 }

@@ -14,7 +14,7 @@ export const publicCardRoutes: RouteFamily = (api, { world }) => {
     const userId = c.req.query('a')
     const person = world.users.find(({ id, firmId }) => id === userId && firmId === firm.id)
     if (userId && !person) throw notFound('Card')
-    const url = `${world.config.app.siteUrl}/card/${firm.slug}${person ? `?a=${encodeURIComponent(person.id)}` : ''}`
+    const url = `${world.config.app.siteUrl}/broker/${firm.slug}`
     return { firm, person, url, profile: world.brokerProfiles.find(({ firmId }) => firmId === firm.id) }
   }
 

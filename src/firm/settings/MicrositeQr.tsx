@@ -1,9 +1,8 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { shareText } from '@/device/share'
 import { useT } from '@/i18n/runtime'
-import { Button, Card, QueryState, showError } from '@/ui'
+import { Button, Card, QueryState, shareText, showError } from '@/ui'
 import { useMicrositeCode } from './queries'
 
 /** The code that leads to the firm's public page. */

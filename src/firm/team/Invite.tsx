@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { shareText } from '@/device/share'
 import {
   Badge,
   Button,
@@ -11,6 +10,7 @@ import {
   Screen,
   ScrollView,
   StatRow,
+  shareText,
   showError,
   Txt,
 } from '@/ui'

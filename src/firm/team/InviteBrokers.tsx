@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 import { copyToClipboard } from '@/device/clipboard'
-import { shareText } from '@/device/share'
 import { written } from '@/domain'
 import {
   Avatar,
@@ -17,6 +16,7 @@ import {
   Screen,
   ScrollView,
   SectionTitle,
+  shareText,
   showError,
   Txt,
   toast,

@@ -1,7 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
 import { returnTo } from '@/device/navigation'
-import { shareText } from '@/device/share'
 import { type FirmRole, mayGiveRights } from '@/domain'
 import { FormInput } from '@/drafts/formParts'
 import { useKeptForm } from '@/drafts/useKeptForm'
@@ -15,6 +14,7 @@ import {
   Fields,
   NativeCard,
   ScrollView,
+  shareText,
   showError,
   Txt,
   useOnceHere,

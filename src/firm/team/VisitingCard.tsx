@@ -2,7 +2,6 @@ import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openUrl } from '@/device/openUrl'
-import { shareText } from '@/device/share'
 import { written } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import {
@@ -15,6 +14,7 @@ import {
   Screen,
   ScrollView,
   Segmented,
+  shareText,
   showError,
   Txt,
 } from '@/ui'

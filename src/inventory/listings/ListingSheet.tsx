@@ -1,11 +1,20 @@
 import { useState } from 'react'
 import { navigate } from '@/device/navigation'
-import { shareText } from '@/device/share'
 import { written } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useFlag } from '@/session/config'
-import { type IconName, openOutside, RecordRow, RowGroup, Sheet, showError, type Tint, Txt } from '@/ui'
+import {
+  type IconName,
+  openOutside,
+  RecordRow,
+  RowGroup,
+  Sheet,
+  shareText,
+  showError,
+  type Tint,
+  Txt,
+} from '@/ui'
 import {
   type OwnListing,
   type ShareKit,

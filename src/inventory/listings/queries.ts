@@ -1,10 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { shareText } from '@/device/share'
 import { type ListingPurpose, type ListingStatus, type Own, path } from '@/domain'
 import { api, qs } from '@/session/client'
 import { liveWhileFocused, withPrevious } from '@/session/queryClient'
 import { INVENTORY_KEYS } from '@/session/queryKeys'
-import { toast, useApiMutation } from '@/ui'
+import { shareText, toast, useApiMutation } from '@/ui'
 
 /** One of the user's own listings. */
 export interface OwnListing {

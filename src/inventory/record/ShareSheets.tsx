@@ -1,6 +1,5 @@
-import { shareText } from '@/device/share'
 import { clientPropertyShare, type InventoryRecord, shareablePropertyPhotoUrls } from '@/domain'
-import { Button, QueryState, Sheet, showError } from '@/ui'
+import { Button, QueryState, Sheet, shareText, showError } from '@/ui'
 import { messageWithGallery } from '../galleryMessage'
 import { usePropertyGallery } from '../queries'
 import { SharePhotoFilesButton } from '../SharePhotoFilesButton'

@@ -1,6 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { shareText } from '@/device/share'
-import { Badge, Button, Card, openWebPage, Row, showError, useTheme } from '@/ui'
+import { Badge, Button, Card, openWebPage, Row, shareText, showError, useTheme } from '@/ui'
 import type { Inspection } from './queries'
 
 /** Whether both sides have agreed to a saved checklist, and the way to ask them. */

@@ -1,5 +1,4 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query'
-import { shareText } from '@/device/share'
 import {
   type DealInput,
   type DealMoney,
@@ -14,7 +13,7 @@ import { api, del, patch, post, qs } from '@/session/client'
 import { livePages, useCountedPages } from '@/session/paging'
 import { liveWhileFocused, untilLoaded } from '@/session/queryClient'
 import type { RequestKeys } from '@/session/requestKeys'
-import { openMadePage, showError, useApiMutation } from '@/ui'
+import { openMadePage, shareText, showError, useApiMutation } from '@/ui'
 
 /** The year's figures are counted from both. */
 const DEAL_KEYS: QueryKey[] = [['deals'], ['broker-reports']]

@@ -56,7 +56,7 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
     if (turns.length) list.current?.scrollToEnd({ animated })
   }
   const open = (destination: string) => {
-    if (destination.startsWith('https://'))
+    if (/^https?:/.test(destination))
       return void openUrl(destination).then(onClose, () =>
         conversation.tell('Could not open the Quorvane Web portal.'),
       )
