@@ -80,6 +80,9 @@ function inputOf(job: EditorJob, values: EditorValues, [baseline, ...others]: Ed
   const input = baseline ? inventoryEditorPatch(body, baseline, ...others) : prepareInventoryEditorInput(body)
   // Older records have their rent there, where it would stay.
   if (input.monthlyRent === null && baseline?.rent != null) input.rent = null
+  // An owner whose phone stands beside the contacts, too, would come back from there.
+  const owner = baseline?.contacts?.find(({ phone }) => phone && phone === baseline.ownerPhone)
+  if (owner && input.contacts?.every(({ phone }) => phone !== owner.phone)) input.ownerPhone = null
   // The month is what makes the record Available, also when it is the same one.
   if (isFiled) input.directoryMonth = body.directoryMonth ?? undefined
   if (isRented) {
