@@ -4,13 +4,15 @@ import { matchingPlaces, storedName } from './localities'
 const places = [
   { id: 'a', slug: 'sector-45', name: 'Sector 45', zone: 'Central Gurgaon' },
   { id: 'b', slug: 'sushant-lok-1', name: 'Sushant Lok 1', zone: null },
+  { id: 'c', slug: 'sushant-lok', name: 'Sushant Lok-1', zone: null },
 ]
 
 test.each([
   ['செக்டர் 45', ['Sector 45'], 'Sector 45'],
   ['செக்டர் ௪௫', ['Sector 45'], 'Sector 45'],
   ['செக்டர்', ['Sector 45'], 'செக்டர்'],
-  ['sushant', ['Sushant Lok 1'], 'sushant'],
+  ['sushant', ['Sushant Lok 1', 'Sushant Lok-1'], 'sushant'],
+  ['Sushant Lok-1', ['Sushant Lok 1', 'Sushant Lok-1'], 'Sushant Lok-1'],
   ['sec 45', ['Sector 45'], 'Sector 45'],
   ['Sector-45', ['Sector 45'], 'Sector 45'],
   ['செக்டர்-45', ['Sector 45'], 'Sector 45'],

@@ -14,5 +14,7 @@ export function storedName(
   t: Translator,
 ): string {
   const wanted = asSearched(words)
-  return places.find(({ name }) => [name, t(name)].map(asSearched).includes(wanted))?.name ?? words
+  const names = places.map(({ name }) => name)
+  const meant = names.filter((name) => [name, t(name)].map(asSearched).includes(wanted))
+  return meant.find((name) => name === words.trim()) ?? meant[0] ?? words
 }
