@@ -1,4 +1,4 @@
-import { press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
+import { field, press, see, setUpJourneys, signedInPhone, takeShot, theServer, visit } from './support'
 
 setUpJourneys()
 
@@ -95,6 +95,7 @@ test('each section of the stock is one page, found as it was left; the way to th
   const go = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press(page, /^Survey pending/)
   await page.getByRole('tab', { name: 'Rented out' }).click()
+  await field(page, 'Search inventory').fill('Nowhere')
   await go('All Inventory')
   await go('🔑 Rent')
   await see(page, '1 filter applied')
@@ -109,6 +110,7 @@ test('each section of the stock is one page, found as it was left; the way to th
   await page.getByRole('tab', { name: 'Today' }).click()
   await press(page, /^Survey pending/)
   await see(page, 'WhatsApp notes')
+  expect(await field(page, 'Search inventory').inputValue()).toBe('')
 })
 
 test('who may only look can neither change nor add a property', async () => {
