@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { launchImageLibraryAsync } from 'expo-image-picker'
 import { DeviceEventEmitter } from 'react-native'
+import { pressDialogButton } from '../../../testing/dialog'
 import { show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { PostProperty } from './PostProperty'
@@ -137,6 +138,25 @@ test.each([
   await press('Save')
   await waitFor(() => expect(listing).toMatchObject({ bedrooms: 2, title: after }))
 })
+
+test.each([
+  ['ACTIVE', 'Draft', 'Draft', 'DRAFT'],
+  ['RENTED', 'Save', 'Confirm', 'ACTIVE'],
+] as const)(
+  'a home that is %s changes that by "%s" only once it is confirmed',
+  async (status, title, yes, then) => {
+    await signIn('admin@aravali.example')
+    const listing = server.world.listings.find(({ id }) => id === 'listing-1')!
+    Object.assign(listing, { superArea: 1650, status })
+    show(<PostProperty />)
+    await screen.findByLabelText('Monthly rent (₹)')
+    for (const _ of [1, 2, 3]) await press('आगे')
+    await press(title)
+    expect(listing.status).toBe(status)
+    act(() => pressDialogButton(yes))
+    await waitFor(() => expect(listing.status).toBe(then))
+  },
+)
 
 test('a listing waits for the chosen photos that are still being made ready', async () => {
   await signIn('admin@aravali.example')

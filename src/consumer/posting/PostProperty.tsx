@@ -57,7 +57,7 @@ function PostingForm({ id }: { id?: string }) {
   // The camera needs so much memory that the system may close the app behind it.
   const form = useKeptForm(id ? `listing:${id}` : 'new-listing', newValues(user), { isLasting: !id })
   const isRead = useStore(form.store, ({ isReady }) => isReady)
-  const save = useSaveListing(id, form.keys)
+  const save = useSaveListing(id, listing.data?.status, form.keys)
   const onceHere = useOnceHere()
   const [step, setStep] = useState(0)
   const [words, setWords] = useState('')

@@ -65,8 +65,16 @@ interface Posting {
   titleFor: (listing: ListingInput) => string | undefined
 }
 
+/** Either button also says whether the home is on the market: for whoever only meant to save what was typed. */
+function questionFor(status: ListingStatus | undefined, isOffered?: boolean) {
+  if (status === 'ACTIVE' && !isOffered)
+    return { title: 'Draft', message: 'This will withdraw the public listing.', yes: 'Draft' }
+  if ((status === 'RENTED' || status === 'SOLD' || status === 'ARCHIVED') && isOffered)
+    return { title: 'फिर से active करें', message: 'Confirm this change?', yes: 'Confirm' }
+}
+
 /** Posts a listing, or saves the one that is edited. */
-export function useSaveListing(id: string | undefined, keys: RequestKeys) {
+export function useSaveListing(id: string | undefined, status: ListingStatus | undefined, keys: RequestKeys) {
   const saveWhole = useSaveWhole<ListingInput>()
   return useApiMutation(
     async ({ typed, seen, bodyOf, titleFor }: Posting, ownerContext) => {
@@ -84,7 +92,8 @@ export function useSaveListing(id: string | undefined, keys: RequestKeys) {
       )
     },
     {
-      success: ({ status }) => (status && SAVED[status]) || IN_REVIEW,
+      confirm: ({ typed }) => questionFor(status, typed.submit),
+      success: (saved) => (saved.status && SAVED[saved.status]) || IN_REVIEW,
       invalidate: [['my-listings'], ['listing']],
       keys,
     },
