@@ -29,6 +29,11 @@ export function DelegatedPermissions({
       <Txt v="small" color="muted">
         Choose individual actions. Unchecked actions remain restricted.
       </Txt>
+      {role === 'BROKER_AGENT' ? (
+        <Txt v="small" color="muted">
+          Only an agent with all of these can publish a property.
+        </Txt>
+      ) : null}
       {roleModulePermissions(modules, role).map(({ key, name, actions }) => (
         <NativeCard key={key}>
           <Txt v="title" accessibilityRole="header">
