@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { type InventoryRecord, MAX_VISIT_PROPERTIES, visitInventoryTitle, written } from '@/domain'
-import { Button, Row, Txt, takeAway } from '@/ui'
+import { Button, MoveGuard, Row, Txt, takeAway } from '@/ui'
 import { VisitPropertyPicker } from '../VisitPropertyPicker'
 import { addStop } from './visitStops'
 
@@ -35,6 +35,7 @@ export function VisitProperties({ items, onChange }: VisitPropertiesProps) {
           }}
         />
       ) : null}
+      <MoveGuard of={`${items.length}`} />
     </View>
   )
 }
