@@ -8,17 +8,20 @@ import { newId } from '../clock'
 import type { RouteFamily } from '../context'
 import { inFirm, ofFirm } from '../records'
 
-const PRESETS: (AutomationPreset & Record<string, unknown>)[] = [
+const PRESETS = [
   {
     name: 'Welcome new portal leads',
     trigger: 'LEAD_CREATED',
-    actions: [{ type: 'SEND_WHATSAPP_TEMPLATE' }],
+    actions: [{ type: 'SEND_WHATSAPP_TEMPLATE', params: { template: 'new_homes_this_week' } }],
   },
   {
-    name: 'Remind the client of a visit',
-    description: 'A message two hours before the visit, with the place and who comes.',
+    name: 'Confirm a visit to the client',
+    description: 'A message with the day and time, as soon as the visit is planned.',
     trigger: 'VISIT_SCHEDULED',
-    actions: [{ type: 'SEND_WHATSAPP_TEMPLATE' }, { type: 'NOTIFY_TEAM' }],
+    actions: [
+      { type: 'SEND_WHATSAPP_TEMPLATE', params: { template: 'visit_confirmed' } },
+      { type: 'NOTIFY_TEAM' },
+    ],
     respectBusinessHours: false,
   },
   {
@@ -33,7 +36,7 @@ const PRESETS: (AutomationPreset & Record<string, unknown>)[] = [
     actions: [{ type: 'ASSIGN_ROUND_ROBIN' }, { type: 'NOTIFY_TEAM' }],
   },
   { name: 'Monthly market letter', trigger: 'LEAD_CREATED', actions: [{ type: 'SEND_EMAIL' }] },
-]
+] satisfies (AutomationPreset & z.input<typeof automationRuleSchema>)[]
 
 /** What the firm lets happen by itself. */
 export const automationRoutes: RouteFamily = (api, { world }) => {

@@ -15,11 +15,12 @@ import { done } from '../done'
 import { invalid } from '../errors'
 import { numberedPage } from '../lists'
 import { assertCurrent, change, ofFirm } from '../records'
+import { runRules } from '../rules/automations'
 import { showCustomer } from '../rules/bookings'
 import { leadOf, record, taskReply, tellAssignee } from '../rules/leads'
 import { setStage } from '../rules/stages'
 import { visibleRecord } from '../rules/stock'
-import { isAhead } from '../rules/visitSlots'
+import { isAhead, visitTime } from '../rules/visitSlots'
 import { snapshotOf } from '../seed/leadHistory'
 import type { Visit } from '../seed/leadRecords'
 
@@ -76,6 +77,7 @@ export const visitRoutes: RouteFamily = (api, server) => {
     if (isBefore(lead, 'SITE_VISIT')) setStage(server, lead, user.id, 'SITE_VISIT')
     record(world, lead, user.id, { type: 'SITE_VISIT', content: 'Visit scheduled' })
     tellAssignee(server, user, lead, visit, 'Visit scheduled')
+    runRules(server, lead, 'VISIT_SCHEDULED', visitTime(visit.scheduledAt))
     return c.json(taskReply(visit, lead))
   })
 

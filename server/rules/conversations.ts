@@ -1,8 +1,10 @@
+import { renderTemplate } from '@/domain'
 import type { Conversation as ConversationReply, InboxMessage } from '@/messaging/records'
 import type { FirmUser } from '../auth'
 import { newId, now } from '../clock'
 import type { Server } from '../context'
-import { ApiFailure } from '../errors'
+import { ApiFailure, invalid } from '../errors'
+import { inFirm } from '../records'
 import type { Conversation, Message } from '../seed/conversations'
 import type { Lead } from '../seed/leadRecords'
 import type { MessagingSetup } from '../seed/templates'
@@ -84,12 +86,33 @@ export function messagingSetup(world: World, { firmId }: FirmUser): MessagingSet
 }
 
 /** Refuses where the firm has not set up the way that the message would take. */
-export function assertSetUp(world: World, { firmId }: FirmUser, way: keyof typeof SERVICES): MessagingSetup {
+export function assertSetUp(
+  world: World,
+  { firmId }: { firmId: string },
+  way: keyof typeof SERVICES,
+): MessagingSetup {
   const setup = world.messaging[firmId]
   if (setup?.[way]) return setup
   const integration = { ...SERVICES[way], scope: 'organization' }
   const message = `${integration.name} is not set up for your firm yet`
   throw new ApiFailure(400, 'INTEGRATION_NOT_CONFIGURED', message, { integration })
+}
+
+/** A message from one of the firm's templates, which has to be approved. */
+export function filledTemplate(
+  world: World,
+  firm: { firmId: string },
+  templateName: string,
+  values: string[],
+  templateLanguage = 'en',
+): Partial<InboxMessage> {
+  const template = inFirm(world.whatsappTemplates, firm).find(
+    ({ name, language, status }) =>
+      name === templateName && language === templateLanguage && (status ?? 'APPROVED') === 'APPROVED',
+  )
+  if (!template) throw invalid('This template is not approved')
+  const body = renderTemplate(template.body, { ...['', ...values] })
+  return { templateName, type: 'TEMPLATE', body }
 }
 
 const ANSWERS = [
@@ -113,7 +136,7 @@ export function addMessage({ world, emit }: Server, { id, firmId }: Conversation
 /** The firm's message goes out: receipts follow one by one, and now and then the client answers. */
 export function sendMessage(
   server: Server,
-  user: FirmUser,
+  user: FirmUser | null,
   conversation: Conversation,
   message: Partial<InboxMessage>,
 ) {
@@ -121,7 +144,8 @@ export function sendMessage(
   const { id: conversationId, firmId, channel } = conversation
   const sent = addMessage(server, conversation, { ...message, direction: 'OUTBOUND', status: 'QUEUED' })
   const client = clientOf(world, conversation)
-  if (client) record(world, client, user.id, { type: channel, content: message.body })
+  // What goes out by itself answers nobody.
+  if (client && user) record(world, client, user.id, { type: channel, content: message.body })
   const receipts = (['SENT', 'DELIVERED', 'READ'] as const).slice(
     0,
     { EMAIL: 1, SMS: 2, WHATSAPP: 3 }[channel],

@@ -3,6 +3,7 @@ import type { Server } from '../context'
 import type { Said } from '../errors'
 import type { Lead } from '../seed/leadRecords'
 import type { PublicListing } from '../seed/listings'
+import { runRules } from './automations'
 import { addLead, record, tell } from './leads'
 import { setStage } from './stages'
 
@@ -63,5 +64,6 @@ export function customerLead(
     'LEAD_NEW',
     title,
   )
+  if (!known) runRules(server, lead, 'LEAD_CREATED')
   return lead
 }

@@ -75,7 +75,7 @@ it('keeps the phone numbers of homes from visitors, on every page that could nam
   expect((await post('/listings/listing-1/contact', {}, token)).body.phone).toContain('41230')
 })
 
-it('turns an enquiry into a lead of the firm', async () => {
+it('turns an enquiry into a lead of the firm, whose rule welcomes the client', async () => {
   const person = { name: 'Meera Joshi', phone: '+91 98110 22334' }
   const enquiry = { listingId: 'listing-1', ...person, source: 'APP', wantsVisit: true }
   expect((await post('/enquiries', enquiry)).status).toBe(200)
@@ -85,6 +85,7 @@ it('turns an enquiry into a lead of the firm', async () => {
     phone: '+919811022334',
     notes: 'Site visit चाहिए',
   })
+  expect(server.world.messages.at(-1)?.body).toMatch(/^Hi Meera Joshi/)
 })
 
 it('shows a customer what became of the visit and the enquiry', async () => {

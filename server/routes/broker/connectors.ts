@@ -9,6 +9,7 @@ import { done } from '../../done'
 import { ApiFailure, notFound, type Said } from '../../errors'
 import { origin } from '../../media'
 import { inFirm } from '../../records'
+import { runRules } from '../../rules/automations'
 import { messagingSetup } from '../../rules/conversations'
 import { addLead } from '../../rules/leads'
 import type { ConnectorSetup } from '../../seed/connectors'
@@ -30,7 +31,8 @@ const NEW_CLIENTS = [
 ] as const
 
 /** Services that the firm has linked. */
-export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
+export const brokerConnectorRoutes: RouteFamily = (api, server) => {
+  const { world } = server
   const integrationOf = (c: Ctx) => {
     const found = OF_FIRMS.find(({ key }) => key === c.req.param('key'))
     if (!found) throw notFound('Connector')
@@ -147,7 +149,10 @@ export const brokerConnectorRoutes: RouteFamily = (api, { world }) => {
     if (setup.lastError) throw new ApiFailure(502, 'INTEGRATION_FAILED', setup.lastError)
     const known = new Set(inFirm(world.leads, user).map(({ phone }) => phone))
     const fresh = NEW_CLIENTS.filter(([, phone]) => !known.has(phone))
-    for (const [name, phone] of fresh) addLead(world, { firmId: user.firmId, name, phone, source: 'HOUSING' })
+    for (const [name, phone] of fresh) {
+      const lead = addLead(world, { firmId: user.firmId, name, phone, source: 'HOUSING' })
+      runRules(server, lead, 'LEAD_CREATED')
+    }
     setup.leadsImported = (setup.leadsImported ?? 0) + fresh.length
     setup.lastSyncAt = now()
     return c.json({ imported: fresh.length })

@@ -6,6 +6,7 @@ import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { done } from '../../done'
 import { conflict, invalid } from '../../errors'
+import { runRules } from '../../rules/automations'
 import { customerLead } from '../../rules/customerLeads'
 import { listingOf, manages } from '../../rules/marketplace'
 import { notifyFirm } from '../../rules/notices'
@@ -93,6 +94,7 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
       assignedToId: lead.assignedToId ?? listing.postedById,
       updatedAt: now(),
     })
+    runRules(server, lead, 'VISIT_SCHEDULED', visitTime(at))
     return c.json({ when: visitTime(at) })
   })
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { inboxListQuerySchema, renderTemplate, whatsappLink, whatsappSendSchema } from '@/domain'
+import { inboxListQuerySchema, whatsappLink, whatsappSendSchema } from '@/domain'
 import type { Conversation as ConversationReply, ConversationThreadPage } from '@/messaging/records'
 import { inboxMember } from '../../auth'
 import { body, query } from '../../body'
@@ -13,6 +13,7 @@ import {
   assertSetUp,
   conversationReply,
   conversationWith,
+  filledTemplate,
   isWindowOpen,
   messagesOf,
   sendMessage,
@@ -90,15 +91,8 @@ export const whatsappConversationRoutes: RouteFamily = (api, server) => {
         details: { draftUrl: whatsappLink(contactPhone, text) },
       })
     if (templateName) {
-      const template = inFirm(world.whatsappTemplates, user).find(
-        ({ name, language, status }) =>
-          name === templateName && language === templateLanguage && (status ?? 'APPROVED') === 'APPROVED',
-      )
-      if (!template) throw invalid('This template is not approved')
-      const values = Object.fromEntries(templateParams.map((value, index) => [index + 1, value]))
-      const filled = renderTemplate(template.body, values)
-      const { id } = sendMessage(server, user, conversation, { templateName, type: 'TEMPLATE', body: filled })
-      return c.json({ id })
+      const filled = filledTemplate(world, user, templateName, templateParams, templateLanguage)
+      return c.json({ id: sendMessage(server, user, conversation, filled).id })
     }
     if (!isWindowOpen(messagesOf(world, conversation)))
       throw new ApiFailure(400, 'WHATSAPP_WINDOW_CLOSED', 'The client has not written for a day')

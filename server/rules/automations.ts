@@ -1,0 +1,34 @@
+import type { AutomationTrigger } from '@/domain'
+import type { AutomationRun } from '@/messaging/automations/queries'
+import { newId, now } from '../clock'
+import type { Server } from '../context'
+import { ApiFailure, forbidden } from '../errors'
+import { inFirm } from '../records'
+import type { Lead } from '../seed/leadRecords'
+import { assertSetUp, conversationWith, filledTemplate, sendMessage } from './conversations'
+
+/**
+ * Sends what the firm's rules have for a client to whom this has just happened, and writes each run down. The team hears
+ * of it with or without a rule.
+ */
+export function runRules(server: Server, lead: Lead, trigger: AutomationTrigger, ...facts: string[]) {
+  const { world } = server
+  if (!lead.phone) return
+  for (const rule of inFirm(world.automations, lead)) {
+    const { template } = rule.actions.find(({ type }) => type === 'SEND_WHATSAPP_TEMPLATE')?.params ?? {}
+    if (!rule.isActive || rule.trigger !== trigger || typeof template !== 'string') continue
+    const run: AutomationRun = { id: newId(), status: 'SUCCESS', message: lead.name, createdAt: now() }
+    try {
+      if (assertSetUp(world, lead, 'whatsapp').freeOnly)
+        throw new ApiFailure(400, 'MESSAGING_FREE_ONLY', 'Your firm sends only free messages')
+      const message = filledTemplate(world, lead, template, [lead.name, ...facts])
+      const conversation = conversationWith(world, lead, 'WHATSAPP')
+      if (conversation.blockedAt) throw forbidden('This conversation is blocked')
+      sendMessage(server, null, conversation, message)
+    } catch (error) {
+      if (!(error instanceof ApiFailure)) throw error
+      Object.assign(run, { status: 'FAILED', error: error.message })
+    }
+    world.automationRuns[rule.id] = [run, ...(world.automationRuns[rule.id] ?? [])]
+  }
+}
