@@ -120,7 +120,7 @@ export async function startServer(options: StartOptions = {}) {
   api.use(repeats(world))
   api.use(decimals)
   addCalls(api, Object.values(families), server)
-  siteRoutes(app)
+  siteRoutes(app, server)
 
   await new Promise<void>((resolve, reject) => {
     http.once('error', reject)

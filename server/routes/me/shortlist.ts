@@ -7,6 +7,6 @@ export const myShortlistRoutes: RouteFamily = (api, { world }) => {
     const { id } = signedIn(c)
     const saved = world.savedListings.filter(({ userId }) => userId === id)
     const ids = saved.map(({ listingId }) => listingId).join(',')
-    return c.json({ url: `${world.config.app.siteUrl}/compare?ids=${ids}` })
+    return c.json({ url: `${world.config.app.siteUrl}/shortlist?ids=${ids}` })
   })
 }
