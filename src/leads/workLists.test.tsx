@@ -134,6 +134,8 @@ test.each([
   },
 ] as const)('$what is put off or taken off its list, and no other is touched', async (list) => {
   const records = (): { id: string; dueAt?: string; scheduledAt?: string }[] => server.world[list.records]
+  // One page: the next one would come between a press and what it shows.
+  Object.assign(server.world, { [list.records]: records().slice(0, 20) })
   const record = records().find(({ id }) => id === list.id)!
   const others = structuredClone(records().filter((each) => each !== record))
   show(<list.Page />)
