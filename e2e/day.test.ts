@@ -88,6 +88,11 @@ test('a firm’s day on five phones: whatever one of them does stands on the oth
   await press(agent, 'Save')
   await soon(customer, 'Completed')
 
+  // The client looks at the home once more: won, it is let, and in no list.
+  await back(customer)
+  await tab(customer, 'Home')
+  await press(customer, new RegExp(HOME))
+
   // The admin has the lead open while the agent brings it to an end.
   await back(agent)
   await shown(agent, CLIENT).click()
@@ -102,9 +107,6 @@ test('a firm’s day on five phones: whatever one of them does stands on the oth
 
   // The token is noted by the client and confirmed by the firm, which writes its invoice.
   await press(admin, 'Token records')
-  await back(customer)
-  await tab(customer, 'Home')
-  await press(customer, new RegExp(HOME))
   await press(customer, 'Broker को token दिया है? Record रखें')
   await field(customer, 'Amount (₹)').fill('25,000')
   await press(customer, 'Record करें')

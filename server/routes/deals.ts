@@ -15,10 +15,11 @@ const changeSchema = dealInputSchema.pick({ title: true, notes: true, commission
 
 /** Leads that were won, and the commission. */
 export const dealRoutes: RouteFamily = (api, { world }) => {
-  const reply = ({ firmId: _, leadId, agentId, closedAt: __, ...deal }: Deal): DealReply => {
+  const reply = (deal: Deal): DealReply => {
+    const { firmId: _, closedAt: __, listingId: ___, purpose: ____, before, leadId, agentId, ...shown } = deal
     const lead = world.leads.find(({ id }) => id === leadId)
     return {
-      ...deal,
+      ...shown,
       lead: lead ? { id: leadId, name: lead.name } : null,
       agent: person(world, agentId),
     }
@@ -30,13 +31,15 @@ export const dealRoutes: RouteFamily = (api, { world }) => {
 
   api.post('/deals', async (c) => {
     const user = firmMember(c, 'deals', 'create')
-    const { agentSharePct: _, listingId: __, ...input } = await body(c, dealInputSchema)
+    const { agentSharePct: _, ...input } = await body(c, dealInputSchema)
     const lead = leadOf(world, user, input.leadId)
     const deal: Deal = {
       ...input,
       id: newId(),
       firmId: user.firmId,
       agentId: lead.assignedToId,
+      listingId: input.listingId ?? lead.listingId,
+      purpose: null,
       status: input.closedAt ? 'CLOSED' : 'OPEN',
       closedAt: input.closedAt ?? null,
     }

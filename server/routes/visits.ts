@@ -114,6 +114,8 @@ export const visitRoutes: RouteFamily = (api, server) => {
       throw invalid('Only properties of a completed visit can be shortlisted')
     change(visit, { propertySnapshot: { ...visit.propertySnapshot, shortlistedPropertyIds: propertyIds } })
     const lead = leadOf(world, user, visit.leadId)
+    const chosen = world.inventory.find(({ id }) => id === propertyIds.at(-1))
+    if (chosen) lead.listingId = chosen.publishedListingId ?? chosen.id
     if (propertyIds.length && isBefore(lead, 'SHORTLISTED')) setStage(server, lead, user.id, 'SHORTLISTED')
     return c.json(reply(visit))
   })

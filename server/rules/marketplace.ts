@@ -18,6 +18,7 @@ import type { StockRecord } from '../seed/inventory'
 import { newListing, type PublicListing } from '../seed/listings'
 import type { Locality, Project } from '../seed/places'
 import type { World } from '../state'
+import { ownerOf } from './owners'
 
 /* What holds for every home on the marketplace, and how its records look in replies. */
 
@@ -241,5 +242,6 @@ export function publishListing(
   const known = world.listings.find(({ id }) => id === publishedListingId)
   const listing = known ? change(known, facts) : addListing(world, { ...publicFacts(record), ...facts })
   record.publishedListingId = listing.id
+  ownerOf(world, record)
   return listing
 }

@@ -125,3 +125,45 @@ test('money belongs to the firm, and an agent notes a payment, no more', async (
   const deal = server.world.deals.find(({ firmId }) => firmId === 'firm-aravali')!
   expect((await neem<Deal[]>('GET', '/deals')).body.map((each) => each.id)).not.toContain(deal.id)
 })
+
+test('each home that a client takes has its deal and its lease and leaves the market; a slip leaves all as it was', async () => {
+  const { world } = server
+  const admin = signIn('admin@aravali.example')
+  const lead = world.leads.find(({ id }) => id === 'lead-1')!
+  const take = async (listingId: string, stage: string) => {
+    lead.listingId = listingId
+    await admin('PATCH', '/leads/lead-1/stage', { stage })
+  }
+  const stands = () =>
+    structuredClone({
+      homes: ['listing-1', 'inv-2'].map(
+        (home) =>
+          world.inventory.find(({ id, publishedListingId }) => [id, publishedListingId].includes(home))!
+            .availability,
+      ),
+      page: world.listings.find(({ id }) => id === 'listing-1')!.status,
+      leases: world.tenancies.flatMap(({ status, tenantName, rent }) =>
+        status === 'ACTIVE' ? `${tenantName} ${rent}` : [],
+      ),
+    })
+  const before = stands()
+  await take('listing-1', 'WON')
+  await take('listing-1', 'NEGOTIATION')
+  expect(stands()).toEqual(before)
+
+  // Another home, which is in the stock only, while the first one stays let.
+  await take('listing-1', 'WON')
+  await take('inv-2', 'NEGOTIATION')
+  await take('inv-2', 'WON')
+  const [, ...others] = before.leases
+  expect(stands()).toEqual({
+    homes: ['RENTED', 'RENTED'],
+    page: 'RENTED',
+    leases: [`${lead.name} 36500`, `${lead.name} 42000`, ...others],
+  })
+  const deals = (await admin<Deal[]>('GET', '/deals')).body.filter((each) => each.lead?.id === lead.id)
+  expect(deals.map(({ dealValue, status }) => [dealValue, status])).toEqual([
+    [36_500, 'CLOSED'],
+    [42_000, 'CLOSED'],
+  ])
+})

@@ -254,6 +254,18 @@ export function decideReview(server: Server, listing: PublicListing, rejectionRe
   tellSeekers(server, listing)
 }
 
+/** Whoever takes a home, it is on offer to nobody else. */
+export function markTaken(
+  server: Server,
+  taken: 'RENTED' | 'SOLD',
+  record: StockRecord | undefined,
+  listing: PublicListing | undefined,
+) {
+  if (record)
+    changeStock(server, record, { availability: taken, status: taken === 'SOLD' ? 'INACTIVE' : taken })
+  else if (listing?.status === 'ACTIVE') setPublication(server, listing, { status: taken })
+}
+
 /** Takes a listing back that is public or about to be; false when there is none. */
 export function withdrawListing(server: Server, record: StockRecord): boolean {
   const listing = listingOfRecord(server.world, record)

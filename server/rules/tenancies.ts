@@ -1,7 +1,7 @@
 import { inventoryDate } from '@/domain'
-import { newId } from '../clock'
+import type { Deal } from '../seed/deals'
+import type { StockRecord } from '../seed/inventory'
 import type { Lead } from '../seed/leadRecords'
-import type { PublicListing } from '../seed/listings'
 import type { Tenancy } from '../seed/tenancies'
 import type { World } from '../state'
 import { ownerOf } from './owners'
@@ -19,22 +19,24 @@ export function endTenancy(lease: Tenancy) {
   Object.assign(lease, { status: 'ENDED', endDate })
 }
 
-/** A home that was let to a client begins its lease today, for eleven months. */
-export function startTenancy(world: World, lead: Lead, listing: PublicListing) {
-  const isLet = world.tenancies.some(
-    ({ listingId, status, tenantPhone }) =>
-      listingId === listing.id && status === 'ACTIVE' && tenantPhone === lead.phone,
+/** The leases that run in a home of the firm. */
+export const leasesAt = (world: World, { firmId, listingId }: Pick<Tenancy, 'firmId' | 'listingId'>) =>
+  world.tenancies.filter(
+    (each) => each.status === 'ACTIVE' && each.firmId === firmId && listingId && each.listingId === listingId,
   )
-  if (listing.purpose !== 'RENT' || isLet) return
+
+/** A home that was let to a client begins its lease today, for eleven months; whoever lived there has left. */
+export function startTenancy(world: World, lead: Lead, deal: Deal, record: StockRecord | undefined) {
+  for (const lease of leasesAt(world, deal)) endTenancy(lease)
   const startDate = inventoryDate()
   world.tenancies.unshift({
-    id: newId(),
+    id: deal.id,
     firmId: lead.firmId,
-    ownerId: ownerOf(world, listing)?.id ?? null,
-    listingId: listing.id,
+    ownerId: (record && ownerOf(world, record)?.id) ?? null,
+    listingId: deal.listingId,
     tenantName: lead.name,
     tenantPhone: lead.phone,
-    rent: listing.price,
+    rent: deal.dealValue,
     startDate,
     endDate: monthsLater(startDate, 11),
     status: 'ACTIVE',

@@ -1,27 +1,36 @@
-import { brokerageCost, dealCommission } from '@/domain'
+import { brokerageCost, dealCommission, type ListingPurpose } from '@/domain'
 import type { Deal as DealReply, ReportFile } from '@/leads/money/queries'
 import { makeClients } from './clients'
+import type { StockRecord } from './inventory'
 import type { Lead, Seeker } from './leadRecords'
 import { type PublicListing, seedListings } from './listings'
+import type { Tenancy } from './tenancies'
 
 export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
   firmId: string
   leadId: string
   agentId: string | null
+  /** The home: a listing, or a record of the stock. */
+  listingId: string | null
+  purpose: ListingPurpose | null
   /** When the lead was won. */
   closedAt: string | null
+  /** How the home stood until then, in case that it was a slip. */
+  before?: { record?: StockRecord; listing?: PublicListing; leases: Tenancy[] }
 }
 
 /** A file of the reports that somebody is about to open. */
 type ReportFileWish = ReportFile & { firmId: string; from: string; to: string; until: number }
 
-type Home = Pick<PublicListing, 'title' | 'purpose' | 'price'> &
-  Partial<Pick<PublicListing, 'brokerageType' | 'brokerageAmount'>>
+type Home = { title: string; purpose?: ListingPurpose | null; price: number | null } & Partial<
+  Pick<PublicListing, 'brokerageType' | 'brokerageAmount'>
+>
 
 /** What a won lead brings: the brokerage that the home's page names, else a month's rent, or a hundredth of the price. */
 export function newDeal(lead: Seeker, listing?: Home): Deal {
   const { requirement: wish } = lead
-  const purpose = listing?.purpose ?? wish?.purpose
+  const purpose = listing?.purpose ?? wish?.purpose ?? null
+  const dealValue = listing?.price ?? wish?.maxBudget ?? 0
   const home = wish?.bedrooms?.length ? `${wish.bedrooms.join('/')} BHK` : 'Home'
   const where = wish?.localityNames?.[0]
   return {
@@ -31,10 +40,12 @@ export function newDeal(lead: Seeker, listing?: Home): Deal {
     agentId: lead.assignedToId,
     title: listing?.title ?? `${home}${purpose === 'RENT' ? ' on rent' : ''}${where ? ` · ${where}` : ''}`,
     status: 'CLOSED',
-    dealValue: listing?.price ?? wish?.maxBudget ?? 0,
+    dealValue,
+    listingId: lead.listingId,
+    purpose,
     commissionAmount:
-      listing?.purpose === 'RENT' && listing.brokerageType
-        ? brokerageCost(listing.brokerageType, listing.price, listing.brokerageAmount)
+      purpose === 'RENT' && listing?.brokerageType
+        ? brokerageCost(listing.brokerageType, dealValue, listing.brokerageAmount)
         : null,
     commissionPct: purpose === 'SALE' ? 1 : 100,
     commissionReceived: null,

@@ -362,7 +362,12 @@ export function listedStock(): StockRecord[] {
         assignedToId: listing.postedById,
         ownerName: PEOPLE[index % PEOPLE.length],
         contacts: [
-          { name: PEOPLE[index % PEOPLE.length]!, phone: '+919810012345', role: 'OWNER', note: null },
+          {
+            name: PEOPLE[index % PEOPLE.length]!,
+            phone: `+9198100${12_345 + (index % PEOPLE.length)}`,
+            role: 'OWNER',
+            note: null,
+          },
         ],
         photoUrls: listing.photos,
         videoUrls: [],

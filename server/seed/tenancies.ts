@@ -15,6 +15,7 @@ export interface PropertyOwner {
 }
 
 export interface Tenancy {
+  /** That of the deal which it began with. */
   id: string
   firmId: string
   ownerId: string | null

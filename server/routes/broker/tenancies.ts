@@ -33,8 +33,9 @@ export const brokerTenancyRoutes: RouteFamily = (api, { world }) => {
     const found = inFirm(world.tenancies, firmMember(c, 'owners', 'view'))
     return c.json<TenancyReply[]>(
       found.map(({ firmId: _, ownerId: __, listingId, ...tenancy }) => {
-        const listing = world.listings.find(({ id }) => id === listingId)
-        return { ...tenancy, listing: listing ? { title: listing.title } : null }
+        const home =
+          world.listings.find(({ id }) => id === listingId) ?? world.deals.find(({ id }) => id === tenancy.id)
+        return { ...tenancy, listing: home ? { title: home.title } : null }
       }),
     )
   })

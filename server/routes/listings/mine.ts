@@ -9,7 +9,7 @@ import { conflict } from '../../errors'
 import { numberedPage } from '../../lists'
 import { mediaUrl } from '../../media'
 import { listingToChange, manages } from '../../rules/marketplace'
-import { assertMayOffer, changeStock, offerListing, recordOfListing, setPublication } from '../../rules/stock'
+import { assertMayOffer, markTaken, offerListing, recordOfListing, setPublication } from '../../rules/stock'
 
 const statusSchema = z.object({ status: z.enum(['RENTED', 'SOLD', 'ARCHIVED', 'ACTIVE']) })
 
@@ -64,9 +64,7 @@ export const myListingRoutes: RouteFamily = (api, server) => {
     if (status === 'ARCHIVED') setPublication(server, listing, { status })
     // What isn't live has no tenant or buyer either; its page would be open to all by it.
     else if (listing.status !== 'ACTIVE') throw conflict()
-    else if (record)
-      changeStock(server, record, { availability: status, status: status === 'SOLD' ? 'INACTIVE' : status })
-    else setPublication(server, listing, { status })
+    else markTaken(server, status, record, listing)
     return done(c)
   })
 }
