@@ -81,7 +81,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
   // A link to the other part arrives while this page stands in its tab.
   if (tab.view !== view) setTab({ view, value: tabOf(view) })
 
-  const members = list.data?.members ?? []
+  const members = list.data ?? []
   const countOf = (status: string) => members.filter(({ kycStatus }) => kycStatus === status).length
   const rows = members.filter(
     ({ id, kycStatus }) =>

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
 import { type KycDocument, type Own, path, type TeamMember } from '@/domain'
+import { fetchMembers } from '@/inventory/members'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import { useCursorPages } from '@/session/paging'
 import { liveWhileFocused, queryClient, untilLoaded } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
 import { type AgentKycRecord, type AgentKycSubmission, agentKycKey } from '../agentKyc'
-import { fetchMembers } from '../members'
 
 export interface RenderedPage {
   contentType: string

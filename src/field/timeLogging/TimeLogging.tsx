@@ -43,7 +43,7 @@ export function TimeLogging() {
   const timeline = useTimeline(rights.history ? shown : undefined, inventoryDate(date))
   const day = timeline.data
 
-  const list = members.data?.members ?? []
+  const list = members.data ?? []
   const nameOf = ({ name, organization }: TimelineMember) =>
     isStaff && organization?.name ? `${written(name)} · ${written(organization.name)}` : written(name)
   const labels = Object.fromEntries(list.map((member) => [member.id, nameOf(member)]))

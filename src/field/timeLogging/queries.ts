@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { type Own, SHIFT_LOCATION_INTERVAL_MS } from '@/domain'
+import { fetchMembers } from '@/inventory/members'
 import { useAuth } from '@/session/auth'
 import { api, qs } from '@/session/client'
 import { queryClient } from '@/session/queryClient'
-import { fetchMembers } from '../members'
 import type { AgentDayTimeline } from '../shiftState'
 import { useTimeTrackingStore } from '../timeTracking'
 

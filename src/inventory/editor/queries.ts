@@ -3,6 +3,7 @@ import { asEdited, type Own, path } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { api } from '@/session/client'
 import type { AccountContext } from '@/session/store'
+import { fetchMembers } from '../members'
 import { canAssign, type EditorJob, type EditorValues } from './editorJob'
 
 /** The record to change, as it is on the server now. Whoever may only read it gets no form that could wipe it. */
@@ -34,11 +35,7 @@ export function useAssignees() {
   const { user } = useAuth()
   return useQuery({
     queryKey: ['broker-team', 'inventory-assignees', user?.id],
-    queryFn: async () => {
-      const from = user?.role === 'SUB_BROKER_ADMIN' ? '/inventory/assignees' : '/broker/team'
-      const reply = await api<Assignee[] | { members: Assignee[] }>(from)
-      return Array.isArray(reply) ? reply : reply.members
-    },
+    queryFn: () => fetchMembers<Assignee>(user?.role, '/inventory/assignees'),
     enabled: canAssign(user),
   })
 }

@@ -83,7 +83,11 @@ test('agents get access once, also where the choice was closed before the answer
 })
 
 test('one assignee is saved before the next is chosen, also in a sheet opened again; nobody suspended stands there', async () => {
-  server.world.users.find(({ id }) => id === 'u-imran')!.status = 'SUSPENDED'
+  const { users } = server.world
+  users.find(({ id }) => id === 'u-imran')!.status = 'SUSPENDED'
+  // Whoever assigns homes need not see the team.
+  const rights = ['inventory:view', 'inventory:edit', 'inventory:assign'] as const
+  users.find(({ email }) => email === 'admin@aravali.example')!.rolePermissions = [...rights]
   await signIn('admin@aravali.example')
   show(<PropertyDetail />)
   const save = hold()
