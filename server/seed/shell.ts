@@ -123,11 +123,13 @@ function launchConfig() {
       supportWhatsApp: '+91 98100 00100',
       officeAddress: 'Golf Course Road, Sector 54, Gurugram 122002',
     },
-    flags: Object.fromEntries(
-      [...Object.values(FeatureFlagKey), ...GROWTH_FEATURES.map(({ key }) => key), 'connect_enabled'].map(
-        (key) => [key, true],
-      ),
-    ) as Record<string, boolean>,
+    flags: Object.fromEntries([
+      ...Object.values(FeatureFlagKey).map((key) => [key, true]),
+      ...GROWTH_FEATURES.map(({ key }) => [key, true]),
+      ['connect_enabled', true],
+      // Here WhatsApp exports are read, too.
+      ['connect_whatsapp_cutover', false],
+    ]) as Record<string, boolean>,
     integrations: {
       google_oauth: {
         configured: !!(webClientId || androidClientId),
