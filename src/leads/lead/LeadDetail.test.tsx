@@ -45,10 +45,13 @@ test('whoever comes back from a call is asked how it went, once, and what comes 
   expect(screen.queryByText(CALL_SHEET)).toBeNull()
   expect(screen.queryByText('Follow-up schedule करें')).toBeNull()
 
+  // In a browser the page stays open during the call.
+  await press('Call')
   await press('Call log')
   await press('📵 No answer')
   await press('Save & next follow-up')
   await screen.findByText('Follow-up schedule करें')
+  expect(await readSetting('call')).toBe('')
   const outcomes = server.world.leadActivities.slice(-2).map(({ callOutcome }) => callOutcome)
   expect(outcomes).toEqual(['WRONG_NUMBER', 'NO_ANSWER'])
 })

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { onAppState } from '@/device/appState'
 import { openUrl } from '@/device/openUrl'
 import { readSetting, saveSetting } from '@/session/database'
@@ -7,27 +7,32 @@ import { showError } from '@/ui'
 const SETTLED_MS = 400
 /** Who is being called. Android may close the app during a long call. */
 const KEY = 'call'
-const keepCalled = (leadId: string) => void saveSetting(KEY, leadId).catch(() => {})
+let called = ''
+function keepCalled(leadId: string) {
+  called = leadId
+  saveSetting(KEY, leadId).catch(() => {})
+}
+
+/** How the call went is written down: nobody needs to be asked. In a browser the page stays open during it. */
+export const endCall = () => keepCalled('')
 
 /** Opens the dialler; whoever comes back from a call is asked how it went. */
 export function useAfterCall(leadId: string, onReturn: () => void) {
-  const calling = useRef(false)
   const returned = useEffectEvent(onReturn)
   useEffect(() => {
     let isOpen = true
     let opening: ReturnType<typeof setTimeout> | undefined
     const ask = () => {
-      calling.current = false
       keepCalled('')
       opening = setTimeout(returned, SETTLED_MS)
     }
     const stop = onAppState((foreground) => {
-      if (foreground && calling.current) ask()
+      if (foreground && called === leadId) ask()
     })
     readSetting(KEY).then(
-      (called) => {
-        if (!isOpen || !called) return
-        if (called === leadId) ask()
+      (kept) => {
+        if (!isOpen || !kept) return
+        if (kept === leadId) ask()
         // Whoever has gone on to another client is not asked weeks later.
         else keepCalled('')
       },
@@ -40,10 +45,8 @@ export function useAfterCall(leadId: string, onReturn: () => void) {
     }
   }, [leadId])
   return (url: string) => {
-    calling.current = true
     keepCalled(leadId)
     openUrl(url).catch((error) => {
-      calling.current = false
       keepCalled('')
       showError(error)
     })

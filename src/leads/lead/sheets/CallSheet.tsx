@@ -4,6 +4,7 @@ import { useKeptForm } from '@/drafts/useKeptForm'
 import { Button, Sheet } from '@/ui'
 import type { Lead } from '../../records'
 import { useAddActivity } from '../queries'
+import { endCall } from '../useAfterCall'
 
 const OUTCOMES: { value: CallOutcome; label: string }[] = [
   { value: 'CONNECTED', label: '✅ Connected' },
@@ -40,6 +41,7 @@ export function CallSheet({ open, onClose, lead, onFollowUp }: CallSheetProps) {
       { type: 'CALL', callOutcome, content: notes || null },
       {
         onSuccess: () => {
+          endCall()
           onClose()
           if (callOutcome !== 'WRONG_NUMBER') setTimeout(onFollowUp, CLOSED_MS)
         },
