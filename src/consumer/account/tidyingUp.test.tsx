@@ -30,7 +30,7 @@ test('somebody shows the family the saved homes, then deletes a search and a wis
   await press('Family के साथ share')
   await waitFor(() =>
     expect(sharedTexts).toEqual([
-      expect.stringMatching(`^मेरी shortlist के घर देखो: ${world.config.app.siteUrl}/shortlist/.`),
+      `मेरी shortlist के घर देखो: ${world.config.app.siteUrl}/shortlist?ids=listing-1,listing-6,listing-9`,
     ]),
   )
   fireEvent.press(screen.getByRole('tab', { name: 'Searches & alerts' }))
