@@ -93,11 +93,21 @@ it('a number that is known belongs to its lead, and another firm sees nothing of
   }
   const wish = (await admin('GET', '/leads/lead-1')).body.requirement
   expect(wish).toMatchObject({ bedrooms: [3], maxBudget: 55_000 })
+  const inBook = async () => (await admin('GET', '/broker-requirements?leadId=lead-1')).body.items[0]
+  const seekers = async () => {
+    const { available, unknown } = (await admin('GET', `/broker-requirements/${(await inBook()).id}/matches`))
+      .body
+    return [...available, ...unknown][0].item.matchingLeadsCount
+  }
+  const active = await seekers()
   // A field left empty takes nothing away.
   await admin('PATCH', '/leads/lead-1/stage', { stage: 'LOST' })
+  expect(await seekers()).toBe(active - 1)
   expect(await wishes(null)).toEqual(wish)
   expect((await admin('GET', '/leads/lead-1')).body.stage).toBe('NEW')
   expect(await wishes(60_000)).toEqual({ ...wish, maxBudget: 60_000 })
+  await admin('PATCH', '/leads/lead-1', { phone: '98110 00001' })
+  expect((await inBook()).contactPhone).toBe('+919811000001')
   const neem = await signIn('admin@neemtree.example')
   expect((await neem('GET', '/leads/lead-1')).status).toBe(404)
   expect((await neem('POST', '/leads', again)).body.duplicate).toBeUndefined()

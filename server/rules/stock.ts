@@ -7,6 +7,7 @@ import {
   inventoryDate,
   lastSurveyNoAnswer,
   ledgerMatch,
+  OPEN_LEAD_STAGES,
   type PublishedListing,
   publicationDecision,
   type SourceType,
@@ -84,10 +85,18 @@ export function stockReply(c: Ctx, world: World, record: StockRecord, user: Firm
     photoUrls: shown.photoUrls?.map((photo) => mediaUrl(c, photo)),
     publishedListing: listing && publicationReply(listing),
     agentCoverPhotoUrl: shown.agentCoverPhotoUrl && mediaUrl(c, shown.agentCoverPhotoUrl),
-    matchingLeadsCount: inFirm(world.requirements, user).filter(
-      (demand) => demand.status === 'OPEN' && ledgerMatch(demand, record),
-    ).length,
+    matchingLeadsCount: seekersOf(world, record),
   }
+}
+
+/** How many clients look for such a home now, however many wishes each of them has. */
+function seekersOf(world: World, record: StockRecord) {
+  const isActive = (leadId: string) =>
+    world.leads.some(({ id, stage }) => id === leadId && OPEN_LEAD_STAGES.includes(stage))
+  const wishes = inFirm(world.requirements, record).filter(
+    (wish) => wish.status === 'OPEN' && ledgerMatch(wish, record) && (!wish.leadId || isActive(wish.leadId)),
+  )
+  return new Set(wishes.map(({ id, leadId }) => leadId ?? id)).size
 }
 
 /** A record that the member may change, or 403, 404. */
