@@ -30,7 +30,8 @@ export const membersOf = (world: World, user: { firmId: string }) =>
  * to the heir, and what this firm knows of the member goes nowhere.
  */
 export function leaveFirm(world: World, member: User, admin?: User) {
-  const { id, firmId, phone } = member
+  const { id, firmId } = member
+  const phone = normalizeIndianPhone(member.phone)
   const heir =
     admin ??
     world.users.find(
@@ -41,7 +42,7 @@ export function leaveFirm(world: World, member: User, admin?: User) {
     if (record.firmId === firmId && record.assignedToId === id) record.assignedToId = heir?.id ?? null
   for (const listing of world.listings.filter((each) => each.firmId === firmId)) {
     if (heir && listing.postedById === id) listing.postedById = heir.id
-    if (phone && normalizeIndianPhone(listing.contactPhone) === normalizeIndianPhone(phone))
+    if (phone && normalizeIndianPhone(listing.contactPhone) === phone)
       Object.assign(listing, { contactName: null, contactPhone: null })
   }
   const ofOthers = ({ userId }: { userId: string }) => userId !== id
