@@ -51,6 +51,7 @@ export function leaveFirm(world: World, member: User, admin?: User) {
   world.agentKyc = world.agentKyc.filter(ofOthers)
   world.kycPapers = world.kycPapers.filter(ofOthers)
   world.connectDevices = world.connectDevices.filter(ofOthers)
+  world.stockAccess = world.stockAccess.filter(({ agentId }) => agentId !== id)
   change(member, {
     firmId: null,
     role: 'USER',
