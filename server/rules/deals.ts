@@ -46,9 +46,12 @@ export function closeDeal(server: Server, lead: Lead) {
   else Object.assign(deal, won, { id: deal.id, notes: deal.notes })
 
   const { record, ownListing } = home
-  deal.before = structuredClone({ record, listing: ownListing, leases: leasesAt(world, deal) })
-  if (purpose === 'RENT' && deal.dealValue) startTenancy(world, lead, deal, record)
-  markTaken(server, purpose === 'SALE' ? 'SOLD' : 'RENTED', record, ownListing)
+  // A PG has more beds: who lives there stays, and the next one may come.
+  const isShared = (home.listing ?? record)?.propertyType === 'PG'
+  const leaving = isShared ? [] : leasesAt(world, deal)
+  deal.before = structuredClone({ record, listing: ownListing, leases: leaving })
+  if (purpose === 'RENT' && deal.dealValue) startTenancy(world, lead, deal, record, leaving)
+  if (!isShared) markTaken(server, purpose === 'SALE' ? 'SOLD' : 'RENTED', record, ownListing)
 }
 
 /** "Won" was a slip: what it did today is undone, unless something has come of it since. An older deal stays. */
@@ -75,5 +78,7 @@ export function reopenDeal(server: Server, lead: Lead) {
     const { availability, status } = before.record
     change(record, { availability, status })
   }
-  if (ownListing && before.listing) setPublication(server, ownListing, before.listing)
+  // What the platform has taken down since stays down.
+  if (ownListing && ownListing.status !== 'BLOCKED' && before.listing)
+    setPublication(server, ownListing, before.listing)
 }

@@ -166,4 +166,14 @@ test('each home that a client takes has its deal and its lease and leaves the ma
     [36_500, 'CLOSED'],
     [42_000, 'CLOSED'],
   ])
+
+  // One more bed of a PG is taken: nobody leaves, and it stays on offer.
+  const pg = world.listings.find(({ firmId, status }) => firmId === lead.firmId && status === 'ACTIVE')!
+  Object.assign(pg, { propertyType: 'PG', purpose: 'RENT' })
+  const { length } = stands().leases
+  for (const id of ['lead-1', 'lead-2']) {
+    world.leads.find((each) => each.id === id)!.listingId = pg.id
+    await admin('PATCH', `/leads/${id}/stage`, { stage: 'WON' })
+  }
+  expect([stands().leases.length, pg.status]).toEqual([length + 2, 'ACTIVE'])
 })

@@ -26,8 +26,14 @@ export const leasesAt = (world: World, { firmId, listingId }: Pick<Tenancy, 'fir
   )
 
 /** A home that was let to a client begins its lease today, for eleven months; whoever lived there has left. */
-export function startTenancy(world: World, lead: Lead, deal: Deal, record: StockRecord | undefined) {
-  for (const lease of leasesAt(world, deal)) endTenancy(lease)
+export function startTenancy(
+  world: World,
+  lead: Lead,
+  deal: Deal,
+  record: StockRecord | undefined,
+  leaving: Tenancy[],
+) {
+  for (const lease of leaving) endTenancy(lease)
   const startDate = inventoryDate()
   world.tenancies.unshift({
     id: deal.id,
