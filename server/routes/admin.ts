@@ -107,20 +107,18 @@ export const adminRoutes: RouteFamily = (api, server) => {
   api.post('/admin/listings/:id/block', async (c) => {
     const listing = listingOf(c)
     const { reason: blockedReason } = await body(c, z.object({ reason }))
-    const { rejectionReason } = listing
     if (listing.status !== 'BLOCKED') listing.blockedFrom = listing.status
     listing.blockedReason = blockedReason
-    setPublication(server, listing, { status: 'BLOCKED', rejectionReason })
+    setPublication(server, listing, { ...listing, status: 'BLOCKED' })
     return done(c)
   })
 
   api.post('/admin/listings/:id/unblock', (c) => {
     const listing = listingOf(c)
-    const { status, blockedFrom, rejectionReason } = listing
+    const { status, blockedFrom } = listing
     listing.blockedReason = null
     // What was refused or waits for its review still is and does.
-    if (status === 'BLOCKED')
-      setPublication(server, listing, { status: blockedFrom ?? 'ACTIVE', rejectionReason })
+    if (status === 'BLOCKED') setPublication(server, listing, { ...listing, status: blockedFrom ?? 'ACTIVE' })
     endOffer(server, recordOfListing(world, listing))
     return done(c)
   })

@@ -188,12 +188,13 @@ it("finds a firm's home by its rooms, at its new rent unless the public one diff
 })
 
 it('lets nobody publish a hidden listing again past the approval, nor approve what was changed since', async () => {
-  const [agent, admin, stranger, limited] = await Promise.all(
+  const [agent, admin, stranger, limited, staff] = await Promise.all(
     [
       'agent@aravali.example',
       'admin@aravali.example',
       'admin@neemtree.example',
       'limited.agent@aravali.example',
+      'moderator@quorvane.example',
     ].map(tokenOf),
   )
   const setStatus = (status: string, token?: string) =>
@@ -213,10 +214,18 @@ it('lets nobody publish a hidden listing again past the approval, nor approve wh
       { action: 'approve', reason: '', expectedUpdatedAt },
       token,
     )
+  for (const step of ['block', 'unblock'])
+    await post(`/admin/listings/listing-1/${step}`, { reason: 'Reported' }, staff)
   const { updatedAt } = await waiting()
   expect((await review(updatedAt, agent)).status).toBe(403)
   expect((await review(updatedAt, stranger)).status).toBe(404)
   expect((await review('2026-01-01T00:00:00.000Z', admin)).status).toBe(409)
   expect((await review(updatedAt, admin)).status).toBe(200)
   expect((await get('/listings/listing-1')).status).toBe(200)
+
+  // Let before anybody has reviewed it, it has no page either.
+  await setStatus('ACTIVE', agent)
+  const { id } = server.world.inventory.find(({ publishedListingId }) => publishedListingId === 'listing-1')!
+  await post(`/inventory/${id}`, { availability: 'RENTED' }, admin, 'PATCH')
+  expect((await get('/listings/listing-1')).status).toBe(404)
 })

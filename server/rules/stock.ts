@@ -23,7 +23,7 @@ import type { StockRecord } from '../seed/inventory'
 import type { PublicListing } from '../seed/listings'
 import type { World } from '../state'
 import { showCustomer } from './bookings'
-import { publicFacts } from './marketplace'
+import { isShown, publicFacts } from './marketplace'
 import { notifyDeciders, notifyUser } from './notices'
 import { tellSeekers } from './seekers'
 import { isAhead } from './visitSlots'
@@ -280,9 +280,9 @@ export function withdrawListing(server: Server, record: StockRecord): boolean {
   const listing = listingOfRecord(server.world, record)
   if (listing?.status !== 'ACTIVE' && listing?.status !== 'PENDING_REVIEW') return false
   const { availability } = record
-  setPublication(server, listing, {
-    status: availability === 'RENTED' || availability === 'SOLD' ? availability : 'ARCHIVED',
-  })
+  const isTaken = availability === 'RENTED' || availability === 'SOLD'
+  // A home that is taken keeps its page; what nobody has reviewed never had one.
+  setPublication(server, listing, { status: isTaken && isShown(listing) ? availability : 'ARCHIVED' })
   return true
 }
 
