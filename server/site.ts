@@ -137,7 +137,8 @@ export function siteRoutes(site: Hono<Env>, { world }: Server) {
 
   site.get('*', (c, next) => {
     const { pathname, search } = new URL(c.req.url)
-    if (/^\/(api|dev)\b/.test(pathname)) return next()
-    return c.redirect((process.env.APP_URL ?? '') + (IN_APP.test(pathname) ? pathname + search : '/'))
+    const { APP_URL } = process.env
+    if (!APP_URL || /^\/(api|dev)\b/.test(pathname)) return next()
+    return c.redirect(APP_URL + (IN_APP.test(pathname) ? pathname + search : '/'))
   })
 }
