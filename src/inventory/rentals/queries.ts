@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { openUrl } from '@/device/openUrl'
 import {
   amountOf,
   fieldLabel,
@@ -18,7 +17,7 @@ import { api, askFirst, patch, qs, type RequestOptions } from '@/session/client'
 import { withPhotosSent } from '@/session/phonePhotos'
 import { liveWhileFocused, withPrevious } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
-import { showError, useApiMutation } from '@/ui'
+import { openMadePage, showError, useApiMutation } from '@/ui'
 import {
   type InspectionForm,
   type InspectionKind,
@@ -104,7 +103,7 @@ export const useOwnerReportLink = () =>
       recordOf: ({ id }) => id,
       onSuccess: ({ url }, { name, phone }) => {
         const text = `नमस्ते ${name} जी, आपकी property की report यहाँ देखें: ${url}`
-        openUrl(whatsappLink(phone, text)).catch(showError)
+        openMadePage(whatsappLink(phone, text)).catch(showError)
       },
     },
   )
@@ -168,7 +167,7 @@ export function useRentPayment(id: string) {
     {
       invalidate: [],
       success: 'Paid mark हुआ — tenant को receipt भेज दी',
-      onSuccess: ({ receiptUrl }) => void openUrl(receiptUrl).catch(showError),
+      onSuccess: ({ receiptUrl }) => void openMadePage(receiptUrl).catch(showError),
       keys,
     },
   )
