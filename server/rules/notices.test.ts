@@ -78,6 +78,7 @@ it.each<[who: string, call: string, body: object, hears: string, what: string]>(
   [ADMIN, 'PATCH /visits/visit-1', { status: 'CANCELLED' }, CUSTOMER, 'Visit cancelled: /my-visits'],
   [ADMIN, 'PATCH /visits/visit-1', LATER, CUSTOMER, 'Visit scheduled: /my-visits'],
   [ADMIN, PUBLISH, { status: 'RENTED' }, CUSTOMER, 'Visit cancelled: /my-visits'],
+  [AGENT, PUBLISH, { status: 'RENTED' }, ADMIN, 'Visit cancelled: /lead/lead-3'],
   [ADMIN, 'DELETE /visits/visit-1', {}, CUSTOMER, 'Visit cancelled: /my-visits'],
   [ADMIN, 'POST /visits', { leadId: 'lead-1', ...LATER }, AGENT, 'Visit scheduled: /lead/lead-1'],
   [ADMIN, 'POST /follow-ups', FOLLOW_UP, AGENT, 'Follow-up scheduled: /lead/lead-1'],

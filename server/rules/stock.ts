@@ -23,6 +23,7 @@ import type { StockRecord } from '../seed/inventory'
 import type { PublicListing } from '../seed/listings'
 import type { World } from '../state'
 import { showCustomer } from './bookings'
+import { tell } from './leads'
 import { isShown, publicFacts } from './marketplace'
 import { notifyDeciders, notifyUser } from './notices'
 import { tellSeekers } from './seekers'
@@ -207,13 +208,16 @@ export function setPublication(
   listing: PublicListing,
   { status, reviewRequiredRole = null, rejectionReason = null }: Publication,
 ) {
-  const { visitBookings, visits } = server.world
+  const { leads, visitBookings, visits } = server.world
   change(listing, { status, reviewRequiredRole, rejectionReason })
   if (status !== 'RENTED' && status !== 'SOLD') return
   const booked = visitBookings.filter(({ listingId }) => listingId === listing.id).map((each) => each.visitId)
-  for (const visit of visits)
-    if (booked.includes(visit.id) && isAhead(visit) && visit.scheduledAt > now())
-      showCustomer(server, change(visit, { status: 'CANCELLED' }))
+  for (const visit of visits) {
+    if (!booked.includes(visit.id) || !isAhead(visit) || visit.scheduledAt <= now()) continue
+    showCustomer(server, change(visit, { status: 'CANCELLED' }))
+    const lead = leads.find(({ id }) => id === visit.leadId)
+    if (lead) tell(server, lead, [visit.assignedToId], 'TASK', 'Visit cancelled')
+  }
 }
 
 /** What the platform has taken down, only the platform brings back; what is let or gone has to be on offer first. */
