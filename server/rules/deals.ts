@@ -7,7 +7,7 @@ import type { Lead } from '../seed/leadRecords'
 import type { World } from '../state'
 import { dayOf, today } from './figures'
 import { demandOf } from './leads'
-import { markTaken, setPublication } from './stock'
+import { endOffer, markTaken, setPublication } from './stock'
 import { leasesAt, startTenancy } from './tenancies'
 
 /** The home that a client is after: on the marketplace, in the firm's stock, mostly in both. */
@@ -81,4 +81,5 @@ export function reopenDeal(server: Server, lead: Lead) {
   // What the platform has taken down since stays down.
   if (ownListing && ownListing.status !== 'BLOCKED' && before.listing)
     setPublication(server, ownListing, before.listing)
+  endOffer(server, record)
 }

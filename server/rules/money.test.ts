@@ -176,4 +176,9 @@ test('each home that a client takes has its deal and its lease and leaves the ma
     await admin('PATCH', `/leads/${id}/stage`, { stage: 'WON' })
   }
   expect([stands().leases.length, pg.status]).toEqual([length + 2, 'ACTIVE'])
+
+  // A property that was archived since comes back to no customer.
+  await admin('DELETE', '/inventory/listed-1')
+  await take('listing-1', 'NEGOTIATION')
+  expect(stands().page).toBe('ARCHIVED')
 })

@@ -154,15 +154,17 @@ const isGone = ({ deletedAt, availability = 'UNKNOWN' }: StockRecord) =>
   !!deletedAt || ['RENTED', 'SOLD', 'UNAVAILABLE'].includes(availability)
 
 /** What changes of the record changes where the public listing said the same, and nothing that differs on purpose. */
-function updateListing(world: World, record: StockRecord, before: ReturnType<typeof publicFacts>) {
-  const listing = listingOfRecord(world, record)
+function updateListing(server: Server, record: StockRecord, before: ReturnType<typeof publicFacts>) {
+  const listing = listingOfRecord(server.world, record)
   // A rent is no sale price.
   if (!listing || listing.purpose !== record.purpose) return
   const news = Object.entries(publicFacts(record)).filter(([key, value]) => {
     const fact = key as keyof typeof before
     return value !== before[fact] && listing[fact] === before[fact]
   })
-  if (news.length) change(listing, Object.fromEntries(news))
+  if (!news.length) return
+  change(listing, Object.fromEntries(news))
+  tellSeekers(server, listing)
 }
 
 /** The public listing follows: in its facts, and back from the marketplace when the property is not on offer any more. */
@@ -170,8 +172,8 @@ export function changeStock(server: Server, record: StockRecord, changes: Partia
   const details = changes.details && { ...record.details, ...changes.details }
   const before = publicFacts(record)
   change(record, { ...changes, ...filed(changes, record), ...(details && { details }) })
-  updateListing(server.world, record, before)
   endOffer(server, record)
+  updateListing(server, record, before)
 }
 
 /** Nothing stays on the marketplace that is let, sold or gone. */
