@@ -130,7 +130,7 @@ const ARAVALI_WRITES: Write[] = [
     queue('PUBLIC_PUBLISH', {
       inventoryId: `inv-storm-${n}`,
       title: `Flat ${mark}`,
-      localityId: 'loc-1',
+      localityId: 'loc-sector-45',
       propertyType: 'APARTMENT',
       price: 20_000,
       contactPhone: '+919810012345',
