@@ -163,7 +163,7 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
   const [afterStorm = [], settled = []] = reports
   const onPhone = (rows: Row[], mark: string) =>
     rows.filter(({ payload, file_uri }) => (payload + file_uri).includes(mark))
-  const { inventory, imports, requirements, followUps, visits } = server.world
+  const { inventory, listings, imports, requirements, followUps, visits } = server.world
   // What the server reads in a source repeats its text.
   const batches = imports.map(({ file, entries, ...batch }) => ({
     ...batch,
@@ -171,7 +171,7 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
     reviewed: entries.filter(({ id }) => id.includes('storm')),
   }))
   const arrivals = new Map<string, number>()
-  const everything = JSON.stringify([inventory, batches, requirements, followUps, visits])
+  const everything = JSON.stringify([inventory, listings, batches, requirements, followUps, visits])
   for (const mark of everything.match(/#\d+#/g) ?? []) arrivals.set(mark, (arrivals.get(mark) ?? 0) + 1)
 
   expect(broken).toEqual([])
