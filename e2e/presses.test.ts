@@ -30,8 +30,9 @@ test.each([
   ['the next follow-up', 'admin@aravali.example', '/follow-ups', '✓ Done', 0],
 ])('a quick second press does not hit %s that came to its place', async (_, email, path, name, second) => {
   const { world } = theServer()
-  for (const listing of world.listings.slice(0, 4)) listing.status = 'PENDING_REVIEW'
   // Cards of one height: the next one's button comes to the same place.
+  for (const listing of world.listings.slice(0, 4))
+    Object.assign(listing, { status: 'PENDING_REVIEW', photos: [] })
   for (const followUp of world.followUps) followUp.note = null
   const page = await signedInPhone(email, { path })
   if (path === '/enquiries') await page.getByRole('tab', { name: 'मेरी listings पर आईं' }).click()
