@@ -111,9 +111,9 @@ export const inventoryOwnerRoutes: RouteFamily = (api, server) => {
     assertCurrent(expectedRevision, record.revision)
     const proposal = record.pendingChanges
     if (proposal?.id !== proposalId) throw conflict('The owner has changed this proposal. Review it again.')
-    changeStock(server, record, { ...(accept && proposal.changes), pendingChanges: null })
     // What the public reads has to be checked anew.
     if (accept && isPublic(world, record)) withdrawListing(server, record)
+    changeStock(server, record, { ...(accept && proposal.changes), pendingChanges: null })
     return done(c)
   })
 }
