@@ -1,6 +1,6 @@
-import type { Hono } from 'hono'
+import type { Context, Hono } from 'hono'
 import { html } from 'hono/html'
-import { formatINR, formatPriceShort, moveInCost, rentAffordability, rentSplit } from '@/domain'
+import { formatINR, formatPriceShort, moveInCost, parseUrl, rentAffordability, rentSplit } from '@/domain'
 import type { Env, Server } from './context'
 import { mediaUrl } from './media'
 import { hasPage } from './rules/marketplace'
@@ -76,6 +76,14 @@ const CALCULATORS: Record<string, Calculator> = {
 /** The links that people share: the app has their pages. */
 const IN_APP = /^\/(?:(?:broker|photos|project|property)\/[^/]+|admin|login)$/
 
+/** Several people have the app open on this machine, each at an address of their own: a link leads back to theirs. */
+function appOf(c: Context, url: string) {
+  const from = parseUrl(c.req.header('referer') ?? '')
+  return from?.port === new URL(url).port && /(^|\.)localhost$|^127\.0\.0\.1$/.test(from.hostname)
+    ? from.origin
+    : url
+}
+
 /** Stands in for the product's own web site: all but a few pages are in the app, at APP_URL. */
 export function siteRoutes(site: Hono<Env>, { world }: Server) {
   site.get('/tools', (c) => {
@@ -139,6 +147,6 @@ export function siteRoutes(site: Hono<Env>, { world }: Server) {
     const { pathname, search } = new URL(c.req.url)
     const { APP_URL } = process.env
     if (!APP_URL || /^\/(api|dev)\b/.test(pathname)) return next()
-    return c.redirect(APP_URL + (IN_APP.test(pathname) ? pathname + search : '/'))
+    return c.redirect(appOf(c, APP_URL) + (IN_APP.test(pathname) ? pathname + search : '/'))
   })
 }

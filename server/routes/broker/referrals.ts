@@ -12,7 +12,8 @@ export const brokerReferralRoutes: RouteFamily = (api, { world }) => {
     const joined = firmId === 'firm-aravali' ? others.slice(0, 3) : []
     return c.json<BrokerReferralSummary>({
       enabled: true,
-      link: `${world.config.app.siteUrl}/login`,
+      // Whoever gets only the link reads the code in it.
+      link: `${world.config.app.siteUrl}/login?invite=${INVITE_CODE}`,
       code: INVITE_CODE,
       usesLeft: 10 - joined.length,
       joined: joined.map(({ id, name }, index) => ({

@@ -6,6 +6,7 @@ import { newId, now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
 import { done } from '../../done'
 import { conflict, invalid } from '../../errors'
+import { change } from '../../records'
 import { runRules } from '../../rules/automations'
 import { customerLead } from '../../rules/customerLeads'
 import { listingOf, manages } from '../../rules/marketplace'
@@ -50,8 +51,14 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
         visit.scheduledAt === at &&
         isAhead(visit),
     )
-    // A repeat after a lost answer books nothing twice.
-    if (own) return c.json({ when: visitTime(at) })
+    // A repeat after a lost answer books nothing twice; who chooses the other way to meet changes the visit.
+    if (own) {
+      const way = { mode, meetingUrl: mode === 'VIDEO' ? videoRoomUrl(own.id) : null }
+      Object.assign(own, way)
+      const visit = world.visits.find(({ id }) => id === own.visitId)
+      if (visit && visit.mode !== mode) change(visit, way)
+      return c.json({ when: visitTime(at) })
+    }
     const slot = visitSlots(world, listing, 14)
       .flatMap(({ slots }) => slots)
       .find((each) => each.at === at)

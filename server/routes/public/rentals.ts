@@ -2,7 +2,7 @@ import { html } from 'hono/html'
 import { formatINR, sumRupees } from '@/domain'
 import { now } from '../../clock'
 import type { Ctx, RouteFamily } from '../../context'
-import { forbidden, notFound } from '../../errors'
+import { notFound } from '../../errors'
 import { pdf, sendFile } from '../../files'
 import type { Inspection } from '../../seed/tenancies'
 import { page } from '../../site'
@@ -87,10 +87,12 @@ export const publicRentalRoutes: RouteFamily = (api, { world, print }) => {
     const { side: named, otp } = await c.req.parseBody()
     const side = SIDES.find((each) => each === named)
     const name = `${c.req.param('key')} ${side}`
-    if (!side || !otp || world.inspectionCodes.get(name) !== otp) throw forbidden('OTP सही नहीं है')
+    if (!side || !otp || world.inspectionCodes.get(name) !== otp) return
     world.inspectionCodes.delete(name)
     return side
   }
+
+  const wrongCode = (c: Ctx) => c.html(page('OTP सही नहीं है', html`<a href="${c.req.path}">←</a>`), 403)
 
   const inspectionOf = (c: Ctx) => {
     const inspection = world.inspections.find(({ key }) => key === c.req.param('key'))
@@ -120,6 +122,7 @@ export const publicRentalRoutes: RouteFamily = (api, { world, print }) => {
   api.post('/public/rentals/inspections/:key', async (c) => {
     const inspection = inspectionOf(c)
     const side = await confirmedSide(c)
+    if (!side) return wrongCode(c)
     inspection[`${side}ConfirmedAt`] = now()
     return c.redirect(c.req.url, 303)
   })
@@ -146,7 +149,9 @@ export const publicRentalRoutes: RouteFamily = (api, { world, print }) => {
 
   api.post('/public/rentals/agreements/:key', async (c) => {
     const { agreement, signatureOf } = agreementOf(c)
-    signatureOf(await confirmedSide(c)).signedAt = now()
+    const side = await confirmedSide(c)
+    if (!side) return wrongCode(c)
+    signatureOf(side).signedAt = now()
     if (SIDES.every((side) => signatureOf(side).signedAt)) agreement.signStatus = 'SIGNED'
     return c.redirect(c.req.url, 303)
   })
