@@ -245,7 +245,7 @@ export const leadRoutes: RouteFamily = (api, server) => {
   api.post('/leads/:id/call', (c) => {
     const user = firmMember(c, 'leads', 'view')
     const lead = leadOf(world, user, c.req.param('id'))
-    if (lead.firmId === 'firm-neem')
+    if (lead.firmId !== 'firm-aravali')
       throw new ApiFailure(
         400,
         'INTEGRATION_NOT_CONFIGURED',

@@ -10,6 +10,7 @@ import { conflict, forbidden } from '../../errors'
 import { numberedPage } from '../../lists'
 import { origin } from '../../media'
 import { inFirm, ofFirm } from '../../records'
+import { messagingSetup } from '../../rules/conversations'
 import { type Invoice, newInvoice } from '../../seed/invoices'
 
 const newSchema = z.object({
@@ -41,7 +42,7 @@ const listed = ({ id, number, status, clientName, total, dueDate, notes }: Invoi
 })
 
 /** Invoices, and where they are paid to. */
-export const brokerInvoiceRoutes: RouteFamily = (api, { world }) => {
+export const brokerInvoiceRoutes: RouteFamily = (api, { world, print }) => {
   const linkOf = (c: Ctx, { key }: Invoice) => `${origin(c)}/api/public/invoices/${key}`
 
   api.get('/broker/invoices', (c) => {
@@ -68,16 +69,15 @@ export const brokerInvoiceRoutes: RouteFamily = (api, { world }) => {
     return c.json({ id: invoice.id })
   })
 
-  /** A client whose number is known gets it on WhatsApp. */
+  /** A client whose number is known gets it on WhatsApp, if the firm has that. */
   api.post('/broker/invoices/:id/send', (c) => {
     const user = firmMember(c, 'deals', 'view')
     const invoice = ofFirm(world.invoices, c.req.param('id'), user, 'Invoice')
     const { clientName, number, total, clientPhone } = invoice
-    return c.json<SentInvoice>({
-      whatsapp: !!clientPhone,
-      email: false,
-      text: `नमस्ते ${clientName} जी, invoice ${number}: ${formatINR(total)}\n${linkOf(c, invoice)}`,
-    })
+    const text = `नमस्ते ${clientName} जी, invoice ${number}: ${formatINR(total)}\n${linkOf(c, invoice)}`
+    const whatsapp = !!clientPhone && messagingSetup(world, user).whatsapp
+    if (whatsapp) print(`To ${clientPhone}: ${text}`)
+    return c.json<SentInvoice>({ whatsapp, email: false, text })
   })
 
   api.patch('/broker/invoices/:id', async (c) => {
