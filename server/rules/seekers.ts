@@ -78,16 +78,15 @@ export const fitsWish =
 
 const KIND = 'LISTING_MATCH'
 
-/** Whoever looks for such a home hears of it, once. */
-export function tellSeekers(server: Server, listing: PublicListing) {
+/** Whoever looks for such a home hears of it, once; of one on offer that changes only if it was no such home before. */
+export function tellSeekers(server: Server, listing: PublicListing, before?: PublicListing) {
   const { world } = server
+  const isNews = (fits: Fits) => fits(listing) && !(before && fits(before))
   const searches = world.savedSearches.filter(({ alertsEnabled, filters }) => {
     const { data } = listingSearchSchema.safeParse(filters)
-    return alertsEnabled && data && fitsSearch(world, data)(listing)
+    return alertsEnabled && data && isNews(fitsSearch(world, data))
   })
-  const wishes = world.tenantRequirements.filter(
-    (wish) => wish.status === 'ACTIVE' && fitsWish(wish)(listing),
-  )
+  const wishes = world.tenantRequirements.filter((wish) => wish.status === 'ACTIVE' && isNews(fitsWish(wish)))
   const link = `/property/${listing.slug}`
   const told = world.notifications.filter((each) => each.kind === KIND && each.link === link)
   const done = new Set([listing.postedById, ...told.map(({ userId }) => userId)])

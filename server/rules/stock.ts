@@ -163,8 +163,8 @@ function updateListing(server: Server, record: StockRecord, before: ReturnType<t
     return value !== before[fact] && listing[fact] === before[fact]
   })
   if (!news.length) return
-  change(listing, Object.fromEntries(news))
-  tellSeekers(server, listing)
+  const old = { ...listing }
+  tellSeekers(server, change(listing, Object.fromEntries(news)), old)
 }
 
 /** The public listing follows: in its facts, and back from the marketplace when the property is not on offer any more. */
