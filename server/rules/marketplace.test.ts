@@ -97,6 +97,7 @@ it('shows a customer what became of the visit and the enquiry', async () => {
   // Who would rather meet by video at the same time needn't call off the visit first.
   for (const mode of ['IN_PERSON', 'VIDEO'])
     await post('/listings/listing-1/book-visit', { at, mode }, customer)
+  expect(server.world.notifications.at(-1)?.title).toBe('Visit scheduled')
   const { name, phone } = server.world.users.find(({ id }) => id === 'u-aditya')!
   await post('/enquiries', { listingId: 'listing-1', name, phone, source: 'APP' }, customer)
   const seen = async () => [

@@ -9,6 +9,7 @@ import { conflict, invalid } from '../../errors'
 import { change } from '../../records'
 import { runRules } from '../../rules/automations'
 import { customerLead } from '../../rules/customerLeads'
+import { tell } from '../../rules/leads'
 import { listingOf, manages } from '../../rules/marketplace'
 import { notifyFirm } from '../../rules/notices'
 import { isAhead, visitSlots, visitTime } from '../../rules/visitSlots'
@@ -51,14 +52,17 @@ export const listingVisitRoutes: RouteFamily = (api, server) => {
         visit.scheduledAt === at &&
         isAhead(visit),
     )
-    // A repeat after a lost answer books nothing twice; who chooses the other way to meet changes the visit.
-    if (own) {
+    // Who chooses the other way to meet changes the visit, and whoever would be at the door hears of it.
+    if (own && own.mode !== mode) {
       const way = { mode, meetingUrl: mode === 'VIDEO' ? videoRoomUrl(own.id) : null }
       Object.assign(own, way)
       const visit = world.visits.find(({ id }) => id === own.visitId)
-      if (visit && visit.mode !== mode) change(visit, way)
-      return c.json({ when: visitTime(at) })
+      const lead = world.leads.find(({ id }) => id === visit?.leadId)
+      if (visit) change(visit, way)
+      if (visit && lead) tell(server, lead, [visit.assignedToId], 'TASK', 'Visit scheduled')
     }
+    // A repeat after a lost answer books nothing twice.
+    if (own) return c.json({ when: visitTime(at) })
     const slot = visitSlots(world, listing, 14)
       .flatMap(({ slots }) => slots)
       .find((each) => each.at === at)

@@ -171,6 +171,7 @@ export function useBookVisit({ id, slug }: Pick<Listing, 'id' | 'slug'>) {
     async (body: { at: string; mode: VisitMode }, ownerContext) => {
       const isIt = (visit: ConsumerVisit) =>
         visit.listing?.slug === slug &&
+        (visit.mode ?? 'IN_PERSON') === body.mode &&
         Date.parse(visit.scheduledAt) === Date.parse(body.at) &&
         isUpcoming(visit, Date.now())
       const arrived = async () => (await fetchVisits(ownerContext)).some(isIt)
