@@ -5,8 +5,10 @@ export type * from './sqliteTypes'
 
 export const databaseDirectory: string | null = defaultDatabaseDirectory ?? null
 
-/** How long a reloaded page's worker may take to let go of the files. What holds them after that is another tab. */
-let patienceMs = 10_000
+/** A page that is reloaded gives the databases up at once. Who has them after this time is another tab. */
+const PAGE_MS = 1_000
+/** How long its worker may take to let go of the files. */
+const WORKER_MS = 10_000
 const ANOTHER_TAB = 'Quorvane is open in another tab. Close it there, so that this one can keep drafts.'
 const PRIVATE = 'A private window keeps no drafts. Open Quorvane in an ordinary one.'
 
@@ -28,7 +30,8 @@ const FOLDER = 'expo-sqlite'
 const FILES = 6
 
 /** Waits for a reloaded page's worker to let go of the files, and completes a set that a reload cut short. */
-async function freeFiles(until: number): Promise<void> {
+async function freeFiles(): Promise<void> {
+  const until = Date.now() + WORKER_MS
   const storage = await navigator.storage.getDirectory().catch(() => {
     throw new Error(PRIVATE)
   })
@@ -54,11 +57,10 @@ async function freeFiles(until: number): Promise<void> {
 
 /** Keeps the databases for this page until it is closed. */
 function claimFiles(): Promise<void> {
-  const until = Date.now() + patienceMs
   return new Promise((resolve, reject) => {
     navigator.locks
-      .request('quorvane-databases', { signal: AbortSignal.timeout(patienceMs) }, async () => {
-        await freeFiles(until)
+      .request('quorvane-databases', { signal: AbortSignal.timeout(PAGE_MS) }, async () => {
+        await freeFiles()
         resolve()
         await new Promise(() => {})
       })
@@ -75,7 +77,6 @@ export async function openDatabase(name: string): Promise<SqlConnection> {
     await claim
   } catch (error) {
     claim = undefined
-    patienceMs = 300
     throw error
   }
   const database = await openDatabaseAsync(name)
