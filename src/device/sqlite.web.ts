@@ -5,8 +5,9 @@ export type * from './sqliteTypes'
 
 export const databaseDirectory: string | null = defaultDatabaseDirectory ?? null
 
-/** A page that is reloaded gives the databases up at once. Who has them after this time is another tab. */
-const PAGE_MS = 1_000
+/** A page that is reloaded gives the databases up at once. Who still has them after so many looks is another tab. */
+const MOST_LOOKS = 20
+const BETWEEN_LOOKS_MS = 100
 /** How long its worker may take to let go of the files. */
 const WORKER_MS = 10_000
 const ANOTHER_TAB = 'Quorvane is open in another tab. Close it there, so that this one can keep drafts.'
@@ -47,7 +48,7 @@ async function freeFiles(): Promise<void> {
         break
       } catch {
         if (Date.now() > until) throw new Error(ANOTHER_TAB)
-        await new Promise((resolve) => setTimeout(resolve, 50))
+        await pause(50)
       }
     }
   }
@@ -55,17 +56,26 @@ async function freeFiles(): Promise<void> {
     for (; count < FILES; count++) await folder.getFileHandle(crypto.randomUUID(), { create: true })
 }
 
-/** Keeps the databases for this page until it is closed. */
-function claimFiles(): Promise<void> {
-  return new Promise((resolve, reject) => {
+const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+
+/** Keeps the databases for this page until it is closed; false while another page has them. */
+const takeFiles = () =>
+  new Promise<boolean>((resolve, reject) => {
     navigator.locks
-      .request('quorvane-databases', { signal: AbortSignal.timeout(PAGE_MS) }, async () => {
-        await freeFiles()
-        resolve()
-        await new Promise(() => {})
+      .request('quorvane-databases', { ifAvailable: true }, async (lock) => {
+        if (lock) await freeFiles()
+        resolve(!!lock)
+        if (lock) await new Promise(() => {})
       })
-      .catch((error) => reject(error.name === 'TimeoutError' ? new Error(ANOTHER_TAB) : error))
+      .catch(reject)
   })
+
+async function claimFiles(): Promise<void> {
+  // Counted, not timed: a busy page would hear of the time before it hears that it has them.
+  for (let look = 1; !(await takeFiles()); look++) {
+    if (look === MOST_LOOKS) throw new Error(ANOTHER_TAB)
+    await pause(BETWEEN_LOOKS_MS)
+  }
 }
 
 let claim: Promise<void> | undefined
