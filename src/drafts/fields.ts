@@ -6,7 +6,10 @@ export type Changes<T> = Partial<T> | ((now: T) => Partial<T>)
 export interface FormFields<T extends object> {
   read: () => T
   subscribe: (listener: () => void) => () => void
-  /** A function also counts while the form is being sent, for photos that were on their way; a press asks `useLocked` first. */
+  /**
+   * A function also counts while the form is being sent, for photos that were on their way; a press asks `useLocked`
+   * first.
+   */
   change: (changes: Changes<T>) => void
   isLocked: () => boolean
 }

@@ -5,9 +5,9 @@ import { eachField, isRecord, isStill, nameOf, same, type Values, versionsOf, wi
 const words = (key: string) => fieldLabel(key.replace(/Urls$/, 's'))
 
 /**
- * A three-way merge: lays over the record as it is `now` what a person has changed in it since `base`. Where both changed the same
- * field, the person's entry stays; of a list nothing is dropped that either side has changed. `clashes` names, for
- * people, what they have to look at. Without a base, `mine` holds changes only.
+ * A three-way merge: lays over the record as it is `now` what a person has changed in it since `base`. Where both
+ * changed the same field, the person's entry stays; of a list nothing is dropped that either side has changed.
+ * `clashes` names, for people, what they have to look at. Without a base, `mine` holds changes only.
  */
 export function layOver<T extends object>(mine: T, base: object | undefined, now: object) {
   const clashes = new Set<string>()

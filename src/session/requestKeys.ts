@@ -10,9 +10,9 @@ export interface Attempt {
 }
 
 /**
- * The idempotency keys of one press, by which the server knows a request that is sent again after a lost answer. The same content
- * has the same key until it is forgotten, also when other content was asked for in between: one write may make several
- * requests.
+ * The idempotency keys of one press, by which the server knows a request that is sent again after a lost answer. The
+ * same content has the same key until it is forgotten, also when other content was asked for in between: one write may
+ * make several requests.
  */
 export interface PressKeys {
   /**

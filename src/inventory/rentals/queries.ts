@@ -17,7 +17,7 @@ import { api, askFirst, patch, qs, type RequestOptions } from '@/session/client'
 import { withPhotosSent } from '@/session/phonePhotos'
 import { liveWhileFocused, withPrevious } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
-import { openMadePage, showError, useApiMutation } from '@/ui'
+import { openOutside, showError, useApiMutation } from '@/ui'
 import {
   type InspectionForm,
   type InspectionKind,
@@ -103,7 +103,7 @@ export const useOwnerReportLink = () =>
       recordOf: ({ id }) => id,
       onSuccess: ({ url }, { name, phone }) => {
         const text = `नमस्ते ${name} जी, आपकी property की report यहाँ देखें: ${url}`
-        openMadePage(whatsappLink(phone, text)).catch(showError)
+        openOutside(whatsappLink(phone, text))
       },
     },
   )
@@ -167,7 +167,7 @@ export function useRentPayment(id: string) {
     {
       invalidate: [],
       success: 'Paid mark हुआ — tenant को receipt भेज दी',
-      onSuccess: ({ receiptUrl }) => void openMadePage(receiptUrl).catch(showError),
+      onSuccess: ({ receiptUrl }) => openOutside(receiptUrl),
       keys,
     },
   )
