@@ -94,6 +94,7 @@ export function FormListInput<T extends object>({
   const isTyped = JSON.stringify(read(typed)) === JSON.stringify(items)
   return (
     <Input
+      {...TO_THE_NEXT}
       {...input}
       editable={editable && !locked}
       value={isTyped ? typed : items.join(joinedBy)}

@@ -69,7 +69,7 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
         />
         <FormInput form={form} name="description" label="Description" multiline />
         <Fields pair>
-          <FormInput form={form} name="contactName" label="Contact name" />
+          <FormInput form={form} name="contactName" label="Contact name" autoCapitalize="words" />
           <FormInput form={form} name="contactPhone" label="Contact phone" keyboardType="phone-pad" />
         </Fields>
       </Fields>

@@ -19,7 +19,12 @@ export function EditOwnerSheet({ owner, onClose }: { owner: PropertyOwner; onClo
         />
       }
     >
-      <Input label="Name" value={name} onChangeText={(typed) => change({ name: typed })} />
+      <Input
+        label="Name"
+        autoCapitalize="words"
+        value={name}
+        onChangeText={(typed) => change({ name: typed })}
+      />
       <Input
         label="Mobile"
         keyboardType="phone-pad"
