@@ -34,6 +34,7 @@ export function refreshAttendance() {
 export interface TimelineMember {
   id: string
   name: Own
+  email?: string | null
   /** Where members of several firms are listed. */
   organization?: { name?: Own | null } | null
 }
