@@ -92,6 +92,7 @@ export function stockReply(c: Ctx, world: World, record: StockRecord, user: Firm
 
 /** How many clients look for such a home now, however many wishes each of them has. */
 function seekersOf(world: World, record: StockRecord) {
+  if (isGone(record)) return 0
   const isActive = (leadId: string) =>
     world.leads.some(({ id, stage }) => id === leadId && OPEN_LEAD_STAGES.includes(stage))
   const wishes = inFirm(world.requirements, record).filter(
