@@ -212,6 +212,16 @@ it.each(['sector 57 gurgaon', '2 bhk for rent in Sector 57, Gurugram', 'से�
   },
 )
 
+it.each<[query: string, fits: (record: { sector?: string; floor?: string }) => boolean]>([
+  ['sector=dlf 2', ({ sector }) => sector === 'DLF Phase 2'],
+  ['floor=2nd floor', ({ floor }) => floor === '2'],
+  ['detailFilters=abc', () => true],
+])('finds the stock of a firm by %s', async (query, fits) => {
+  const { items } = (await as(ADMIN)('GET', `/inventory?${query}`)).body
+  expect(items.length).toBeGreaterThan(0)
+  expect(items.every(fits)).toBe(true)
+})
+
 it("finds a firm's home by its rooms, at its new rent unless the public one differs on purpose, and never once it is let", async () => {
   const admin = as(ADMIN)
   const record = server.world.inventory.find(({ id }) => id === 'inv-2')!

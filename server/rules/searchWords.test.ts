@@ -1,5 +1,5 @@
 import { fits } from '../lists'
-import { findsRecord } from './searchWords'
+import { findsWords } from './searchWords'
 
 const FLAT = 'QVN-100231 B-12 2nd floor Sector 57 BUILDER_FLOOR SEMI_FURNISHED 3 BHK Mrs Gill'
 
@@ -14,12 +14,14 @@ it.each([
   ['098105-41231', true],
   ['+91 98105 41231 sector 57', true],
   ['98105', true],
+  ['floor in gurgaon', true],
+  ['#', false],
   ['2 BHK', false],
   ['sector 5', false],
   ['fully furnished', false],
   ['98105 41232', false],
 ])('a broker who looks for "%s" finds the flat: %s', (asked, found) => {
-  expect(findsRecord(asked, FLAT, [null, '+919810541231'])).toBe(found)
+  expect(findsWords(asked, FLAT, [null, '+919810541231'])).toBe(found)
 })
 
 it.each([
