@@ -65,7 +65,7 @@ export function filterChips(
   ].filter((chip) => !!chip)
 }
 
-type DueRange = { from?: string; to?: string; invalid?: string }
+export type DueRange = { from?: string; to?: string; invalid?: string }
 
 /** The span of due times that is asked for, or what is wrong with it. A picked day counts as that day in India. */
 export function dueRange(tab: FollowUpTab, { month, from, to }: FollowUpFilters): DueRange {

@@ -5,7 +5,7 @@ import { livePages, useNumberedPages } from '@/session/paging'
 import { useApiMutation } from '@/ui'
 import { remindAgain, reviewReminders, TASK_KEYS, useChoice } from '../queries'
 import type { FollowUp } from '../records'
-import { FOLLOW_UP_TABS, type FollowUpTab } from './followUpTabs'
+import { type DueRange, FOLLOW_UP_TABS, type FollowUpTab } from './followUpTabs'
 
 interface FollowUpPage {
   items: FollowUp[]
@@ -14,17 +14,11 @@ interface FollowUpPage {
   total: number
 }
 
-type Wanted = {
-  search: string
-  assignedToId: string | null
-  from?: string
-  to?: string
-  enabled: boolean
-}
+type Wanted = DueRange & { search: string; assignedToId: string | null }
 
 type WantedList = Wanted & { tab: FollowUpTab; status: FollowUpStatus | null }
 
-export const useFollowUps = ({ tab, status, search, assignedToId, from, to, enabled }: WantedList) =>
+export const useFollowUps = ({ tab, status, search, assignedToId, from, to, invalid }: WantedList) =>
   useNumberedPages({
     queryKey: ['follow-ups', tab, search, assignedToId, status, from, to],
     queryFn: (page) => {
@@ -36,19 +30,19 @@ export const useFollowUps = ({ tab, status, search, assignedToId, from, to, enab
         `/follow-ups${qs({ ...query, search: wordsToFind(search), assignedToId, from, to, paginated: true, pageSize: 30, page })}`,
       )
     },
-    enabled,
+    enabled: !invalid,
     ...livePages,
   })
 
 /** How many wait today and how many are late; without an answer the tabs just have no counts. */
-export const useFollowUpCounts = ({ search, assignedToId, from, to, enabled }: Wanted) =>
+export const useFollowUpCounts = ({ search, assignedToId, from, to, invalid }: Wanted) =>
   useQuery({
     queryKey: ['follow-ups', 'counts', search, assignedToId, from, to],
     queryFn: () =>
       api<{ today: number; overdue: number }>(
         `/follow-ups/summary${qs({ search: wordsToFind(search), assignedToId, from, to })}`,
       ),
-    enabled,
+    enabled: !invalid,
     refetchInterval: 60_000,
   })
 
