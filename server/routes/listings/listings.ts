@@ -49,7 +49,7 @@ export const listingRoutes: RouteFamily = (api, { world }) => {
   const contactOf = ({ firmId, postedById, contactPhone }: PublicListing) => {
     const profile = world.brokerProfiles.find((each) => each.firmId === firmId)
     const phone = contactPhone ?? profile?.phone ?? world.users.find(({ id }) => id === postedById)?.phone
-    return { phone, whatsapp: profile ? profile.whatsapp : phone }
+    return { phone, whatsapp: profile?.whatsapp ?? phone }
   }
 
   api.get('/listings', (c) => {
