@@ -131,7 +131,9 @@ const enquiriesOf = (world: World, user: User) =>
 
 const homesOf = (world: World, user: User) =>
   world.inventory
-    .filter(({ ownerUserId, deletedAt }) => ownerUserId === user.id && !deletedAt)
+    .filter(
+      ({ firmId, ownerUserId, deletedAt }) => firmId === user.firmId && ownerUserId === user.id && !deletedAt,
+    )
     .map((home) => `${inventoryCardTitle(home)} · ${readableValue(home.availability ?? 'UNKNOWN')}`)
 
 /** A script in place of a language model: it knows a few words and uses all that an answer can have. */
