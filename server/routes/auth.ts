@@ -166,6 +166,7 @@ function createAccount({ world }: Server, input: NewAccount): User {
       slug: `firm-${firmId.slice(0, 8)}`,
       onboarded: false,
       status: 'ACTIVE',
+      createdAt,
     })
   }
   const user: User = {

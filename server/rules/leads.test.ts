@@ -79,6 +79,18 @@ it('what is planned with a client goes to whoever gets the lead, but for what a 
   ])
 })
 
+it('a client is told of the planned visit once the firm has switched its rule for that on', async () => {
+  const admin = as(ADMIN)
+  const rule = server.world.automations.find(({ isActive }) => !isActive)!
+  const visit = { leadId: 'lead-1', scheduledAt: new Date(Date.now() + 3_600_000).toISOString() }
+  const runs = async () => (await admin('GET', `/automations/${rule.id}/runs`)).body
+  await admin('POST', '/visits', visit)
+  expect(await runs()).toEqual([])
+  await admin('PATCH', `/automations/${rule.id}`, { isActive: true })
+  await admin('POST', '/visits', visit)
+  expect(await runs()).toMatchObject([{ status: 'SUCCESS' }])
+})
+
 it('a number that is known belongs to its lead, and another firm sees nothing of it', async () => {
   const admin = as(ADMIN)
   const { phone } = (await admin('GET', '/leads/lead-1')).body

@@ -7,6 +7,7 @@ export interface Firm {
   slug: string
   onboarded: boolean
   status: 'ACTIVE' | 'SUSPENDED'
+  createdAt: string
 }
 
 export interface User {
@@ -62,7 +63,7 @@ export interface AuthSession extends Tokens {
 /** Somebody who has been asked to join a firm; signing in with the address accepts it. */
 export type TeamInvite = InviteMemberInput & { id: string; firmId: string; expiresAt: string }
 
-const firms: Firm[] = [
+const firms: Omit<Firm, 'createdAt'>[] = [
   { id: 'firm-aravali', name: 'Aravali Keys', slug: 'aravali-keys', onboarded: true, status: 'ACTIVE' },
   { id: 'firm-neem', name: 'Neem Tree Realty', slug: 'neem-tree-realty', onboarded: true, status: 'ACTIVE' },
   // Known from the marketplace only: nobody signs in for them.
@@ -309,5 +310,10 @@ export function seedAccounts(password: string) {
       expiresAt: daysAgo(-5),
     },
   ]
-  return { firms: structuredClone(firms), users, sessions, teamInvites }
+  return {
+    firms: firms.map((firm, index): Firm => ({ ...firm, createdAt: daysAgo(300 - index * 20) })),
+    users,
+    sessions,
+    teamInvites,
+  }
 }

@@ -26,11 +26,11 @@ const RULES: (Omit<AutomationRuleFields, 'conditions' | 'respectBusinessHours'> 
     actions: [action('CREATE_FOLLOW_UP', { type: 'CALL' }), action('ADD_TAG', { tag: 'quiet' })],
   },
   {
-    id: 'rule-stage',
-    name: 'बातचीत शुरू होते ही टीम को बताएँ',
+    id: 'rule-visit',
+    name: 'Visit तय होते ही client को दिन और समय बताएँ',
     isActive: false,
-    trigger: 'STAGE_CHANGED',
-    actions: [action('SEND_WHATSAPP_TEXT', { text: 'नमस्ते' })],
+    trigger: 'VISIT_SCHEDULED',
+    actions: [action('SEND_WHATSAPP_TEMPLATE', { template: 'visit_confirmed' })],
   },
 ]
 

@@ -32,7 +32,14 @@ export const brokerOnboardingRoutes: RouteFamily = (api, { world }) => {
     let firm = world.firms.find(({ id }) => id === user.firmId)
     if (!firm) {
       const id = newId()
-      firm = { id, name: '', slug: `firm-${id.slice(0, 8)}`, onboarded: false, status: 'ACTIVE' }
+      firm = {
+        id,
+        name: '',
+        slug: `firm-${id.slice(0, 8)}`,
+        onboarded: false,
+        status: 'ACTIVE',
+        createdAt: now(),
+      }
       world.firms.push(firm)
     }
     Object.assign(firm, { name: input.firmName, onboarded: true })

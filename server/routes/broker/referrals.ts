@@ -16,11 +16,11 @@ export const brokerReferralRoutes: RouteFamily = (api, { world }) => {
       link: `${world.config.app.siteUrl}/login?invite=${INVITE_CODE}`,
       code: INVITE_CODE,
       usesLeft: 10 - joined.length,
-      joined: joined.map(({ id, name }, index) => ({
+      joined: joined.map(({ id, name, createdAt }) => ({
         id,
         name,
         logoUrl: profileOf(id)?.logoUrl,
-        createdAt: new Date(Date.now() - (index + 1) * 12 * 86_400_000).toISOString(),
+        createdAt,
         verification: profileOf(id)?.verification ?? 'UNVERIFIED',
       })),
       leaderboard: others
