@@ -18,6 +18,7 @@ export function UpiSheet({ settings, open, onClose }: UpiSheetProps) {
       />
       <Input
         label="UPI पर दिखने वाला नाम"
+        autoCapitalize="words"
         value={fields.upiName}
         onChangeText={(upiName) => change({ upiName })}
       />
