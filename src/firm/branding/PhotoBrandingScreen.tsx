@@ -15,6 +15,7 @@ import {
   Button,
   Card,
   ChipField,
+  explainPermission,
   Header,
   Input,
   Loader,
@@ -143,17 +144,15 @@ function Choices({ photoBranding, socialAutoPost, firm, disabled, onChange }: Ch
             disabled={disabled}
             onChange={(on) => onChange({ socialAutoPost: on })}
           />
-          {maySetUp ? (
-            <PressableScale
-              accessibilityRole="link"
-              onPress={() => navigate('/connectors')}
-              style={styles.link}
-            >
-              <Txt v="small" color="brand">
-                पहले Connectors में "Facebook Page + Instagram" जोड़ें →
-              </Txt>
-            </PressableScale>
-          ) : null}
+          <PressableScale
+            accessibilityRole="link"
+            onPress={maySetUp ? () => navigate('/connectors') : explainPermission}
+            style={styles.link}
+          >
+            <Txt v="small" color="brand">
+              पहले Connectors में "Facebook Page + Instagram" जोड़ें →
+            </Txt>
+          </PressableScale>
         </Card>
       ) : null}
     </>
