@@ -25,15 +25,8 @@ export const leasesAt = (world: World, { firmId, listingId }: Pick<Tenancy, 'fir
     (each) => each.status === 'ACTIVE' && each.firmId === firmId && listingId && each.listingId === listingId,
   )
 
-/** A home that was let to a client begins its lease today, for eleven months; whoever lived there has left. */
-export function startTenancy(
-  world: World,
-  lead: Lead,
-  deal: Deal,
-  record: StockRecord | undefined,
-  leaving: Tenancy[],
-) {
-  for (const lease of leaving) endTenancy(lease)
+/** A home that was let to a client begins its lease today, for eleven months. */
+export function startTenancy(world: World, lead: Lead, deal: Deal, record: StockRecord | undefined) {
   const startDate = inventoryDate()
   world.tenancies.unshift({
     id: deal.id,
