@@ -168,8 +168,17 @@ export function askForReview(server: Server, firmId: string, body: string) {
   })
 }
 
-/** Offers a home on the marketplace, at once or after a review, or keeps it as a draft. */
-export function offerListing(server: Server, user: User, listing: PublicListing, publish = true) {
+/**
+ * Offers a home on the marketplace, at once or after a review, or keeps it as a draft. Where it was changed for that,
+ * `before` says how it was, for whoever had found it already.
+ */
+export function offerListing(
+  server: Server,
+  user: User,
+  listing: PublicListing,
+  publish = true,
+  before: PublicListing = { ...listing },
+) {
   const { world } = server
   assertMayOffer(listing, publish ? recordOfListing(world, listing) : undefined)
   const { firmId, title, reviewRequiredRole: waitedFor } = listing
@@ -181,7 +190,7 @@ export function offerListing(server: Server, user: User, listing: PublicListing,
   )
   if (firmId && listing.reviewRequiredRole === 'BROKER_ADMIN' && waitedFor !== 'BROKER_ADMIN')
     askForReview(server, firmId, title)
-  tellSeekers(server, listing)
+  tellSeekers(server, listing, before)
 }
 
 /** Ends a review, by a refusal where there is a reason; whoever posted the home hears of it. */

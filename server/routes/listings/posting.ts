@@ -38,8 +38,9 @@ export const listingPostingRoutes: RouteFamily = (api, server) => {
     const listing = listingToChange(c, world)
     const input = await body(c, listingUpdateSchema)
     assertMayOffer(listing, input.submit ? recordOfListing(world, listing) : undefined)
+    const before = { ...listing }
     change(listing, listingFacts(world, input))
-    if (input.submit !== undefined) offerListing(server, user, listing, input.submit)
+    if (input.submit !== undefined) offerListing(server, user, listing, input.submit, before)
     return c.json(listingTile(c, world, listing))
   })
 }
