@@ -31,7 +31,7 @@ export const editorSource = (job: EditorJob, user: SessionUser | null): DraftSou
     const isProposed = job.ownerMode && !draft && opened.values.pendingChanges
     return {
       ...opened,
-      values: openedValues(job, opened.values, !!draft, saved),
+      values: openedValues(job, opened.values, saved),
       status: isProposed ? 'Editing the changes you sent for review' : undefined,
     }
   },

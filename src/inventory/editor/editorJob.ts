@@ -128,16 +128,8 @@ export function freshValues(job: EditorJob, user: SessionUser | null): EditorVal
  * The values as the form shows them, whether they come from the server, a draft or are new. `saved` is what was saved
  * that the server has not confirmed.
  */
-export function openedValues(
-  job: EditorJob,
-  from: EditorValues,
-  isDraft: boolean,
-  saved: EditorValues = {},
-): EditorValues {
-  // A draft was typed over the proposals already.
-  const proposed = job.ownerMode && !isDraft ? from.pendingChanges?.changes : undefined
-  const values: EditorValues = { ...from, ...proposed }
-  if (proposed?.details) values.details = { ...from.details, ...proposed.details }
+export function openedValues(job: EditorJob, from: EditorValues, saved: EditorValues = {}): EditorValues {
+  const values = { ...from }
   const isAvailable = from.availability === 'AVAILABLE'
   if (job.isActivating) {
     // In a draft the month was chosen, or would have been. A new record has it only where it was chosen: one begun last

@@ -1,3 +1,4 @@
+import { asEdited } from '@/domain'
 import { statesOf } from '@/drafts/states'
 import { type EditorParams, type EditorValues, editorJob, freshValues, openedValues } from './editorJob'
 import { submissionOf } from './submission'
@@ -29,14 +30,14 @@ const RECORD: EditorValues = {
 /** What is stored for a new record, after these entries in the opened form. */
 function added(params: EditorParams, typed: EditorValues, ownerMode = false) {
   const job = jobOf(params, ownerMode)
-  const values = { ...openedValues(job, freshValues(job, null), false), ...typed }
+  const values = { ...openedValues(job, freshValues(job, null)), ...typed }
   return submissionOf(job, { values, draftId })
 }
 /** What is stored for a change of this record. */
 function changed(params: EditorParams, typed: EditorValues, baseline = RECORD, ownerMode = false) {
   const job = jobOf({ id: 'inv-1', ...params }, ownerMode)
   return submissionOf(job, {
-    values: { ...openedValues(job, baseline, false), ...typed },
+    values: { ...openedValues(job, baseline), ...typed },
     states: statesOf({ baseline, sent: [] }),
     draftId,
   })
@@ -74,10 +75,10 @@ it.each([
   ['the month that was chosen', { directoryMonth: '2026-01' }, '2026-01'],
 ])('files a record that was begun last month in %s', (_, chosen, month) => {
   const begun = editorJob({ directoryMonth: '2026-02' }, false, '2026-02')
-  const kept = { ...openedValues(begun, freshValues(begun, null), false), ...FLAT, ...chosen }
+  const kept = { ...openedValues(begun, freshValues(begun, null)), ...FLAT, ...chosen }
   for (const params of [{ directoryMonth: '2026-03' }, { draft: draftId }]) {
     const job = jobOf(params)
-    const values = openedValues(job, JSON.parse(JSON.stringify(kept)), true)
+    const values = openedValues(job, JSON.parse(JSON.stringify(kept)))
     expect(submissionOf(job, { values, draftId })).toHaveProperty('directoryMonth', month)
   }
 })
@@ -142,13 +143,13 @@ it('clears the rent of an older record where it stands', () => {
 
 it('a plain edit puts no home on offer and takes none back, though that was begun before', () => {
   const begun = { ...RECORD, floor: '3', _activateInDirectory: true, _markRented: true }
-  const reopened = (params: EditorParams) => openedValues(jobOf({ id: 'inv-1', ...params }), begun, true)
+  const reopened = (params: EditorParams) => openedValues(jobOf({ id: 'inv-1', ...params }), begun)
   expect(reopened({})).toEqual({ ...RECORD, floor: '3' })
   expect(reopened({ draft: draftId })).toHaveProperty('_activateInDirectory', true)
 
   // What was saved so stands until the server has taken it.
   const saved = (changes: EditorValues) =>
-    openedValues(jobOf({ id: 'inv-1' }), begun, true, { notes: 'Corner house', ...changes })
+    openedValues(jobOf({ id: 'inv-1' }), begun, { notes: 'Corner house', ...changes })
   expect(saved({})).toEqual({ ...RECORD, floor: '3' })
   expect(saved({ directoryMonth: '2026-03' })).toEqual({ ...RECORD, floor: '3', _activateInDirectory: true })
   expect(saved({ availability: 'RENTED', status: 'RENTED' })).toHaveProperty('_markRented', true)
@@ -200,21 +201,19 @@ it('a survey needs little, and drops empty contacts', () => {
   })
 })
 
-it('an owner proposes the property alone, on top of what waits for review', () => {
+it('an owner proposes the property alone, and what was changed in it as they have proposed it before', () => {
   const created = added({}, { ...FLAT, notes: 'Private' }, true)
   expect(created).toMatchObject({ _ownerSubmission: { clientMutationId: draftId, houseNo: '114' } })
   expect(created).not.toHaveProperty('_ownerSubmission.notes')
 
-  const record = {
-    ...RECORD,
-    details: { bathrooms: 2, lift: 1 },
-    pendingChanges: { changes: { monthlyRent: 45_000, details: { bathrooms: 3 } } },
-  } as EditorValues
-  expect(changed({}, { floor: '2' }, record, true)).toMatchObject({
-    _ownerSubmission: {
-      expectedRevision: 4,
-      changes: { monthlyRent: 45_000, floor: '2', details: { bathrooms: 3 } },
-    },
+  const pendingChanges = { changes: { monthlyRent: 45_000, details: { bathrooms: 3 } } }
+  const record = asEdited(
+    { ...RECORD, details: { bathrooms: 2, lift: 1 }, pendingChanges } as EditorValues,
+    true,
+  )
+  expect(record).toMatchObject({ monthlyRent: 45_000, details: { bathrooms: 3, lift: 1 } })
+  expect(changed({}, { floor: '2' }, record, true)).toEqual({
+    _ownerSubmission: { clientMutationId: draftId, expectedRevision: 4, changes: { floor: '2' } },
   })
   // Put back to what it was, or the broker would still apply it.
   const back = { monthlyRent: '42000', details: { bathrooms: 2, lift: 1 } }
