@@ -52,6 +52,9 @@ const steps = {
   'likes the flat': shortlist(['listed-1']),
   'likes the floor': shortlist(['inv-2']),
   'the floor is published': () => admin('POST', '/inventory/inv-2/publish', PUBLIC),
+  'the flat waits for its review': async () => {
+    server.world.listings.find(({ id }) => id === 'listing-1')!.status = 'PENDING_REVIEW'
+  },
   'the flat is archived': () => admin('DELETE', '/inventory/listed-1'),
   'it is a PG': async () => {
     server.world.listings.find(({ id }) => id === 'listing-1')!.propertyType = 'PG'
@@ -89,6 +92,8 @@ it.each<[happens: Step[], outcome: keyof typeof outcomes]>([
   [['won', 'a day', 'lost'], 'all is as before'],
   [['won', 'the lease is ended', 'lost'], 'all is as before'],
   [['won', 'asks about one more home', 'lost'], 'all is as before'],
+  [['the flat waits for its review', 'won'], 'he has the flat'],
+  [['the flat waits for its review', 'won', 'lost'], 'all is as before'],
   [['won', 'two weeks', 'lost'], 'he has the flat'],
   [['won', 'pays the rent', 'lost'], 'he has the flat'],
   [['won', 'Shreya wins', 'not won'], 'Shreya has the flat'],

@@ -76,6 +76,8 @@ export function closeDeal(server: Server, lead: Lead) {
     const before = structuredClone({ record, ownListing, leases, visits: visitsTo(world, ownListing) })
     for (const lease of leases) endTenancy(lease)
     markTaken(server, isSold ? 'SOLD' : 'RENTED', record, ownListing)
+    // Also where the home's page waited for a review, and was only archived.
+    for (const visit of visitsTo(world, ownListing)) setVisitStatus(server, visit, 'CANCELLED')
     deal.undo = { ...before, stand: standOf(home) }
   }
   if (deal.purpose === 'RENT' && deal.dealValue) startTenancy(world, lead, deal, record)
