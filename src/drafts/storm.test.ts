@@ -134,7 +134,7 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
   const stored = new Set<string>()
   const broken: string[] = []
   const reports: Row[][] = []
-  const sentByOthers: string[] = []
+  const senders: [mark: string, userId: string][] = []
   const hear = ({ tried, userId, content, of, stored: mark, broken: failure, rows }: Message) => {
     if (tried) writers.set(tried, userId)
     if (content && of) contents.set(of, content)
@@ -143,7 +143,7 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
     if (rows) reports.push(rows)
     for (const { userId, body } of server.world.requests.splice(0)) {
       for (const mark of JSON.stringify(body ?? '').match(/#\d+#/g) ?? []) {
-        if (userId && userId !== writers.get(mark)) sentByOthers.push(mark)
+        if (userId) senders.push([mark, userId])
       }
     }
   }
@@ -175,7 +175,8 @@ it(`brings every write to the server exactly once through a storm (STORM_SEED=${
   for (const mark of everything.match(/#\d+#/g) ?? []) arrivals.set(mark, (arrivals.get(mark) ?? 0) + 1)
 
   expect(broken).toEqual([])
-  expect(sentByOthers).toEqual([])
+  // A request may be here before the phone has been heard to say who wrote it.
+  expect(senders.filter(([mark, userId]) => userId !== writers.get(mark))).toEqual([])
   const lost = [...stored].filter((mark) => onPhone(settled, mark).length !== 1)
   expect(lost).toEqual([])
   const withoutReason = afterStorm.filter(({ state, error }) => state === 'FAILED' && !error)
