@@ -110,3 +110,8 @@ test('money belongs to the firm, and an agent notes a payment, no more', async (
   const deal = server.world.deals.find(({ firmId }) => firmId === 'firm-aravali')!
   expect((await neem<Deal[]>('GET', '/deals')).body.map((each) => each.id)).not.toContain(deal.id)
 })
+
+test('an agreement opens as a document for whoever has its link', async () => {
+  const { url } = (await as(ADMIN)('POST', `/agreements/${server.world.agreements[0]!.id}/link`)).body
+  expect(await (await fetch(url)).text()).toMatch(/^%PDF/)
+})

@@ -1,9 +1,13 @@
 import type { Role } from '@/domain'
-import { api, isRefusal } from '@/session/client'
+import { api, isRefusal, type RequestOptions } from '@/session/client'
 
 /** The firm's people. Who may not see the team, a sub-broker's admin for one, has a page's `own` list of them. */
-export async function fetchMembers<Member>(role: Role | undefined, own: string): Promise<Member[]> {
-  const ask = (from: string) => api<Member[] | { members?: Member[] }>(from)
+export async function fetchMembers<Member>(
+  role: Role | undefined,
+  own: string,
+  options?: RequestOptions,
+): Promise<Member[]> {
+  const ask = (from: string) => api<Member[] | { members?: Member[] }>(from, options)
   const isSub = role === 'SUB_BROKER_ADMIN'
   const reply = await ask(isSub ? own : '/broker/team').catch((error) => {
     if (isSub || !isRefusal(error, 403)) throw error
