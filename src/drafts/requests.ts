@@ -140,8 +140,9 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
     const { changes, ...proposal } = ownerEditPropertySchema.parse(payload._ownerSubmission)
     // It takes the place of what waits for review, which may be from another phone by now.
     const options = { ownerContext: context, limitMs: QUICK_CALL_MS }
-    const { pendingChanges } = await api<OwnersProperty>(to, options)
-    return patchTo(to, { ...proposal, changes: withProposal(pendingChanges?.changes ?? {}, changes) })
+    const waiting = (await api<OwnersProperty>(to, options)).pendingChanges?.changes ?? {}
+    const wanted = withProposal(waiting, changes)
+    return { ...patchTo(to, { ...proposal, changes: wanted }), arrived: async () => same(waiting, wanted) }
   },
   PUBLIC_PUBLISH: ({ payload: { inventoryId, ...listing } }) =>
     postTo(path`/inventory/${idOf(inventoryId)}/publish`, inventoryPublishSchema.parse(listing)),
