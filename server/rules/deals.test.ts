@@ -56,6 +56,10 @@ const steps = {
   'the flat waits for its review': async () => {
     server.world.listings.find(({ id }) => id === 'listing-1')!.status = 'PENDING_REVIEW'
   },
+  'the flat is offered anew': async () => {
+    await admin('PATCH', '/inventory/listed-1', { availability: 'AVAILABLE' })
+    server.world.listings.find(({ id }) => id === 'listing-1')!.status = 'ACTIVE'
+  },
   'the flat is archived': () => admin('DELETE', '/inventory/listed-1'),
   'it is a PG': async () => {
     server.world.listings.find(({ id }) => id === 'listing-1')!.propertyType = 'PG'
@@ -85,6 +89,7 @@ const outcomes = {
     'CONFIRMED',
   ],
   'Shreya has the flat': [[], ['listed-1'], ['Shreya 42000'], 'CANCELLED'],
+  'it is on offer, and empty': [[], [], [], 'CANCELLED'],
   'it is off the market': [[], ['listed-1'], [], 'CANCELLED'],
 }
 
@@ -100,6 +105,10 @@ it.each<[happens: Step[], outcome: keyof typeof outcomes]>([
   [['won', 'Shreya wins', 'not won'], 'Shreya has the flat'],
   [['won', 'Shreya wins', 'not won', 'Shreya backs out'], 'all is as before'],
   [['won', 'Shreya wins', 'Shreya backs out', 'not won'], 'all is as before'],
+  [
+    ['won', 'the flat is offered anew', 'Shreya wins', 'not won', 'Shreya backs out'],
+    'it is on offer, and empty',
+  ],
   [['won', 'the flat is archived', 'not won'], 'it is off the market'],
   [['won', 'won'], 'he has the flat'],
   [['won', 'two weeks', 'not won', 'won'], 'he has the flat'],

@@ -140,9 +140,8 @@ const REQUESTS: Record<LocalMutationKind, (draft: SendingDraft) => DraftRequest 
     const { changes, ...proposal } = ownerEditPropertySchema.parse(payload._ownerSubmission)
     // It takes the place of what waits for review, which may be from another phone by now.
     const options = { ownerContext: context, limitMs: QUICK_CALL_MS }
-    const waiting = (await api<OwnersProperty>(to, options)).pendingChanges?.changes ?? {}
-    const wanted = withProposal(waiting, changes)
-    return { ...patchTo(to, { ...proposal, changes: wanted }), arrived: async () => same(waiting, wanted) }
+    const { pendingChanges } = await api<OwnersProperty>(to, options)
+    return patchTo(to, { ...proposal, changes: withProposal(pendingChanges?.changes ?? {}, changes) })
   },
   PUBLIC_PUBLISH: ({ payload: { inventoryId, ...listing } }) =>
     postTo(path`/inventory/${idOf(inventoryId)}/publish`, inventoryPublishSchema.parse(listing)),
