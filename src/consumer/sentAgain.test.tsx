@@ -6,11 +6,6 @@ import { NewRequirement } from './account/NewRequirement'
 import { useCreateRequirement } from './account/queries'
 import { useSendEnquiry } from './contactQueries'
 
-jest.mock('expo-router', () => ({
-  usePathname: () => '/',
-  useNavigation: () => ({ isFocused: () => true }),
-}))
-
 setUpServer()
 
 const person = { name: 'Asha Rao', phone: '9811072513' }

@@ -5,8 +5,6 @@ import { authStore, type Session } from '@/session/store'
 import { DraftError, DraftStatus, FormChoice, FormInput, FormListInput, SaveButton } from './formParts'
 import { useDraftForm } from './useDraftForm'
 
-jest.mock('expo-router', () => ({ useFocusEffect: () => {} }))
-
 interface Wish {
   minBudget?: string | number
   localityNames?: string[]

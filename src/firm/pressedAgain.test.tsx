@@ -5,12 +5,6 @@ import { server, setUpServer, signIn, until } from '../../testing/server'
 import { Feedback } from './feedback/Feedback'
 import { PrivacyScreen } from './privacy/PrivacyScreen'
 
-jest.mock('expo-router', () => ({
-  useIsFocused: () => true,
-  useLocalSearchParams: () => ({}),
-  usePathname: () => '/',
-}))
-
 setUpServer()
 
 test.each([

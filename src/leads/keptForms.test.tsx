@@ -12,11 +12,6 @@ import { NewAgreement } from './money/NewAgreement'
 import { NewInvoice } from './money/NewInvoice'
 import type { Lead } from './records'
 
-jest.mock('expo-router', () => ({
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/',
-}))
-
 setUpServer()
 
 const nothing = () => {}

@@ -4,12 +4,6 @@ import { setUpServer, signIn } from '../../testing/server'
 import { Invoices } from './money/Invoices'
 import { Visits } from './visits/Visits'
 
-jest.mock('expo-router', () => ({
-  useLocalSearchParams: () => ({}),
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/',
-}))
-
 const mockNoApp = 'No app is available to open this link.'
 jest.mock('@/device/openUrl', () => ({ openUrl: () => Promise.reject(new Error(mockNoApp)) }))
 

@@ -8,13 +8,6 @@ import { Invoices } from './money/Invoices'
 import { Requirements } from './requirements/Requirements'
 import { PropertyMaps } from './visits/PropertyMaps'
 
-jest.mock('expo-router', () => ({
-  useIsFocused: () => true,
-  useLocalSearchParams: () => ({}),
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/',
-}))
-
 setUpServer()
 
 const usual = liveWhileFocused.refetchInterval

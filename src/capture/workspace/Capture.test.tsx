@@ -5,12 +5,6 @@ import { show } from '../../../testing/screen'
 import { setUpServer, signIn } from '../../../testing/server'
 import { Capture } from './Capture'
 
-jest.mock('expo-router', () => ({
-  useFocusEffect: () => {},
-  useLocalSearchParams: () => ({}),
-  usePathname: () => '/capture',
-}))
-
 setUpServer()
 
 test('a double tap saves a message once, a later press saves it again', async () => {

@@ -4,8 +4,6 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { ActionBar } from './ActionBar'
 import type { PropertyListing } from './queries'
 
-jest.mock('expo-router', () => ({ useNavigation: () => ({ isFocused: () => true }) }))
-
 setUpServer()
 
 test.each(['Call', 'WhatsApp'])(

@@ -18,11 +18,6 @@ import { AgentKycScreen } from './AgentKycScreen'
 import { BrokerAdminKycManagement } from './BrokerAdminKycManagement'
 import { KycMedia } from './KycMedia'
 
-jest.mock('expo-router', () => ({
-  useLocalSearchParams: () => ({}),
-  useNavigation: () => ({ addListener: () => () => {}, setParams: () => {} }),
-  usePathname: () => '/kyc',
-}))
 jest.mock('expo-image-picker', () => ({
   getCameraPermissionsAsync: async () => ({ granted: true }),
   requestCameraPermissionsAsync: async () => ({ granted: true }),

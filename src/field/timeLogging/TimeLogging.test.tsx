@@ -5,12 +5,6 @@ import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn, until } from '../../../testing/server'
 import { TimeLogging } from './TimeLogging'
 
-jest.mock('expo-router', () => ({
-  useLocalSearchParams: () => ({}),
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/time-logging',
-}))
-
 setUpServer()
 
 test('whoever leaves the page open overnight sees the new day there', async () => {

@@ -7,8 +7,6 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { Today } from './Today'
 import { indianClock } from './todayRules'
 
-jest.mock('expo-router', () => ({ usePathname: () => '/dashboard' }))
-
 setUpServer()
 
 test('a client without a name has a row that is no blank one', async () => {

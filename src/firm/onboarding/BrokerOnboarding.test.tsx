@@ -7,11 +7,6 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { BrokerOnboarding } from './BrokerOnboarding'
 
 jest.mock('expo-image-picker')
-jest.mock('expo-router', () => ({
-  useFocusEffect: () => {},
-  useNavigation: () => ({ isFocused: () => true }),
-}))
-
 setUpServer()
 
 test('a new logo that did not arrive leaves the firm its old one, and what was typed outlives the page', async () => {

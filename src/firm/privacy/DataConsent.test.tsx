@@ -8,11 +8,6 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { DataConsent } from './DataConsent'
 import { PrivacyScreen } from './PrivacyScreen'
 
-jest.mock('expo-router', () => ({
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/privacy',
-}))
-
 setUpServer()
 
 test('people share what they chose and the phone allows, and what they take back is deleted', async () => {

@@ -7,11 +7,6 @@ import { server, setUpServer, signIn } from '../../../testing/server'
 import { untilSeen } from '../../../testing/untilSeen'
 import { Owners } from './Owners'
 
-jest.mock('expo-router', () => ({
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/owners',
-}))
-
 setUpServer()
 
 /** Presses a button, or the one beside this text, once the page shows what the last press has done. */

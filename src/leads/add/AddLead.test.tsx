@@ -4,11 +4,6 @@ import { show } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { AddLead } from './AddLead'
 
-jest.mock('expo-router', () => ({
-  useNavigation: () => ({ isFocused: () => true }),
-  usePathname: () => '/add-lead',
-}))
-
 setUpServer()
 
 const type = (field: string, text: string) => fireEvent.changeText(screen.getByLabelText(field), text)

@@ -4,8 +4,6 @@ import { show } from '../../../testing/screen'
 import { setUpServer, signIn } from '../../../testing/server'
 import { Pipeline } from './Pipeline'
 
-jest.mock('expo-router', () => ({ useIsFocused: () => true, usePathname: () => '/pipeline' }))
-
 setUpServer()
 
 test('the lead that comes to the place of a moved one takes no press until it was seen there', async () => {

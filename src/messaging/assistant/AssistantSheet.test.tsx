@@ -6,8 +6,6 @@ import { show } from '../../../testing/screen'
 import { setUpServer, signIn } from '../../../testing/server'
 import { AssistantSheet } from './AssistantSheet'
 
-jest.mock('expo-router', () => ({ usePathname: () => '/leads' }))
-
 setUpServer()
 afterEach(() => act(() => authStore.set(null)))
 // Ends the connection: it would look for the server for ever, and the run never end.

@@ -4,8 +4,6 @@ import { show, told } from '../../../testing/screen'
 import { server, setUpServer, signIn } from '../../../testing/server'
 import { Automations } from './Automations'
 
-jest.mock('expo-router', () => ({ usePathname: () => '/automations' }))
-
 setUpServer()
 
 const rulesOff = (count: number) =>

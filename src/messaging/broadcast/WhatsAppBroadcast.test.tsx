@@ -7,12 +7,6 @@ import { hold, server, setUpServer, signIn } from '../../../testing/server'
 import { findContacts } from './queries'
 import { WhatsAppBroadcast } from './WhatsAppBroadcast'
 
-jest.mock('expo-router', () => ({
-  usePathname: () => '/whatsapp-broadcast',
-  useIsFocused: () => true,
-  useNavigation: () => ({ isFocused: () => true }),
-}))
-
 jest.mock('@/device/pickFiles', () => ({
   pickFiles: async () => [{ name: 'flyer.pdf', uri: 'file:///flyer', mimeType: 'application/pdf' }],
 }))
