@@ -20,6 +20,7 @@ import { toast } from '@/ui/toast'
 import type { Changes } from './fields'
 import { layOver } from './layOver'
 import { OVERTAKEN } from './overtaken'
+import { assertMaySend } from './permissions'
 import { isRecord, same } from './sameRecord'
 import { seenOf, statesOf, withoutConfirmed } from './states'
 import {
@@ -424,6 +425,7 @@ export function makeDraftForm<T extends object>(start: T) {
      * later save has taken its place.
      */
     async send(body: object): Promise<LocalMutation | null> {
+      assertMaySend(source!.kind)
       const row = id
       const seen = edits
       set({ phase: 'sending', status: '' })
