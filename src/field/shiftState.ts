@@ -32,7 +32,7 @@ export interface AgentDayTimeline {
     timestamp: string
     address?: Own | null
     coordinates?: { latitude: number; longitude: number; accuracy?: number | null } | null
-    reason?: Own | null
+    reason?: string | null
   }[]
 }
 
