@@ -80,7 +80,7 @@ export function commuteMinutes(
 }
 
 /** Phone numbers are for people who signed in, unless the platform shows them to everyone. */
-const mayCall = (c: Ctx, world: World) =>
+export const mayCall = (c: Ctx, world: World) =>
   Boolean(c.var.user) || !world.config.app.listing.contactRevealRequiresLogin
 
 function firmTile(c: Ctx, world: World, firmId: string | null) {
