@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   dateAndTime,
+  formatPhone,
   GURUGRAM_SECTOR_MAPS_URL,
   gurugramSectorMaps,
   inventoryDate,
@@ -74,7 +75,7 @@ function VisitWays({
       <Card style={styles.card}>
         <View>
           <Txt v="h3" numberOfLines={2}>
-            {written(lead?.name) || 'Lead'}
+            {written(lead?.name) || formatPhone(lead?.phone) || 'Lead'}
           </Txt>
           <Txt v="small" color="muted">
             {`${at} · ${status.replaceAll('_', ' ')}`}

@@ -1,6 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { clockTime, labelOf, leadDialUrl, path, VISIT_STATUS_LABELS, weekdayAndTime, written } from '@/domain'
+import {
+  clockTime,
+  formatPhone,
+  labelOf,
+  leadDialUrl,
+  path,
+  VISIT_STATUS_LABELS,
+  weekdayAndTime,
+  written,
+} from '@/domain'
 import {
   Badge,
   Card,
@@ -48,7 +57,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
           style={styles.fill}
         >
           <Txt v="h3" numberOfLines={2}>
-            {written(lead?.name) || 'Lead'}
+            {written(lead?.name) || formatPhone(lead?.phone) || 'Lead'}
           </Txt>
         </Pressable>
         <Badge label={labelOf(VISIT_STATUS_LABELS, status)} color={VISIT_STATUS_COLORS[status]} />
