@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import { closeKeyboard } from '@/device/closeKeyboard'
-import { focusNextField } from '@/device/keyboard'
 import { alert } from '@/i18n/runtime'
 import {
   AmountInput,
@@ -28,13 +27,6 @@ import { useFormState } from './useDraftForm'
 
 type FieldProps<T extends object> = { form: FormFields<T>; name: keyof T }
 
-/** The keyboard stays up, and its key leads from field to field. */
-export const TO_THE_NEXT = {
-  returnKeyType: 'next',
-  submitBehavior: 'submit',
-  onSubmitEditing: focusNextField,
-} as const
-
 type FormInputProps<T extends object> = FieldProps<T> &
   InputProps & { /** Stored for an emptied field. */ empty?: unknown }
 
@@ -57,7 +49,6 @@ function useFormInput<T extends object>({
   const value = useField(form, name)
   const locked = useLocked(form)
   return {
-    ...(input.multiline ? null : TO_THE_NEXT),
     ...input,
     editable: editable && !locked,
     value: String(value ?? ''),
@@ -94,7 +85,6 @@ export function FormListInput<T extends object>({
   const isTyped = JSON.stringify(read(typed)) === JSON.stringify(items)
   return (
     <Input
-      {...TO_THE_NEXT}
       {...input}
       editable={editable && !locked}
       value={isTyped ? typed : items.join(joinedBy)}

@@ -1,7 +1,7 @@
 import { readClipboard } from '@/device/clipboard'
 import { inventoryMonth } from '@/domain'
 import { useField } from '@/drafts/fields'
-import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
+import { FormInput } from '@/drafts/formParts'
 import { Button, CardTitle, DayInput, NativeCard, Segmented, Txt, toast, useNow } from '@/ui'
 import type { CaptureTarget } from './composer'
 import type { Capture } from './useCapture'
@@ -25,7 +25,6 @@ export function TargetCard({ capture: { form, isReady } }: { capture: Capture })
       </Txt>
       {target === 'INVENTORY' ? (
         <DayInput
-          {...TO_THE_NEXT}
           label="Inventory year and month (YYYY-MM)"
           maxLength={7}
           editable={isReady}

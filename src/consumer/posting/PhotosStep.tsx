@@ -2,7 +2,7 @@ import { randomUUID } from '@/device/crypto'
 import { addPhotos } from '@/drafts/addPhotos'
 import { FormPhotos } from '@/drafts/FormPhotos'
 import { useAnswer, useField, useLocked } from '@/drafts/fields'
-import { FormInput, TO_THE_NEXT } from '@/drafts/formParts'
+import { FormInput } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { Button, choosePhotos, Fields, Input, Row, Txt, takePhotos } from '@/ui'
 import { type PostForm, titleByFacts } from './postForm'
@@ -61,7 +61,6 @@ export function PhotosStep({ form, place }: PhotosStepProps) {
       />
       <Fields>
         <Input
-          {...TO_THE_NEXT}
           label="Title (optional — खाली छोड़ें तो अपने-आप बनेगा)"
           value={title}
           editable={!locked}

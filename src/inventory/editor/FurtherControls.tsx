@@ -8,7 +8,7 @@ import {
 } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useLocked } from '@/drafts/fields'
-import { FormAmountInput, FormChoice, FormInput, TO_THE_NEXT } from '@/drafts/formParts'
+import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { ChoiceField, DayInput, Fields, Input, Toggle } from '@/ui'
@@ -40,7 +40,6 @@ export function FurtherControls({ form, job }: FormProps & { job: EditorJob }) {
           )}
           {isFiled ? (
             <DayInput
-              {...TO_THE_NEXT}
               label="Inventory year and month (YYYY-MM)"
               maxLength={7}
               editable={!locked}
