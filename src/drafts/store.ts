@@ -281,13 +281,6 @@ export const unsentRows = (
   SELECT * FROM local_mutations WHERE ${MINE} AND kind = ${kind} AND draft_key = ${draftKey}
     AND state IN ('DRAFT', 'QUEUED', 'SYNCING', 'FAILED') ORDER BY state = 'DRAFT', rowid`
 
-/** What the server hasn't taken or refused yet, of all records. */
-export const waitingRows = (
-  kind: LocalMutationKind,
-  context: AccountContext = captureAccountContext(),
-): Promise<LocalMutation[]> => rowsOf(context)`
-  SELECT * FROM local_mutations WHERE ${MINE} AND kind = ${kind} AND state IN ('QUEUED', 'SYNCING') ORDER BY rowid`
-
 /** Throws away what was written, unless it is on its way or has arrived; gives whether it is gone. */
 export const discardDraft = async (
   id: string,

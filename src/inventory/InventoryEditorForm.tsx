@@ -28,7 +28,7 @@ import { FolderCard } from './editor/FolderCard'
 import { FullForm, type Uploading } from './editor/FullForm'
 import { SurveyForm } from './editor/SurveyForm'
 import { MissingFactsError } from './editor/submission'
-import { renewInventoryRecord, renewUnsentChanges } from './queries'
+import { renewInventoryRecord } from './queries'
 
 /** Adds or changes a property of the stock, in whichever way the route asks for. */
 export const InventoryEditor = () => <InventoryEditorForm />
@@ -143,7 +143,6 @@ const leave =
     if (sent) toast.success(ownerMode ? 'Sent to your broker' : 'Property saved')
     else toast.success('Saved on this device. Sync will resume when connected.')
     if (sent && id && !ownerMode) await renewInventoryRecord(id)
-    await renewUnsentChanges()
     onceHere(() => goBack(ownerMode ? '/owner-properties' : undefined))
   }
 
