@@ -1,17 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { FormPhotos } from '@/drafts/FormPhotos'
-import {
-  Button,
-  type ButtonProps,
-  Icon,
-  IconBtn,
-  openWebPage,
-  PhotoGrid,
-  Row,
-  Txt,
-  takeAway,
-  useTheme,
-} from '@/ui'
+import { Button, type ButtonProps, Icon, IconBtn, openWebPage, PhotoGrid, Row, Txt, useTheme } from '@/ui'
 import { MEDIA } from './media/uploadMedia'
 import { type MediaOwner, usePropertyMedia } from './media/usePropertyMedia'
 
@@ -150,7 +139,7 @@ function Videos({ videos = [], onAdd, onRemove, media, off }: VideosProps) {
             <IconBtn
               accessibilityLabel={`Remove video ${index + 1}`}
               disabled={off}
-              onPress={() => takeAway(() => onRemove('videoUrls', index))}
+              onPress={() => onRemove('videoUrls', index)}
             >
               <Icon name="x" size={18} color="muted" />
             </IconBtn>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { InventoryContact } from '@/domain'
-import { Button, ChoiceField, Input, Row, Txt, takeAway } from '@/ui'
+import { Button, ChoiceField, Input, Row, Txt } from '@/ui'
 
 /** A contact as it is typed. */
 export type ContactDraft = Partial<InventoryContact>
@@ -77,7 +77,7 @@ export function SurveyContactFields({
                   icon="x"
                   title={`Remove contact ${number}`}
                   disabled={disabled}
-                  onPress={() => takeAway(() => onChange(contacts.filter((_, at) => at !== index)))}
+                  onPress={() => onChange(contacts.filter((_, at) => at !== index))}
                 />
               </Row>
             ) : null}

@@ -17,6 +17,7 @@ export function Pager({ page, onPage, totalPages, hasMore = page < (totalPages ?
   return (
     <Row gap={12} justify="space-between">
       <Button
+        repeats
         size="sm"
         variant="secondary"
         title="Previous"
@@ -28,6 +29,7 @@ export function Pager({ page, onPage, totalPages, hasMore = page < (totalPages ?
         {totalPages ? `Page ${page} of ${totalPages}` : `Page ${page}`}
       </Txt>
       <Button
+        repeats
         size="sm"
         variant="secondary"
         title="Next"

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { BROKERAGE_LABELS, formatPhone, formatPriceShort, PROPERTY_TYPE_LABELS, written } from '@/domain'
-import { Badge, IconBtn, NativeCard, Row, Txt, takeAway, useTheme } from '@/ui'
+import { Badge, IconBtn, NativeCard, Row, Txt, useTheme } from '@/ui'
 import { type BookRow, isReady } from './book'
 
 type ListingCardProps = {
@@ -42,7 +42,7 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
           <IconBtn
             accessibilityLabel="Remove"
             icon="trash-2"
-            onPress={() => takeAway(() => onRemove(key))}
+            onPress={() => onRemove(key)}
             style={styles.remove}
           />
         </Row>

@@ -9,7 +9,7 @@ import Animated, {
 import { navigate } from '@/device/navigation'
 import { formatPriceShort, path, written } from '@/domain'
 import { SaveButton } from '@/inventory/SaveButton'
-import { Icon, Photo, PressableScale, Row, radius, Txt, takeAway, useEnding, useTheme } from '@/ui'
+import { Icon, Photo, PressableScale, Row, radius, Txt, useEnding, useTheme } from '@/ui'
 import { PhotoButton } from '../PhotoButton'
 import { useTaxonomies } from '../taxonomies'
 import {
@@ -128,12 +128,7 @@ function HomePhoto({ home, onRemove }: { home: MaybeHome; onRemove?: () => void 
         <Photo url={home?.coverUrl} width={400} instead={<Icon name="house" size={30} color="subtle" />} />
       </PressableScale>
       {onRemove ? (
-        <PhotoButton
-          accessibilityLabel="Remove"
-          icon="x"
-          onPress={() => takeAway(onRemove)}
-          style={styles.remove}
-        />
+        <PhotoButton accessibilityLabel="Remove" icon="x" onPress={onRemove} style={styles.remove} />
       ) : null}
       {home ? <SaveButton id={home.id} size={22} light style={styles.heart} /> : null}
     </View>

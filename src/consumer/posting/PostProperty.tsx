@@ -17,7 +17,6 @@ import {
   Button,
   Header,
   InFront,
-  MoveGuard,
   Placeholder,
   ProgressBar,
   QueryState,
@@ -138,20 +137,14 @@ function PostingForm({ id }: { id?: string }) {
               />
             </>
           )}
-          {/* "Publish" comes to where one goes on to the photos. */}
-          <MoveGuard of={`${step}`} />
         </BottomBar>
       }
     >
-      <View>
-        <Header
-          title={id ? 'Listing edit करें' : 'Property post करें'}
-          subtitle={`Step ${step + 1} of ${STEPS.length} · ${STEPS[step]}`}
-          onBack={stepBack}
-        />
-        {/* At the first step the arrow leaves the page. */}
-        <MoveGuard of={`${step}`} />
-      </View>
+      <Header
+        title={id ? 'Listing edit करें' : 'Property post करें'}
+        subtitle={`Step ${step + 1} of ${STEPS.length} · ${STEPS[step]}`}
+        onBack={stepBack}
+      />
       <ProgressBar value={(step + 1) / STEPS.length} height={4} />
       {isFilled ? (
         <Animated.View

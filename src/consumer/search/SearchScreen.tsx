@@ -10,7 +10,7 @@ import type { Listing } from '@/inventory/listing'
 import { storedName } from '@/inventory/localities'
 import { useSectorNames } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
-import { MoveGuard, Screen, signInFirst, useTheme } from '@/ui'
+import { Screen, signInFirst, useTheme } from '@/ui'
 import { FilterSheet } from './FilterSheet'
 import { Layer } from './Layer'
 import { useSaveSearch, useSearch } from './queries'
@@ -117,8 +117,6 @@ export function SearchScreen() {
             onSheet={() => setChoosing(true)}
             onAlert={alert}
           />
-          {/* The suggestions give way to the chosen place, "Map" to "List". What was found scrolls at once. */}
-          <MoveGuard of={[filters.localities, mode].join()} />
         </Animated.View>
         <Layer shown={mode === 'list'} old={found.query.isPlaceholderData}>
           <ResultList

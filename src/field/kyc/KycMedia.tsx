@@ -90,6 +90,7 @@ function Document({ uri, style, preview = false }: KycMediaProps) {
       {image.pages > 1 && !preview ? (
         <Row gap={12} justify="center">
           <Button
+            repeats
             size="sm"
             variant="secondary"
             title="पिछला"
@@ -98,6 +99,7 @@ function Document({ uri, style, preview = false }: KycMediaProps) {
           />
           <Txt v="bodyStrong">{`${page} / ${image.pages}`}</Txt>
           <Button
+            repeats
             size="sm"
             variant="secondary"
             title="अगला"

@@ -49,6 +49,7 @@ export function Records() {
         ))}
         <Row wrap>
           <Button
+            repeats
             variant="secondary"
             title="Previous"
             disabled={page === 1}
@@ -56,6 +57,7 @@ export function Records() {
             style={styles.half}
           />
           <Button
+            repeats
             variant="secondary"
             title="Next"
             disabled={page * RECORDS_A_PAGE >= total}

@@ -5,7 +5,7 @@ import type { DraftForm } from '@/drafts/draftForm'
 import { type FormFields, useField, useLocked } from '@/drafts/fields'
 import { FormChoice, FormInput } from '@/drafts/formParts'
 import { useFormState } from '@/drafts/useDraftForm'
-import { Button, Card, CardTitle, Fields, Row, takeAway } from '@/ui'
+import { Button, Card, CardTitle, Fields, Row } from '@/ui'
 import { useContactRows } from '../contactRows'
 import { CONTACT_ROLES } from '../SurveyContactFields'
 import type { EditorValues } from './editorJob'
@@ -75,13 +75,7 @@ function ContactFields({ contact, options, onRemove }: ContactFieldsProps) {
           />
           <FormInput form={contact} name="note" label="Contact note" multiline />
           <Row>
-            <Button
-              size="sm"
-              variant="ghost"
-              icon="x"
-              title="Remove contact"
-              onPress={() => takeAway(onRemove)}
-            />
+            <Button size="sm" variant="ghost" icon="x" title="Remove contact" onPress={onRemove} />
           </Row>
         </>
       ) : null}

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { surveyConfigurationChoices } from '@/domain'
 import type { FormFields } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
-import { Button, Card, CardTitle, Fields, Row, takeAway } from '@/ui'
+import { Button, Card, CardTitle, Fields, Row } from '@/ui'
 import { AREA_UNITS, FURNISHINGS } from './choices'
 import type { EditorValues, UnitValues } from './editorJob'
 import { FieldMedia } from './FieldMedia'
@@ -70,7 +70,7 @@ export function InventoryUnitFields({
           icon="x"
           title="Remove unit"
           disabled={locked || uploading}
-          onPress={() => takeAway(onRemove)}
+          onPress={onRemove}
         />
       </Row>
     </Card>

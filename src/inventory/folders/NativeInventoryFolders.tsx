@@ -15,7 +15,6 @@ import {
   ListEnd,
   QueryState,
   QuietRefresh,
-  takeAway,
   toast,
   useDebounced,
   useNow,
@@ -151,7 +150,7 @@ export function NativeInventoryFolders({ initialMode = 'AVAILABLE', link }: Fold
             ? toast.info(
                 'Browse properties with complete details. Review older or incomplete records in All Inventory.',
               )
-            : takeAway(() => show([...path, item]))
+            : show([...path, item])
         }
       />
     )

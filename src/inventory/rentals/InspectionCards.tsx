@@ -13,7 +13,6 @@ import {
   IconBtn,
   Row,
   Txt,
-  takeAway,
   takePhotos,
   useLeftPhotos,
 } from '@/ui'
@@ -139,12 +138,7 @@ const DeductionRow = ({
     <View style={styles.amount}>
       <FormAmountInput form={deduction} name="amount" placeholder="₹" />
     </View>
-    <IconBtn
-      accessibilityLabel="Deduction हटाएँ"
-      icon="x"
-      onPress={() => takeAway(onRemove)}
-      style={styles.remove}
-    />
+    <IconBtn accessibilityLabel="Deduction हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
   </Row>
 )
 

@@ -3,7 +3,7 @@ import { INSPECTION_CONDITIONS, type InspectionCondition, written } from '@/doma
 import { type FormFields, fieldsAt, useAnswer, useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
 import { alert } from '@/i18n/runtime'
-import { Button, Card, Chip, fonts, IconBtn, Row, takeAway, useTheme } from '@/ui'
+import { Button, Card, Chip, fonts, IconBtn, Row, useTheme } from '@/ui'
 import {
   type InspectionForm,
   isWrittenItem,
@@ -44,7 +44,7 @@ function RoomCard({ room, onRemove }: { room: FormFields<Room>; onRemove: () => 
   const items = fieldsAt(room, 'items')
   const remove = () => {
     const { name, items: held } = room.read()
-    if (!held.some(isWrittenItem)) return takeAway(onRemove)
+    if (!held.some(isWrittenItem)) return onRemove()
     alert('Room हटाएँ', written(name), [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Remove', style: 'destructive', onPress: onRemove },
@@ -94,12 +94,7 @@ function Item({ item, onRemove }: { item: FormFields<RoomItem>; onRemove: () => 
         placeholder="Item"
         maxLength={60}
         trailing={
-          <IconBtn
-            accessibilityLabel="Item हटाएँ"
-            icon="x"
-            onPress={() => takeAway(onRemove)}
-            style={styles.remove}
-          />
+          <IconBtn accessibilityLabel="Item हटाएँ" icon="x" onPress={onRemove} style={styles.remove} />
         }
       />
       <Row wrap gap={6}>

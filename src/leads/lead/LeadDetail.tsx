@@ -10,7 +10,6 @@ import { useConfig } from '@/session/config'
 import {
   Icon,
   IconBtn,
-  MoveGuard,
   NotificationBell,
   QueryState,
   Row,
@@ -202,8 +201,6 @@ function LeadPage({ lead, rights, startTab, sheet, setSheet, onCall }: LeadPageP
             <VisitShortlist visits={lead.visits} canEdit={rights.edit} onChange={() => refreshLead(id)} />
           ) : null}
           {tab === 'ai' && rights.assistant ? <Ai lead={lead} /> : null}
-          {/* It has come up to where the pressed tab was. */}
-          <MoveGuard of={tab} />
         </View>
       </ScrollView>
 

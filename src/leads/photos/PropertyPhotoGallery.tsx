@@ -40,6 +40,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
       {photos.length ? (
         <Row gap={12} style={styles.inset}>
           <Button
+            repeats
             size="sm"
             title="Previous"
             icon="chevron-left"
@@ -50,6 +51,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
           />
           <Txt v="title" color="muted">{`${index + 1} / ${photos.length}`}</Txt>
           <Button
+            repeats
             size="sm"
             title="Next"
             variant="secondary"

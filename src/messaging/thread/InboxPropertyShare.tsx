@@ -12,7 +12,7 @@ import { fetchPropertyGallery } from '@/inventory/queries'
 import { VisitPropertyPicker } from '@/leads/VisitPropertyPicker'
 import { useAuth } from '@/session/auth'
 import type { AccountContext } from '@/session/store'
-import { Button, Card, Chip, MoveGuard, Row, Txt, useApiMutation, useTheme } from '@/ui'
+import { Button, Card, Chip, Row, Txt, useApiMutation, useTheme } from '@/ui'
 import { LinkedMessage } from './LinkedMessage'
 
 /** What a client may read of a property, with a link to its photos where it has some and one is wanted. */
@@ -91,7 +91,6 @@ export function InboxPropertyShare({ onDraft, onLeave }: InboxPropertyShareProps
           />
         </>
       ) : null}
-      <MoveGuard of={property?.id ?? ''} />
     </>
   )
 }
