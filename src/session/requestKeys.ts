@@ -87,18 +87,3 @@ export function requestKeys(record = '') {
     forget: () => unanswered?.clear(),
   } satisfies PressKeys
 }
-
-let current: PressKeys | undefined
-
-/** Whatever the step asks of the server before it first waits takes these keys. */
-export function withRequestKeys<T>(keys: PressKeys, step: () => T): T {
-  const outer = current
-  current = keys
-  try {
-    return step()
-  } finally {
-    current = outer
-  }
-}
-
-export const currentRequestKeys = () => current
