@@ -1,7 +1,18 @@
 import type { Page } from 'playwright-core'
 import { DEMO_PASSWORD } from '../server'
 import { until } from '../testing/server'
-import { codeFor, openPhone, pathOf, press, see, setUpJourneys, takeShot, theServer } from './support'
+import {
+  codeFor,
+  openPhone,
+  pathOf,
+  press,
+  see,
+  setUpJourneys,
+  signedInPhone,
+  takeShot,
+  theServer,
+  visit,
+} from './support'
 
 setUpJourneys()
 
@@ -133,4 +144,26 @@ test('whoever opens the sign-in again while it is under way is led on, too', asy
   await page.waitForURL(/\/login\?back=%2Fsaved$/)
   answer()
   await page.waitForURL(/\/saved$/)
+})
+
+test('whom the server signs out is told so until they have seen the sign-in, also after a restart', async () => {
+  const told = /^You were signed out/
+  const page = await signedInPhone('agent@aravali.example')
+  await see(page, 'Today')
+  theServer().world.sessions = []
+  await visit(page, '/visits')
+  await see(page, told)
+  await takeShot(page, 'signed-out-page')
+
+  await visit(page, '/')
+  await page.waitForURL(/\/login$/)
+  await see(page, told)
+  await takeShot(page, 'signed-out')
+  await press(page, 'Browse properties as guest')
+  await page.waitForURL(/\/home$/)
+  await visit(page, '/')
+  await page.waitForURL(/\/home$/)
+  await visit(page, '/login')
+  await see(page, 'Login')
+  expect(await page.getByText(told).count()).toBe(0)
 })

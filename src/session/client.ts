@@ -168,7 +168,7 @@ async function renewTokens(
     if (!response.ok) {
       // Replaced meanwhile: the next try has the new tokens.
       if (!stillHeld()) return 'incomplete'
-      if (response.status === 401) await authStore.set(null)
+      if (response.status === 401) await authStore.end()
       return response.status === 429 || response.status >= 500 ? 'incomplete' : 'refused'
     }
     const reply: Session = JSON.parse(text)

@@ -7,7 +7,7 @@ import { type RunningServer, startServer } from '../../server'
 import { until } from '../../testing/server'
 import { queryClient } from './queryClient'
 import { restRealtime, useRealtime } from './realtime'
-import { authStore } from './store'
+import { authStore, useSession } from './store'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
 
@@ -134,6 +134,7 @@ it('moves to the new access token, and ends only with the session that was revok
 
   server.emit({ sessionId: sessionId() }, 'session.revoked')
   await act(() => until(() => authStore.get() === null))
+  expect(useSession.getState().wasEnded).toBe(true)
   notify('TOO LATE')
   await new Promise((resolve) => setTimeout(resolve, 60))
   expect(heard).toHaveLength(4)

@@ -32,7 +32,7 @@ function connectionFor(token: string): Socket {
   shared = own
 
   socket.on('session.revoked', () => {
-    if (authStore.get()?.accessToken === token) authStore.set(null).catch(() => {})
+    if (authStore.get()?.accessToken === token) authStore.end().catch(() => {})
   })
 
   // What happened while there was no connection is told by nobody, however new the data was when it broke.

@@ -35,6 +35,8 @@ export interface AccountContext {
 }
 
 const SESSION_KEY = 'qvn.session'
+/** Stored in place of a session that the server has ended, so that the person is told, whenever they open the app. */
+const ENDED = 'ENDED'
 
 /** Work begun under one account must not go on under another. */
 export class AccountScopeChangedError extends Error {
@@ -45,10 +47,14 @@ export class AccountScopeChangedError extends Error {
   }
 }
 
-export const useSession = create<{ session: Session | null; ready: boolean }>(() => ({
-  session: null,
-  ready: false,
-}))
+interface SessionState {
+  session: Session | null
+  ready: boolean
+  /** The server has signed the person out, and they have not been told yet. */
+  wasEnded?: true
+}
+
+export const useSession = create<SessionState>(() => ({ session: null, ready: false }))
 
 let setCount = 0
 let epoch = 0
@@ -61,7 +67,7 @@ const identity = (session: Session | null) => {
   return JSON.stringify([user?.id, user?.role, user?.organization?.id, user?.rolePermissions])
 }
 
-async function set(next: Session | null): Promise<void> {
+async function set(next: Session | null, wasEnded?: true): Promise<void> {
   setCount += 1
   const number = setCount
   const changed = identity(useSession.getState().session) !== identity(next)
@@ -69,14 +75,26 @@ async function set(next: Session | null): Promise<void> {
     epoch += 1
     queryClient.clear()
   }
-  useSession.setState({ session: next })
+  useSession.setState({ session: next, wasEnded })
   if (changed) await Promise.allSettled([...resets].map((reset) => Promise.resolve().then(reset)))
 
   // One write after another, and only the newest session: an older one never lands last.
   await writeInOrder(async () => {
     if (number !== setCount) return
-    await (next ? setItem(SESSION_KEY, JSON.stringify(next)) : deleteItem(SESSION_KEY))
+    const stored = next ? JSON.stringify(next) : wasEnded && ENDED
+    await (stored ? setItem(SESSION_KEY, stored) : deleteItem(SESSION_KEY))
   })
+}
+
+/**
+ * For a session that the server has ended. Whatever is set next takes it back: another sign-in, or the sign-out of
+ * somebody who has deleted the account, which the server ends first.
+ */
+const end = () => set(null, true)
+
+/** For whoever has read it. */
+async function noteTold(): Promise<void> {
+  if (useSession.getState().wasEnded) await set(null)
 }
 
 function parseSession(text: string | null): Session | null {
@@ -90,15 +108,15 @@ function parseSession(text: string | null): Session | null {
 async function load(): Promise<void> {
   const seen = setCount
   try {
-    const session = parseSession(await getItem(SESSION_KEY))
-    if (seen === setCount) await set(session)
+    const stored = await getItem(SESSION_KEY)
+    if (seen === setCount) await (stored === ENDED ? end() : set(parseSession(stored)))
   } catch {
     if (seen === setCount) useSession.setState({ session: null })
   }
   useSession.setState({ ready: true })
 }
 
-export const authStore = { load, set, get: () => useSession.getState().session }
+export const authStore = { load, set, end, noteTold, get: () => useSession.getState().session }
 
 /** The firm that a user belongs to; some replies name it without its record. */
 export const organizationIdOf = (user: SessionUser | null | undefined): string | undefined =>

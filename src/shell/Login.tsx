@@ -6,7 +6,7 @@ import { back, beginAt, openPage, replace, returnTo } from '@/device/navigation'
 import { firstName, isOpenToAll, normalizeNativeIntent, type Path, written } from '@/domain'
 import { homeFor, useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
-import type { Session } from '@/session/store'
+import { authStore, type Session } from '@/session/store'
 import {
   Button,
   Card,
@@ -17,6 +17,7 @@ import {
   showError,
   Txt,
   toast,
+  useInFront,
   useLightStatusBar,
   useOnceHere,
   useTheme,
@@ -26,6 +27,7 @@ import { GoogleButton } from './GoogleButton'
 import { LoginOtpForm } from './LoginOtpForm'
 import { AccountTypeChips, SignInInput } from './SignInFields'
 import { SignInHeader } from './SignInHeader'
+import { useSignedOut } from './signedOut'
 import {
   type AccountType,
   canSubmit,
@@ -76,6 +78,9 @@ const NO_CHALLENGE = {
   resendAt: undefined,
 }
 
+/** Whoever leaves this page has read that they were signed out. */
+const untilTold = () => () => void authStore.noteTold().catch(() => {})
+
 export function Login() {
   const {
     /** The page that needs an account and wants the person back. */
@@ -103,6 +108,8 @@ export function Login() {
   const [deviceLimit, setDeviceLimit] = useState<SessionLimitDetails | null>(null)
   const onceHere = useOnceHere()
   const inputs = useRef<Partial<Record<SignInField, TextInput | null>>>({})
+  const signedOut = useSignedOut()
+  useInFront(untilTold)
   useLightStatusBar()
 
   const modes = offeredModes(app.auth)
@@ -210,7 +217,7 @@ export function Login() {
         <SignInHeader
           siteName={app.siteName}
           title={challenge ? 'Verify your email' : 'नमस्ते 👋'}
-          subtitle={challenge ? 'Sign-in का अंतिम चरण' : app.tagline}
+          subtitle={challenge ? 'Sign-in का अंतिम चरण' : (signedOut ?? app.tagline)}
         />
         <View style={styles.content}>
           {challenge ? (

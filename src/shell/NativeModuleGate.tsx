@@ -20,6 +20,7 @@ import {
   useSteady,
   useTheme,
 } from '@/ui'
+import { useSignedOut } from './signedOut'
 
 /** Changes with every change of account, so that no screen keeps what belongs to another one. */
 const useScreenKey = () =>
@@ -126,6 +127,7 @@ function Blocked({
 }) {
   const { c } = useTheme()
   const space = useBottomSpace()
+  const signedOut = useSignedOut()
   const icon = page.loading ? 'hourglass' : page.signIn ? 'user-round' : 'lock'
   return (
     <BrokerScreen title={page.title}>
@@ -134,7 +136,7 @@ function Blocked({
           <Icon name={icon} size={30} color="brand" />
         </View>
         <Txt color="muted" style={styles.text}>
-          {page.text}
+          {(page.signIn && signedOut) || page.text}
         </Txt>
         {storageError ? (
           <Txt color="danger" style={styles.text}>

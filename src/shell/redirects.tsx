@@ -6,10 +6,12 @@ import { homeFor, useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
 import { authStore } from '@/session/store'
 import { Screen } from '@/ui'
+import { useSignedOut } from './signedOut'
 
 export function Index() {
   const { user } = useAuth()
-  return <Redirect href={homeFor(user) as Href} />
+  const signedOut = useSignedOut()
+  return <Redirect href={(signedOut ? '/login' : homeFor(user)) as Href} />
 }
 
 export const More = () => <Redirect href="/broker-settings" />
