@@ -1,0 +1,55 @@
+import { act, screen, waitFor } from '@testing-library/react-native'
+import { endWaits, syncDrafts } from '@/drafts/sync'
+import { submitTask } from '@/drafts/tasks'
+import { queryClient } from '@/session/queryClient'
+import { gone, show } from '../../testing/screen'
+import { server, setUpServer, signIn } from '../../testing/server'
+import { FollowUps } from './followUps/FollowUps'
+import { Visits } from './visits/Visits'
+
+setUpServer()
+
+const at = new Date(Date.now() + 60_000).toISOString()
+
+test.each([
+  {
+    Page: Visits,
+    path: '/visits',
+    plan: () => submitTask('SITE_VISIT_CREATE', { leadId: 'lead-1', scheduledAt: at, address: 'Gate 7' }),
+  },
+  {
+    Page: FollowUps,
+    path: '/follow-ups',
+    plan: () => submitTask('FOLLOW_UP_CREATE', { leadId: 'lead-1', dueAt: at, note: 'Gate 7' }),
+  },
+])(
+  '$Page.name: what was planned in a dead spot stands there, until the list itself has it',
+  async ({ Page, path, plan }) => {
+    await signIn('admin@aravali.example')
+    const lead = server.world.leads.find(({ id }) => id === 'lead-1')!
+    queryClient.setQueryData(['lead', lead.id], lead)
+    show(<Page />)
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0))
+    server.disturb({ method: 'POST', path, cut: 'before', times: 9 })
+    await act(plan)
+    await screen.findByText('Not sent yet')
+    screen.getByText(lead.name)
+    screen.getByText(/ · Gate 7$/)
+
+    // It arrives, and the line is gone before the list could be fetched anew.
+    server.world.troubles = []
+    server.disturb({ method: 'GET', path, cut: 'before', times: 99 })
+    await act(async () => {
+      await endWaits()
+      await syncDrafts()
+    })
+    await gone('Not sent yet')
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0))
+    screen.getByText(/ · Gate 7$/)
+
+    server.world.troubles = []
+    await act(() => queryClient.refetchQueries())
+    await gone(/ · Gate 7$/)
+    screen.getByText('Gate 7')
+  },
+)
