@@ -3,6 +3,7 @@ import type { Deal as DealReply, ReportFile } from '@/leads/money/queries'
 import { makeClients } from './clients'
 import type { StockRecord } from './inventory'
 import type { Lead, Seeker, Visit } from './leadRecords'
+import { seedLeads } from './leads'
 import { type PublicListing, seedListings } from './listings'
 import type { Tenancy } from './tenancies'
 
@@ -73,12 +74,15 @@ const between = ({ createdAt }: Lead, part: number) =>
 /** Won leads and their commission: collected, in part, not yet. */
 export function seedDeals() {
   const listings = seedListings()
+  const { leads } = seedLeads()
   const deals = makeClients()
     .filter(({ stage }) => ['WON', 'NEGOTIATION', 'LOST'].includes(stage))
     .flatMap((lead, index): Deal[] => {
+      // On the way they may have chosen another home than the one that they asked about.
+      const { listingId } = leads.find(({ id }) => id === lead.id)!
       const deal = newDeal(
-        lead,
-        listings.find(({ id }) => id === lead.listingId),
+        { ...lead, listingId },
+        listings.find(({ id }) => id === listingId),
       )
       if (lead.stage === 'LOST')
         return index % 3 ? [] : [{ ...deal, status: 'CANCELLED', closedAt: null, notes: lead.lostReason }]
