@@ -36,6 +36,15 @@ test('an admin looks at the figures, goes to what is behind them and loses the c
   await see(page, 'Col. Raghav Bhatnagar')
 })
 
+test('of hundreds of late follow-ups only those in sight are drawn', async () => {
+  const { followUps } = theServer().world
+  const late = followUps.find(({ id }) => id === 'follow-up-101')!
+  for (let each = 0; each < 500; each++) followUps.push({ ...late, id: `late-${each}`, note: 'Call again' })
+  const page = await signedInPhone('admin@aravali.example')
+  await see(page, 'Call again')
+  expect(await page.getByText('Call again').count()).toBeLessThan(100)
+})
+
 test('a figure opens its records again, also after somebody has looked through others', async () => {
   const page = await signedInPhone('admin@aravali.example')
   const reset = page.getByRole('button', { name: 'Reset filters' })
