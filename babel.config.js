@@ -34,7 +34,9 @@ const plainPaths = ({ types }) => ({
 })
 
 module.exports = (api) => {
-  const release = api.caller((caller) => caller?.isDev === false && !caller.isNodeModule)
+  const isOurs = api.caller((caller) => caller?.isDev === false && !caller.isNodeModule)
+  // As `metro.config.js` asks it: with the names written in, files are reused only while the names are the same.
+  const release = isOurs && process.env.NODE_ENV === 'production'
   return {
     presets: [['babel-preset-expo', { 'react-compiler': {} }]],
     plugins: release ? [plainPaths, inlineText, namedExports] : [plainPaths, inlineText],
