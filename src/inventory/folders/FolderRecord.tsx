@@ -1,5 +1,5 @@
 import { createContext, use } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { navigate } from '@/device/navigation'
 import {
@@ -18,7 +18,19 @@ import {
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
-import { Button, Card, openOutside, Photo, Row, radius, Toggle, Txt, toggled, useTheme } from '@/ui'
+import {
+  Button,
+  Card,
+  openOutside,
+  Photo,
+  Pressable,
+  Row,
+  radius,
+  Toggle,
+  Txt,
+  toggled,
+  useTheme,
+} from '@/ui'
 import { recordPhone } from '../contactLinks'
 import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
 import type { SelectionStore } from '../selection'
