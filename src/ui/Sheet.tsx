@@ -119,18 +119,22 @@ function SheetBody({ open, onClose, title, children, full, steady, footer, error
     ...(steady ? { height } : { maxHeight: height }),
     paddingBottom: insets.bottom + 12,
   }
+  // Whoever types means the keyboard, as with the phone's back button, and keeps what was typed.
+  const leave = () => putKeyboardAway() || onClose()
   return (
     // The keyboard covers the phone's own buttons, and the panel's room for them with it.
     <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={-insets.bottom} style={styles.fill}>
-      <Animated.View
-        entering={FadeIn.duration(200)}
-        style={[StyleSheet.absoluteFill, { backgroundColor: c.overlay }]}
-      />
+      {/* On a wide screen it is also seen on both sides of the panel. */}
+      <Pressable aria-hidden tabIndex={-1} onPress={leave} style={StyleSheet.absoluteFill}>
+        <Animated.View
+          entering={FadeIn.duration(200)}
+          style={[StyleSheet.absoluteFill, { backgroundColor: c.overlay }]}
+        />
+      </Pressable>
       <Pressable
         accessibilityLabel={t('Close')}
         accessibilityRole="button"
-        // Whoever types means the keyboard, as with the phone's back button, and keeps what was typed.
-        onPress={() => putKeyboardAway() || onClose()}
+        onPress={leave}
         // On the keyboard a long panel would reach up under the phone's clock.
         style={{ flex: 1, minHeight: insets.top + 8 }}
       />
