@@ -37,6 +37,8 @@ export const isWanted = (code: string, text: string) => code !== 'en' || /[\u090
 export function tidy(code: string, source: string, given: string): string {
   let value = given.normalize('NFC').replace(/\s+/g, ' ').trim()
   if (code === 'ur') value = value.replace(/\?(?=[\s)"”]|$)/g, '؟').replace(/,(?=\s|$)/g, '،')
+  // In two signs the letter is drawn with a dotted circle.
+  if (code === 'mr') value = value.replace(/\u0905\u0945/g, '\u0972')
   if (/[.।]$/.test(source) && !source.endsWith('..')) value = value.replace(/[.।۔]$/, endOf(code))
   return value
 }
