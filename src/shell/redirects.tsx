@@ -1,17 +1,18 @@
-import { type Href, Redirect, useFocusEffect, useLocalSearchParams } from 'expo-router'
+import { Redirect, useFocusEffect, useLocalSearchParams } from 'expo-router'
 import { useCallback } from 'react'
 import { CompareScreen } from '@/consumer/CompareScreen'
-import { returnTo } from '@/device/navigation'
-import { homeFor, useAuth } from '@/session/auth'
+import { replace, returnTo } from '@/device/navigation'
+import { homeFor } from '@/session/auth'
 import { useFlag } from '@/session/config'
-import { authStore } from '@/session/store'
-import { Screen } from '@/ui'
-import { useSignedOut } from './signedOut'
+import { authStore, useSession } from '@/session/store'
+import { Screen, useInFront } from '@/ui'
+
+/** Decided as the page comes to the front: whoever goes back to it from the sign-in has been told there. */
+const begin = () => replace(useSession.getState().wasEnded ? '/login' : homeFor(authStore.get()?.user))
 
 export function Index() {
-  const { user } = useAuth()
-  const signedOut = useSignedOut()
-  return <Redirect href={(signedOut ? '/login' : homeFor(user)) as Href} />
+  useInFront(begin)
+  return null
 }
 
 export const More = () => <Redirect href="/broker-settings" />
