@@ -70,13 +70,15 @@ export function useUnsentTasks(
     })
     .map(({ id, draft_key, state, error, values, form }) => {
       const { type, dueAt, scheduledAt, note, address }: Task = values
+      const isRefused = state === 'FAILED'
       return {
         id,
         leadId: draft_key,
         name: form && written(JSON.parse(form).leadName),
         type,
         at: dueAt ?? scheduledAt ?? '',
-        text: state === 'FAILED' && error ? error : written(note ?? address),
+        text: isRefused && error ? error : written(note ?? address),
+        isRefused,
         isSent: state === 'SYNCED',
       }
     })
@@ -86,15 +88,15 @@ export function useUnsentTasks(
 
 export type UnsentTask = ReturnType<typeof useUnsentTasks>[number]
 
-/** They stand above their list, so that the day's route is whole. */
+/** They stand above their list, so that the day's route is whole. A refused one's client may be gone. */
 export const UnsentTasks = ({ tasks }: { tasks: UnsentTask[] }) =>
-  tasks.map(({ id, leadId, name, at, text, isSent }) => (
+  tasks.map(({ id, leadId, name, at, text, isRefused, isSent }) => (
     <Unsent
       key={id}
       icon="alarm-clock"
       title={name || 'Lead'}
       text={[weekdayAndTime(at), text].filter(Boolean).join(' · ')}
       isSent={isSent}
-      onPress={() => navigate(path`/lead/${leadId}`)}
+      onPress={() => navigate(isRefused ? '/drafts' : path`/lead/${leadId}`)}
     />
   ))
