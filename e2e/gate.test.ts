@@ -31,7 +31,7 @@ test('whoever is signed out on an inner page is asked to sign in, and a customer
   await agent.getByRole('button', { name: 'Site visit' }).first().waitFor()
   theServer().world.sessions = []
   await visit(agent, '/lead/lead-1')
-  await see(agent, 'Sign in to use this workflow.')
+  await see(agent, /^You were signed out/)
   await takeShot(agent, 'signed-out')
   await press(agent, 'Sign in')
   await field(agent, 'Email').fill('agent@aravali.example')
