@@ -44,8 +44,8 @@ type Page = {
   tasks: readonly Task[] | null | undefined
   /** Where the page is one client's. */
   leadId?: string
-  /** When the tasks were fetched; left out where what arrives is added to them at once. */
-  fetchedAt?: number
+  /** What fetches the tasks; left out where what arrives is added to them at once. */
+  query?: { isPending: boolean; dataUpdatedAt: number }
   /** Where it shows the day alone. */
   until?: Date
 }
@@ -55,10 +55,9 @@ type Page = {
  * they were fetched belongs to it: where the line is slow, or gone again, a visit would be missing from the day. What has
  * arrived though its answer was lost doesn't: the phone learns of it at the next try only.
  */
-export function useUnsentTasks(
-  kinds: LocalMutationKind[],
-  { tasks, leadId, fetchedAt = Infinity, until }: Page,
-) {
+export function useUnsentTasks(kinds: LocalMutationKind[], { tasks, leadId, query, until }: Page) {
+  // The first answer has it, or fails.
+  const fetchedAt = query && !query.isPending ? query.dataUpdatedAt : Infinity
   return useWaiting(kinds, leadId, LATELY)
     .filter(({ state, draft_key, server_id, updated_at, values }) => {
       if (state === 'FAILED') return true

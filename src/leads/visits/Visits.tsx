@@ -31,7 +31,7 @@ export function Visits() {
   const [offset, setOffset] = useState(0)
   const week = visitWeek(now, offset)
   const { query, items, hasMore, loadingMore, loadMore } = useVisits(week.from, week.to)
-  const unsent = useUnsentTasks(['SITE_VISIT_CREATE'], { tasks: items, fetchedAt: query.dataUpdatedAt })
+  const unsent = useUnsentTasks(['SITE_VISIT_CREATE'], { tasks: items, query })
   const [moving, setMoving] = useTaskOfList(items, (lead) => lead.visits)
   const [finishing, setFinishing] = useTaskOfList(items, (lead) => lead.visits)
   // A colleague has called it off or finished it meanwhile: the list says so.
