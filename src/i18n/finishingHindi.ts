@@ -17,7 +17,7 @@ export const finishingHindi: Catalog = {
   'Place your complete face in the camera': 'अपना पूरा चेहरा कैमरे में रखें',
   'Look straight and blink once': 'सीधा देखें और एक बार पलक झपकाएँ',
   'Ready — capture now': 'तैयार — अब तस्वीर लें',
-  'Hold still': 'स्थिर रहें',
+  'Hold still': 'हिलें नहीं',
   'Face detection failed. Retry or cancel.': 'चेहरा नहीं पहचाना गया। फिर कोशिश करें या रद्द करें।',
   'Capture failed. Please retry.': 'तस्वीर नहीं ली जा सकी। कृपया फिर कोशिश करें।',
   'Face moved during capture. Please retry.': 'तस्वीर लेते समय चेहरा हिल गया। कृपया फिर कोशिश करें।',
