@@ -19,12 +19,6 @@ export function endTenancy(lease: Tenancy) {
   Object.assign(lease, { status: 'ENDED', endDate })
 }
 
-/** The leases that run in a home of the firm. */
-export const leasesAt = (world: World, { firmId, listingId }: Pick<Tenancy, 'firmId' | 'listingId'>) =>
-  world.tenancies.filter(
-    (each) => each.status === 'ACTIVE' && each.firmId === firmId && listingId && each.listingId === listingId,
-  )
-
 /** A home that was let to a client begins its lease today, for eleven months. */
 export function startTenancy(world: World, lead: Lead, deal: Deal, record: StockRecord | undefined) {
   const startDate = inventoryDate()

@@ -5,7 +5,6 @@ import type { StockRecord } from './inventory'
 import type { Lead, Seeker, Visit } from './leadRecords'
 import { seedLeads } from './leads'
 import { type PublicListing, seedListings } from './listings'
-import type { Tenancy } from './tenancies'
 
 export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
   firmId: string
@@ -20,7 +19,6 @@ export type Deal = Omit<DealReply, 'lead' | 'agent'> & {
   undo?: {
     record?: StockRecord
     ownListing?: PublicListing
-    leases: Tenancy[]
     visits: Visit[]
     stand: string
   }
