@@ -76,10 +76,6 @@ const leadKey = (id: string) => ['lead', id] as const
 /** The lead itself with every list that shows it; follow-ups and visits show whom they are for. */
 export const leadKeys = (id: string): QueryKey[] => [leadKey(id), ...TASK_LIST_KEYS]
 
-export function refreshLead(id: string) {
-  for (const queryKey of leadKeys(id)) void queryClient.invalidateQueries({ queryKey })
-}
-
 export const useLead = (id: string, enabled = true) =>
   useQuery({
     queryKey: leadKey(id),

@@ -28,7 +28,7 @@ export function EditProfile() {
   return (
     <Screen scroll={false} padded={false}>
       <Header title="My profile" />
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+      <ScrollView contentContainerStyle={styles.page}>
         <Picture />
         <Details />
         <SectionTitle title="Password" subtitle="OTP / Google से login करते हैं तो current password खाली छोड़ें" />

@@ -71,7 +71,7 @@ export function onboardingBody(
   return { ...needed, ...Object.fromEntries(Object.entries(said).filter(isKnown)) }
 }
 
-export const MOST_LOCALITIES = 30
+const MOST_LOCALITIES = 30
 const MOST_CHIPS = 40
 
 export const withLocality = (chosen: string[], id: string): string[] =>

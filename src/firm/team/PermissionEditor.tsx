@@ -116,7 +116,7 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
             loading={save.isPending}
             disabled={!loaded || outOfDate || reload.isPending}
             onPress={submit}
-            style={[styles.button, (!loaded || outOfDate) && styles.off]}
+            style={styles.button}
           />
         </BottomBar>
       }
@@ -152,5 +152,4 @@ export function PermissionEditor({ frame, member, roleMode, onReload }: Permissi
 const styles = StyleSheet.create({
   page: { padding: 16, gap: 12 },
   button: { flex: 1 },
-  off: { opacity: 0.5 },
 })

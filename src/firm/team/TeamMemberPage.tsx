@@ -25,7 +25,7 @@ export function TeamMemberPage() {
         )}
         {allowed && member.data ? (
           <MemberEditor
-            key={`${user?.id} ${id}`}
+            key={id}
             member={member.data}
             // Toasts lie over the top of the page.
             onNotice={(y) => scroll.current?.scrollTo({ y: y - 120 })}

@@ -41,7 +41,7 @@ function WorkspaceTools({ user }: { user: SessionUser }) {
 
   return (
     <BrokerScreen back title="Product features" subtitle="Workspace modules and tools">
-      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+      <ScrollView contentContainerStyle={styles.page}>
         <SearchField value={search} onChange={setSearch} placeholder="Find a module or tool" />
         {groups.map(({ key, label, links }) => (
           <NativeCard key={key}>
@@ -91,7 +91,7 @@ function ModuleCatalogue({ user }: { user: SessionUser | null }) {
   const found = findModules(user, modules, search)
   return (
     <BrokerScreen back title="Product features" subtitle="Available tools and the complete upcoming roadmap.">
-      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+      <ScrollView contentContainerStyle={styles.page}>
         <WorkspaceHero
           label="YOUR QUORVANE WORKSPACE"
           title="Everything, in its place."

@@ -74,7 +74,7 @@ export function RequirementEditor() {
         </BottomBar>
       }
     >
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+      <ScrollView contentContainerStyle={styles.page}>
         {allowed ? null : (
           <Txt color="danger">Ask your Broker Admin for permission to change requirements.</Txt>
         )}

@@ -108,7 +108,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
         </BottomBar>
       }
     >
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+      <ScrollView contentContainerStyle={styles.page}>
         <KeptFormNote form={plan} />
         <Card style={styles.card}>
           <Txt v="h3">कब (Date & Time)</Txt>
