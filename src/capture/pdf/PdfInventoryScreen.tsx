@@ -29,9 +29,8 @@ export function PdfInventoryScreen() {
   const { user } = useAuth()
   return (
     <BrokerScreen back title="PDF Inventory">
-      {user && canUsePdfInventory(user) ? (
-        // Nothing of one account's work is left for the next.
-        <Registers key={`${user.id} ${user.organizationId}`} />
+      {canUsePdfInventory(user) ? (
+        <Registers />
       ) : (
         <Txt style={styles.closed}>PDF Inventory is available to authorized firm administrators.</Txt>
       )}

@@ -1,4 +1,3 @@
-import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
@@ -23,8 +22,7 @@ export function Saved() {
   /** The homes to compare in the order in which they were picked, while somebody picks. */
   const picked = mayCompare ? chosen : undefined
   const saved = useSavedHomes(user !== null)
-  const isFocused = useIsFocused()
-  const recent = useRecentHomes(user !== null && view === 'recent' && isFocused)
+  const recent = useRecentHomes(user !== null && view === 'recent')
   const count = saved.data?.length ?? 0
   if (!user)
     return (

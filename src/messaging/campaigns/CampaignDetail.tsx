@@ -28,7 +28,7 @@ const MOST_SHOWN = 50
 
 /** A campaign from its draft to the last message. */
 export function CampaignDetail() {
-  const { id = '' } = useLocalSearchParams<{ id?: string }>()
+  const { id } = useLocalSearchParams<{ id: string }>()
   const query = useCampaign(id)
   const campaign = query.data
   return (

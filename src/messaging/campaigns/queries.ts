@@ -23,7 +23,6 @@ export const useCampaign = (id: string) =>
   useQuery({
     queryKey: campaignKey(id),
     queryFn: () => fetchCampaign(id),
-    enabled: !!id,
     refetchInterval: ({ state }) => (state.data && isRunning(state.data) ? 4000 : false),
   })
 
