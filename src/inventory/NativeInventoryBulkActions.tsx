@@ -51,7 +51,7 @@ export function NativeInventoryBulkActions({
     onSelect([])
   }
   const askPreview = () => {
-    if (!action || chosen === 0) return
+    if (!action) return
     const set = Object.entries(filters).filter((entry): entry is [string, string] => !!entry[1])
     const selection = allFiltered
       ? ({ mode: 'filtered', filters: Object.fromEntries(set) } as const)

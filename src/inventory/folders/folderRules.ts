@@ -84,12 +84,11 @@ export function newRecordParams(view: FolderView): Record<string, string | undef
   const { mode, month } = view
   const [first, second, third] = openPath(view)
   const inSector = first?.kind === 'SECTOR' || (mode === 'SURVEY' && !first?.kind)
-  const inMonth = mode === 'AVAILABLE' && !first?.kind
   return {
     sector: inSector && first?.key !== NO_SECTOR ? first?.key : undefined,
     customFolderId: first?.kind === 'CUSTOM' ? first.key : undefined,
     makeAvailable: '1',
-    directoryMonth: inMonth && first ? first.key : month,
+    directoryMonth: month,
     folderRoom: mode === 'AVAILABLE' ? second?.key : undefined,
     furnishing: mode === 'AVAILABLE' ? third?.key : undefined,
   }

@@ -103,7 +103,6 @@ export function usePropertyMedia(owner: MediaOwner) {
   useLeftPhotos(disabled ? undefined : camera, (photos) => add('photoUrls', async () => photos))
 
   function extract() {
-    if (!onAdd && !onAddExtracted) return
     void run(async (account) => {
       const { assets } = await pickFromLibrary({
         mediaTypes: ['videos'],
