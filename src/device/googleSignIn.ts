@@ -1,7 +1,6 @@
 import { GoogleSignin } from '@react-native-google-signin/google-signin'
-import type { GoogleClients } from './googleSignInTypes'
 
-export type { GoogleClients }
+export type GoogleClients = { webClientId?: string; androidClientId?: string; iosClientId?: string }
 
 /** Only a browser comes back from Google through an address. */
 export const finishPendingSignIn = () => {}

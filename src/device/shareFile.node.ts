@@ -1,6 +1,6 @@
 import { readBytes } from './files'
 
-export interface HandedFile {
+interface HandedFile {
   uri: string
   mimeType: string
   size: number

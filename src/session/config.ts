@@ -7,8 +7,6 @@ import { type LaunchConfig, readLaunchConfig, saveLaunchConfig } from './launchC
 import { queryClient } from './queryClient'
 import { useSession } from './store'
 
-export type { LaunchConfig } from './launchConfig'
-
 const CONFIG_KEY = ['public-config'] as const
 const FRESH_MS = 15_000
 /** Asked again, the server mostly says only that nothing has changed. On a line that hangs this tells that it is lost. */

@@ -80,9 +80,9 @@ export function useRealtime<T = any>(event: string, handler: (payload: T) => voi
     }
     const socket = connectionFor(token)
     const forward = (payload: T) => onEvent(payload)
-    socket.on(event as string, forward)
+    socket.on(event, forward)
     return () => {
-      socket.off(event as string, forward)
+      socket.off(event, forward)
     }
   }, [event, token])
 }

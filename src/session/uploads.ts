@@ -14,7 +14,7 @@ export type SignedUpload =
   | { provider: 'cloudinary'; uploadUrl: string; fields: Record<string, string | number> }
   | { provider: 's3'; uploadUrl: string; headers?: Record<string, string>; publicUrl: string }
 
-export interface UploadResult {
+interface UploadResult {
   url: string
   publicId?: string
 }

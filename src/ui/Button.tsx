@@ -108,7 +108,6 @@ export type ButtonProps = Pick<PressableScaleProps, 'repeats'> & {
   full?: boolean
   /** Of the title and icon: a theme role, or any colour. */
   color?: ColorRole | (string & {})
-  testID?: string
 }
 
 export function Button({
@@ -124,7 +123,6 @@ export function Button({
   style,
   full,
   color,
-  testID,
   repeats,
 }: ButtonProps) {
   const { c, isDark } = useTheme()
@@ -145,7 +143,6 @@ export function Button({
   )
   return (
     <PressableScale
-      testID={testID}
       repeats={repeats}
       accessibilityRole="button"
       accessibilityLabel={accessibilityLabel || title}

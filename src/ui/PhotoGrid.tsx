@@ -6,10 +6,9 @@ import { InlineLoader } from './loaders'
 import { Photo } from './Photo'
 import { PhotoViewer } from './PhotoViewer'
 import { Pressable } from './Pressable'
-import { Txt } from './Txt'
 import { radius, useTheme } from './theme'
 
-export type GridPhoto = {
+type GridPhoto = {
   url: string
   /** Of one that is not on the server yet: on its way, or stopped until somebody or the connection helps. */
   state?: 'sending' | 'waiting'
@@ -25,8 +24,6 @@ export type PhotoGridProps = {
   /** Which photos are ticked, where some of them are to be chosen. */
   chosen?: readonly number[]
   onChoose?: (index: number) => void
-  /** The last place, for one more photo. */
-  add?: { label: string; icon?: IconName; onPress: () => void }
   disabled?: boolean
 }
 
@@ -38,10 +35,8 @@ export function PhotoGrid({
   onCover,
   chosen,
   onChoose,
-  add,
   disabled = false,
 }: PhotoGridProps) {
-  const { c } = useTheme()
   const [opened, setOpened] = useState<number>()
   return (
     <View style={styles.grid}>
@@ -60,21 +55,6 @@ export function PhotoGrid({
           onChoose={onChoose}
         />
       ))}
-      {add ? (
-        <View style={styles.place}>
-          <Pressable
-            accessibilityRole="button"
-            disabled={disabled}
-            onPress={add.onPress}
-            style={[styles.tile, styles.add, { borderColor: c.brand }, disabled && styles.faint]}
-          >
-            <Icon name={add.icon ?? 'image-plus'} size={24} color="brand" />
-            <Txt v="caption" color="brand" style={styles.addLabel}>
-              {add.label}
-            </Txt>
-          </Pressable>
-        </View>
-      ) : null}
       {opened === undefined ? null : (
         <PhotoViewer
           photos={photos.map(({ url }) => url)}
@@ -221,8 +201,6 @@ const styles = StyleSheet.create({
   loader: { padding: 8, borderRadius: 12 },
   faint: { opacity: 0.5 },
   missing: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  add: { gap: 4, padding: 6, borderWidth: 1.5, borderStyle: 'dashed' },
-  addLabel: { textAlign: 'center' },
   // The buttons' places are larger than they look.
   button: {
     position: 'absolute',

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/runtime'
 import { IconBtn } from './Button'
@@ -23,7 +22,6 @@ type PickFieldProps = {
   disabled?: boolean
   access?: boolean
   expanded?: boolean
-  children?: ReactNode
 }
 
 /** A field that opens something to choose from, beside which a text field looks at home. */
@@ -38,7 +36,6 @@ export function PickField({
   disabled = false,
   access = true,
   expanded,
-  children,
 }: PickFieldProps) {
   const { c } = useTheme()
   const t = useT()
@@ -78,7 +75,6 @@ export function PickField({
           </IconBtn>
         ) : null}
       </View>
-      {children}
     </View>
   )
 }

@@ -18,7 +18,7 @@ import { ScrollView } from './ScrollView'
 import { Row, roomForMarks, Txt } from './Txt'
 import { palette, useTheme } from './theme'
 
-export type ScreenProps = {
+type ScreenProps = {
   children?: ReactNode
   scroll?: boolean
   refreshing?: boolean
@@ -101,7 +101,7 @@ export const QuietRefresh = ({ onRefresh, ...props }: QuietRefreshProps) => (
   />
 )
 
-export type HeaderProps = {
+type HeaderProps = {
   title?: string
   subtitle?: string
   right?: ReactNode

@@ -113,7 +113,6 @@ function ProjectHead({ p }: { p: ProjectRecord }) {
         <PhotoPager
           height={PHOTOS}
           photos={p.photos ?? []}
-          count={false}
           instead={
             <View style={styles.noPhoto}>
               <Icon name="building-2" size={72} color="rgba(255,255,255,0.3)" />

@@ -33,7 +33,7 @@ export const FactGroups = ({ record }: { record: InventoryRecord }) =>
   inventoryFactGroups(record).map(({ title, facts }) => (
     <Card key={title} style={styles.card}>
       <CardTitle title={title} />
-      <FactRows grid facts={facts} />
+      <FactRows facts={facts} />
     </Card>
   ))
 

@@ -34,7 +34,6 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
         onIndex={setIndex}
         label="Property photo"
         whole
-        count={false}
         instead={<Empty icon="image-off" title="This property has no photos yet." />}
       />
       {photos.length ? (

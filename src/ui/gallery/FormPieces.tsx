@@ -91,7 +91,6 @@ export function FormPieces() {
             onChange={setOn}
           />
           <Toggle icon="moon" label="Quiet at night" value={!on} onChange={(value) => setOn(!value)} />
-          <Toggle icon="lock" label="No access" access={false} value onChange={() => {}} />
         </RowGroup>
       </Specimen>
       <Specimen name="CheckRow">

@@ -33,7 +33,6 @@ export function Media() {
           ]}
           onRemove={(index) => setPhotos(photos.toSpliced(index, 1))}
           onCover={(index) => setPhotos([photos[index]!, ...photos.toSpliced(index, 1)])}
-          add={{ label: 'Upload photos', onPress: () => setPhotos(PHOTOS) }}
         />
       </Specimen>
       <Specimen name="PhotoGrid, to choose from">

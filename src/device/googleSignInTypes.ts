@@ -1,1 +1,0 @@
-export type GoogleClients = { webClientId?: string; androidClientId?: string; iosClientId?: string }
