@@ -76,7 +76,7 @@ export async function startServer(options: StartOptions = {}) {
         'Cache-Control',
         'If-None-Match',
       ],
-      exposeHeaders: ['Content-Length', 'Content-Type', 'Content-Disposition', 'ETag'],
+      exposeHeaders: ['ETag'],
       maxAge: 600,
     }),
   )

@@ -27,7 +27,7 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     const found = inFirm(world.requirements, user).filter(
       (each) =>
         (!leadId || each.leadId === leadId) &&
-        (!intent || (each.intent ?? 'DEMAND') === intent) &&
+        (!intent || each.intent === intent) &&
         fits(search, each.title, each.contactName, each.contactPhone, each.notes),
     )
     const { items, page, totalPages } = numberedPage(c, found)

@@ -16,6 +16,5 @@ export const paperReply = (c: Ctx, { id, docType, docNumber, fileUrl }: KycPaper
 
 /** What a list of members says of somebody's papers. */
 export const kycOfMember = (c: Ctx, world: World, userId: string) => ({
-  kycStatus: world.agentKyc.find((each) => each.userId === userId)?.status,
   kycDocuments: currentPapers(world, userId).map((paper) => paperReply(c, paper)),
 })

@@ -77,7 +77,7 @@ function assignedRecords(world: World, user: FirmUser, agentId: string, kind: Ag
           id,
           recordId: id,
           title: title || contactName || 'Requirement',
-          status: status ?? 'ACTIVE',
+          status,
           at: createdAt,
         })),
     properties: () =>
