@@ -19,7 +19,7 @@ type ChoiceSheetProps<T> = {
 }
 
 /** From here on people search instead of looking. */
-const MANY = 12
+export const MANY = 12
 
 /** One of several; long lists can be searched. */
 export function ChoiceSheet<T extends string | null>(props: ChoiceSheetProps<T>) {
