@@ -140,6 +140,7 @@ function Feed({ userId, busy, onOpen, alerts }: FeedProps) {
   const { query: feed, items, hasMore, loadingMore, loadMore } = useNotificationFeed(userId)
   return (
     <JumpFlatList
+      live
       data={items}
       keyExtractor={({ id }) => id}
       // The rows are drawn again when what they show beside their item changes.

@@ -95,6 +95,7 @@ export function FollowUps() {
       </View>
       {invalid ? null : (
         <JumpFlatList
+          live
           // Another tab begins at its top.
           key={tab}
           data={items}

@@ -48,6 +48,7 @@ function LeadList({ opened }: { opened: LeadFilters }) {
       subtitle={list.first ? plural(list.first.total, 'contact') : 'Contacts, follow-ups and visits.'}
     >
       <JumpFlatList
+        live
         data={list.items}
         extraData={now}
         keyExtractor={({ id }) => id}

@@ -46,6 +46,7 @@ export function Visits() {
   return (
     <BrokerScreen back title="Site visits" subtitle={week.label}>
       <JumpFlatList
+        live
         data={items}
         keyExtractor={({ id }) => id}
         extraData={[now, checkingIn, canMove, canCancel]}

@@ -38,6 +38,7 @@ export function Inbox() {
   return (
     <BrokerScreen title="Inbox" subtitle="WhatsApp, Website Chat, SMS और Gmail.">
       <JumpFlatList
+        live
         data={items}
         extraData={[now, unsent]}
         keyExtractor={({ id }) => id}
