@@ -47,11 +47,11 @@ export function Hero({ s }: { s?: SectionOf<'HERO'> }) {
         <Txt v="display" color="white" accessibilityRole="header">
           {s?.title || `${app.city} में अपना अगला घर ढूँढिए`}
         </Txt>
-        {s?.subtitle ? (
+        {s && !s.subtitle ? null : (
           <Txt color="#C7D2FE" numberOfLines={2}>
-            {s.subtitle}
+            {s?.subtitle ?? ' '}
           </Txt>
-        ) : null}
+        )}
       </Animated.View>
       <Animated.View entering={FadeInDown.delay(120)}>
         <PressableScale

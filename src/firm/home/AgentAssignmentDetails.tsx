@@ -34,6 +34,7 @@ export function AgentAssignmentsRoute() {
       inline
       open
       full
+      steady
       title="Agent assignments"
       onClose={close}
       footer={<CloseButton onPress={close} />}
@@ -59,6 +60,7 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       inline
       open
       full
+      steady
       title={`${written(agent.name)} · Assignments`}
       onClose={onClose}
       footer={<CloseButton onPress={onClose} />}
