@@ -1,9 +1,7 @@
 import { answerDialog, useDialogs } from '@/device/dialog'
 
-/** The dialog that a person sees now. */
 export const shownDialog = () => useDialogs.getState().open[0]
 
-/** Presses one of its buttons by the text. */
 export function pressDialogButton(text: string) {
   const dialog = shownDialog()
   const button = dialog?.buttons.find((each) => each.text === text)

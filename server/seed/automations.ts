@@ -34,7 +34,6 @@ const RULES: (Omit<AutomationRuleFields, 'conditions' | 'respectBusinessHours'> 
   },
 ]
 
-/** Rules of the firm, and when they ran. */
 export const seedAutomations = () => ({
   automations: RULES.map(
     (rule): AutomationRule => ({

@@ -8,7 +8,7 @@ import type { PostForm } from './postForm'
 
 type LocationStepProps = {
   form: PostForm
-  /** The words by which the locality is looked for. */
+  /** The search text. */
   words: string
   onWords: (words: string) => void
 }

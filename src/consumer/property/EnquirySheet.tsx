@@ -7,7 +7,6 @@ import type { PropertyListing } from './queries'
 
 type EnquirySheetProps = { l: PropertyListing; open: boolean; onClose: () => void }
 
-/** A message to the lister. */
 export function EnquirySheet({ l, open, onClose }: EnquirySheetProps) {
   const { user } = useAuth()
   const form = useEnquiry(l.id, {

@@ -48,7 +48,7 @@ test('the gallery has the photos, else the cover, and never a 360-degree picture
 test.each([
   [11_000, 10_000, 'Locality avg से 10% ज़्यादा'],
   [9_000, 10_000, 'Locality avg से 10% कम'],
-  // Halves go up.
+  // Halves are rounded up.
   [9_750, 10_000, 'Locality avg से 2% कम'],
   [10_250, 10_000, 'Locality avg से 3% ज़्यादा'],
   [9_950, 10_000, undefined],

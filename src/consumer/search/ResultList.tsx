@@ -9,7 +9,7 @@ import type { useSearch } from './queries'
 
 type ResultListProps = {
   found: ReturnType<typeof useSearch>
-  /** What the header covers at first. */
+  /** The header's height. */
   top: number
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void
   onContentSizeChange: (width: number, height: number) => void

@@ -7,7 +7,6 @@ export type ShownDocument = { title: string; url: string }
 
 type DocumentViewerProps = { document: ShownDocument | null; onClose: () => void }
 
-/** One private document, large, over the page. */
 export function DocumentViewer({ document, onClose }: DocumentViewerProps) {
   const { c } = useTheme()
   const insets = useSafeAreaInsets()

@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   picture: { ...StyleSheet.absoluteFill, borderRadius: radius.md - 1, overflow: 'hidden' },
-  // Its place is larger than it looks.
+  // Enlarges the touch target.
   remove: { position: 'absolute', top: -6, right: -6, padding: 6, paddingBottom: 16, paddingLeft: 16 },
   disc: {
     width: 22,

@@ -32,7 +32,6 @@ import { ProfileCard } from './ProfileCard'
 
 const FIRM_PAGES: To[] = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
-/** Who is signed in, their firm, and the way to everything that can be set. */
 export function BrokerSettings() {
   const { user, isBrokerAdmin, logout } = useAuth()
   const { modules } = useConfig()

@@ -10,7 +10,6 @@ import { useContactRows } from '../contactRows'
 import { CONTACT_ROLES } from '../SurveyContactFields'
 import type { EditorValues } from './editorJob'
 
-/** Whom to call about the property. */
 export function ContactsCard({ form }: { form: DraftForm<EditorValues> }) {
   const { rows, add } = useContactRows(form)
   const layer = useFormState(form, (state) => state.layer)

@@ -54,7 +54,7 @@ test('an owner finds one of many flats and says when it is free: once, though an
   expect(updates()).toHaveLength(1)
 
   fireEvent.changeText(screen.getByLabelText('Note for your broker'), 'Keys are with the guard')
-  // A finger that trembles.
+  // An accidental double tap.
   act(() => {
     send()
     send()

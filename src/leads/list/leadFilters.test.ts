@@ -35,7 +35,7 @@ test('a span of days counts twice, has one chip and goes as a whole', () => {
 })
 
 test('presets are days in India', () => {
-  // Half past midnight there.
+  // 00:30 in India.
   const now = Date.parse('2026-12-08T19:00:00Z')
   const filters = filtersOfRoute({ from: '2026-12-02', to: '2026-12-03' })
   expect(datePresets(now, filters)).toEqual([
