@@ -1,4 +1,4 @@
-import '../base/schemaWords'
+import '../base/zodMessages'
 import { inventoryPublishSchema, publicationDecision } from './publication'
 
 test.each([

@@ -1,4 +1,4 @@
-import '../base/schemaWords'
+import '../base/zodMessages'
 import {
   canViewAgentAssignmentDashboard,
   dashboardMonthPeriod,

@@ -4,7 +4,7 @@ import {
   formatConnectTimestamp,
   futureConnectDate,
 } from './connect'
-import '../base/schemaWords'
+import '../base/zodMessages'
 
 const field = (label: string) => ({ label, type: 'TEXT', required: false })
 

@@ -14,7 +14,7 @@ export interface NetworkListing extends Listing {
   myRequest?: { status: CoBrokingStatus } | null
 }
 
-interface OtherSide {
+interface Partner {
   name: Own
   whatsapp?: string | null
   phone?: string | null
@@ -25,8 +25,8 @@ export interface CoBrokingRequest {
   status: CoBrokingStatus
   sharePct: number
   listing: { title: Own }
-  requester: OtherSide
-  ownerOrg: OtherSide
+  requester: Partner
+  ownerOrg: Partner
   message?: Own
 }
 
