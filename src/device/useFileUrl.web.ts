@@ -7,17 +7,17 @@ export function useFileUrl(uri: string): string {
   useEffect(() => {
     if (!uri.startsWith('file:')) return
     let address = ''
-    let isOpen = true
+    let isMounted = true
     readBytes(uri).then(
       (bytes) => {
-        if (!isOpen) return
+        if (!isMounted) return
         address = URL.createObjectURL(new Blob([bytes]))
         setShown({ uri, address })
       },
       () => {},
     )
     return () => {
-      isOpen = false
+      isMounted = false
       URL.revokeObjectURL(address)
     }
   }, [uri])

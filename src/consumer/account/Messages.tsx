@@ -53,7 +53,7 @@ export function Messages() {
           <QueryState query={threads} loading={<LoadingArtwork h={64} />} empty={<NoChats />} />
         }
         renderItem={({ item, index, extraData }) => (
-          <StaggeredRow place={index}>
+          <StaggeredRow index={index}>
             <Thread thread={item} now={extraData} />
           </StaggeredRow>
         )}

@@ -40,7 +40,7 @@ export function SavedHomes({ header, query, isRecent, picked, onPick }: SavedHom
         />
       }
       renderItem={({ item, index, extraData }) => (
-        <StaggeredRow place={index}>
+        <StaggeredRow index={index}>
           <ListingRow
             l={item}
             selected={extraData.picked?.includes(item.id)}

@@ -53,13 +53,13 @@ export const surveyUnitsInputSchema = withRules(
     houseNo: z.string(HOUSE_NEEDED).trim().min(1, HOUSE_NEEDED).max(200),
     units: z.array(surveyUnitSchema).min(1).max(inventoryUnitLimit),
   }),
-  ({ units }, complain) => {
+  ({ units }, addIssue) => {
     if (!Array.isArray(units) || units.length < 2) return
     const seen = new Set<string>()
     units.forEach((unit, index) => {
       const key = JSON.stringify([unit?.configuration, lower(unit?.floor), lower(unit?.unitLabel)])
       if (!unit?.configuration || seen.has(key))
-        complain(
+        addIssue(
           ['units', index],
           'Choose a configuration for each unit. Enter a different floor or unit reference for repeated configurations.',
         )

@@ -12,7 +12,7 @@ type TeamSheetProps = {
   sort: TeamSort
   onSort: (sort: TeamSort) => void
   descending: boolean
-  onTurn: () => void
+  onToggleDirection: () => void
   onReset: () => void
   /** The export buttons. */
   children: ReactNode
@@ -27,7 +27,7 @@ export function TeamSheet({
   sort,
   onSort,
   descending,
-  onTurn,
+  onToggleDirection,
   onReset,
   children,
 }: TeamSheetProps) {
@@ -89,7 +89,7 @@ export function TeamSheet({
         size="sm"
         variant="secondary"
         title={descending ? 'Descending ↓' : 'Ascending ↑'}
-        onPress={onTurn}
+        onPress={onToggleDirection}
       />
       {children}
       <Txt v="small" color="muted">
