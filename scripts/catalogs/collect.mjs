@@ -295,8 +295,8 @@ export function collect(root) {
   function visitServer(node) {
     if (TEXTS.has(node.kind) && hasWords(textOf(node))) {
       const type = checker.getContextualType(node)
-      if (isMarked(type, 'said')) add(textOf(node))
-      if (isMarked(type, 'sought')) add(`${textOf(node)} not found`)
+      if (isMarked(type, 'userMessage')) add(textOf(node))
+      if (isMarked(type, 'recordName')) add(`${textOf(node)} not found`)
     }
     node.forEachChild(visitServer)
   }

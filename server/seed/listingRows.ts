@@ -1,6 +1,6 @@
 import type { PublicListing } from './listings'
 
-export type Row = Partial<PublicListing> &
+export type ListingRow = Partial<PublicListing> &
   Pick<PublicListing, 'title' | 'propertyType' | 'price' | 'photos'> & { at: string }
 
 const family = ['lift', 'power_backup', 'security', 'parking']
@@ -17,7 +17,7 @@ const owner = { firmId: null, postedByType: 'OWNER', postedById: 'u-aditya' } as
 const sale = { purpose: 'SALE', brokerageType: null, possession: 'READY_TO_MOVE' } as const
 
 // The newest first.
-export const rows: Row[] = [
+export const listingRows: ListingRow[] = [
   {
     at: 'sector-45',
     title: 'Bright second floor beside the park',

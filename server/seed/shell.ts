@@ -7,14 +7,14 @@ import {
   type ModulePolicy,
   type ModulePolicyMap,
 } from '@/domain'
-import type { Said } from '../errors'
+import type { UserMessage } from '../errors'
 import { kycFiles } from './kyc'
 
 export interface Notification {
   id: string
   userId: string
   kind: string
-  title: Said
+  title: UserMessage
   body: string
   /** A path of the web workspace, or a web address. */
   link: string

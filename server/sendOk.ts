@@ -1,4 +1,4 @@
 import type { Ctx } from './context'
 
 /** The reply of a call without a result: `true` as text/html, as common frameworks send it. */
-export const done = (c: Ctx) => c.html('true')
+export const sendOk = (c: Ctx) => c.html('true')
