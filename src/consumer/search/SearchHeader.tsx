@@ -6,7 +6,7 @@ import { PlaceChip } from '../PlaceChip'
 import { Suggestions } from './Suggestions'
 import {
   countFilters,
-  holds,
+  listIncludes,
   placeName,
   type SearchFilters,
   withCategory,
@@ -95,12 +95,12 @@ export function SearchHeader(props: SearchHeaderProps) {
       >
         <Chip
           label="Furnished"
-          active={holds(furnishing, 'FULLY_FURNISHED')}
+          active={listIncludes(furnishing, 'FULLY_FURNISHED')}
           onPress={() => onFilters({ ...filters, furnishing: withToggled(furnishing, 'FULLY_FURNISHED') })}
         />
         <Chip
           label="PG / Co-living"
-          active={holds(types, 'PG')}
+          active={listIncludes(types, 'PG')}
           onPress={() => onFilters({ ...filters, types: withToggled(types, 'PG') })}
         />
         {CATEGORIES.map(({ value, label }) => (
