@@ -9,8 +9,8 @@ test('a deal is won and paid, an invoice created, a token confirmed, and the yea
   for (const token of world.tokens.slice(1)) token.status = 'CANCELLED'
   const lead = world.leads.find(({ id }) => id === 'lead-2')!
   lead.stage = 'NEGOTIATION'
-  const wish = world.requirements.find(({ leadId }) => leadId === lead.id)!
-  Object.assign(wish, { purpose: 'SALE', maxBudget: 12_345_650 })
+  const requirement = world.requirements.find(({ leadId }) => leadId === lead.id)!
+  Object.assign(requirement, { purpose: 'SALE', maxBudget: 12_345_650 })
 
   const page = await signedInPhone('admin@aravali.example')
   await visit(page, '/lead/lead-2')

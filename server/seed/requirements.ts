@@ -13,7 +13,7 @@ export const seedRequirements = () => ({
   tenantRequirements: [
     {
       ...aditya,
-      id: 'wish-1',
+      id: 'tenant-requirement-1',
       bedrooms: [2, 3],
       maxBudget: 45_000,
       localityIds: [],
@@ -21,12 +21,19 @@ export const seedRequirements = () => ({
     },
     {
       ...aditya,
-      id: 'wish-2',
+      id: 'tenant-requirement-2',
       bedrooms: [],
       maxBudget: 15_000,
       localityIds: ['loc-sector-45', 'loc-sector-57'],
       status: 'PAUSED',
     },
-    { ...aditya, id: 'wish-3', bedrooms: [4], maxBudget: null, localityIds: [], status: 'EXPIRED' },
+    {
+      ...aditya,
+      id: 'tenant-requirement-3',
+      bedrooms: [4],
+      maxBudget: null,
+      localityIds: [],
+      status: 'EXPIRED',
+    },
   ] as TenantRequirement[],
 })

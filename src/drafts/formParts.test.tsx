@@ -5,7 +5,7 @@ import { authStore, type Session } from '@/session/store'
 import { DraftError, DraftStatus, FormChoice, FormInput, FormListInput, SaveButton } from './formParts'
 import { useDraftForm } from './useDraftForm'
 
-interface Wish {
+interface RequirementValues {
   minBudget?: string | number
   localityNames?: string[]
   bedrooms?: number[]
@@ -16,10 +16,10 @@ const metrics = {
   frame: { x: 0, y: 0, width: 390, height: 844 },
   insets: { top: 0, left: 0, right: 0, bottom: 0 },
 }
-const saved: Wish[] = []
+const saved: RequirementValues[] = []
 
 function Editor() {
-  const form = useDraftForm<Wish>({
+  const form = useDraftForm<RequirementValues>({
     kind: 'REQUIREMENT_CREATE',
     draftKey: 'new-requirement',
     start: {},

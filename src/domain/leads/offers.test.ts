@@ -78,7 +78,7 @@ describe('matching a demand with inventory', () => {
     ],
     [{ minArea: 1000, maxArea: 1500, areaUnit: 'SQ_FT' }, { area: 200, areaUnit: 'SQ_M' }, undefined],
     [{ maxArea: 1500, areaUnit: 'SQ_FT' }, { area: 1200 }, undefined],
-  ])('demand %j, record %j', (wish, facts, reasons) => {
-    expect(ledgerMatch({ ...demand, ...wish }, { ...record, ...facts })?.reasons).toEqual(reasons)
+  ])('demand %j, record %j', (demandFacts, facts, reasons) => {
+    expect(ledgerMatch({ ...demand, ...demandFacts }, { ...record, ...facts })?.reasons).toEqual(reasons)
   })
 })
