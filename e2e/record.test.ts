@@ -55,7 +55,7 @@ test('an agent sees the full details of a property only while the admin grants a
   await agent.getByRole('button', { name: 'Call', exact: true }).waitFor()
   await takeShot(agent, 'record-agent-open')
 
-  const access = theServer().world.stockAccess.find(({ recordId }) => recordId === 'inv-9')!
+  const access = theServer().world.inventoryAccess.find(({ recordId }) => recordId === 'inv-9')!
   access.expiresAt = new Date().toISOString()
   await agent.clock.runFor(31_000)
   await agent.getByRole('button', { name: 'Request full property details' }).waitFor()

@@ -256,9 +256,9 @@ describe('permissions', () => {
     const home = server.world.listings.find(({ firmId }) => firmId === 'firm-aravali')!
     home.postedById = 'u-aditya'
     await call('POST', '/inventory/inv-7/access/grant', { token, body: { agentIds: ['u-aditya'] } })
-    expect(server.world.stockAccess).toContainEqual(expect.objectContaining({ agentId: 'u-aditya' }))
+    expect(server.world.inventoryAccess).toContainEqual(expect.objectContaining({ agentId: 'u-aditya' }))
     await call('DELETE', '/broker/team/u-aditya', { token })
-    expect(server.world.stockAccess).not.toContainEqual(expect.objectContaining({ agentId: 'u-aditya' }))
+    expect(server.world.inventoryAccess).not.toContainEqual(expect.objectContaining({ agentId: 'u-aditya' }))
     expect(await roleOf(login(email))).toBe('USER')
     expect(home.postedById).toBe('u-rohan')
   })

@@ -116,7 +116,7 @@ export function visibleWork(world: World, user: FirmUser) {
       ? recordsVisibleTo(world.followUps, user).filter(({ status }) => status === 'PENDING')
       : [],
     visits: maySee('leads') ? recordsVisibleTo(world.visits, user).filter(isOpenVisit) : [],
-    stock: maySee('inventory')
+    inventory: maySee('inventory')
       ? world.inventory.filter(({ firmId, deletedAt }) => firmId === user.firmId && !deletedAt)
       : null,
   }

@@ -4,8 +4,8 @@ import { type capturedEntitySchema, sourceTypeSchema } from '@/domain'
 import type { FirmUser } from '../auth'
 import type { ImportBatch, ImportEntry } from '../seed/imports'
 import type { World } from '../state'
+import { addInventoryRecord } from './inventory'
 import { addRequirement } from './leads'
-import { addStock } from './stock'
 
 type Review = {
   batch: ImportBatch
@@ -40,6 +40,6 @@ export function approveImportEntry(
       },
       status: isSurvey ? ('DRAFT' as const) : ('ACTIVE' as const),
     }
-    return addStock(world, user, facts, isSurvey ? 'SURVEY' : sourceType).id
+    return addInventoryRecord(world, user, facts, isSurvey ? 'SURVEY' : sourceType).id
   })
 }

@@ -1,8 +1,8 @@
 import { type InventoryRecord, inventoryDate, inventoryMonth, type OwnerEditableProperty } from '@/domain'
 import { daysAgo } from '../clock'
-import { listedStock, makeStock } from './stock'
+import { listedInventoryRecords, makeInventoryRecords } from './moreInventory'
 
-export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
+export interface StoredInventoryRecord extends Omit<InventoryRecord, 'publishedListing'> {
   firmId: string
   revision: number
   createdAt: string
@@ -22,9 +22,10 @@ export interface StockRecord extends Omit<InventoryRecord, 'publishedListing'> {
 
 const DAY = 86_400_000
 
-type Stock = Partial<StockRecord> & Pick<StockRecord, 'id' | 'firmId' | 'houseNo' | 'sector'>
+type InventoryFacts = Partial<StoredInventoryRecord> &
+  Pick<StoredInventoryRecord, 'id' | 'firmId' | 'houseNo' | 'sector'>
 
-const stock: Stock[] = [
+const records: InventoryFacts[] = [
   {
     id: 'inv-1',
     firmId: 'firm-aravali',
@@ -216,7 +217,7 @@ const stock: Stock[] = [
 ]
 
 export function seedInventory() {
-  const inventory: StockRecord[] = stock.map((record, index) => ({
+  const inventory: StoredInventoryRecord[] = records.map((record, index) => ({
     propertyCode: `QVN-${100_101 + index}`,
     revision: 1,
     sourceType: 'MANUAL',
@@ -230,6 +231,10 @@ export function seedInventory() {
     deletedAt: null,
     ...record,
   }))
-  inventory.push(...listedStock(), ...makeStock('firm-aravali', 230), ...makeStock('firm-neem', 48))
+  inventory.push(
+    ...listedInventoryRecords(),
+    ...makeInventoryRecords('firm-aravali', 230),
+    ...makeInventoryRecords('firm-neem', 48),
+  )
   return { inventory }
 }

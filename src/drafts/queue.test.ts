@@ -62,7 +62,7 @@ describe('every kind of row reaches the server', () => {
     publicPreviewAccepted: true,
     expectedRevision: 1,
   }
-  const stock = () => server.world.inventory
+  const inventory = () => server.world.inventory
   const cases: [string, () => Promise<string>, () => unknown][] = [
     ['a message', () => captureText('3BHK wanted'), () => server.world.imports[0]!.rawText === '3BHK wanted'],
     [
@@ -82,22 +82,22 @@ describe('every kind of row reaches the server', () => {
     [
       'survey phones',
       () => queueSurveyPhone({ houseNo: '77', contacts: [owner], units: [{}] }),
-      () => stock()[0]!.houseNo === '77' && stock()[0]!.contacts?.[0]?.phone === '+919810012345',
+      () => inventory()[0]!.houseNo === '77' && inventory()[0]!.contacts?.[0]?.phone === '+919810012345',
     ],
     [
       'a single survey phone',
       () => queued('PROPERTY_SURVEY_PHONE', { phone: '98100 12345', sector: 'Sector 9' }),
-      () => stock()[0]!.sector === 'Sector 9',
+      () => inventory()[0]!.sector === 'Sector 9',
     ],
     [
       'a survey photo',
       async () => queueSurveyPhoto(await jpeg(), 'Sector 9'),
-      () => stock()[0]!.photoUrls?.[0]?.startsWith('http'),
+      () => inventory()[0]!.photoUrls?.[0]?.startsWith('http'),
     ],
     [
       'a property',
       () => queued('PROPERTY_CREATE', { houseNo: '5', monthlyRent: '18000', _editorBaseline: {} }),
-      () => stock()[0]!.monthlyRent === 18_000,
+      () => inventory()[0]!.monthlyRent === 18_000,
     ],
     [
       'a house with units',
@@ -105,7 +105,7 @@ describe('every kind of row reaches the server', () => {
         const units = [{ configuration: '1_BHK', floor: '2' }]
         return queued('PROPERTY_CREATE', { houseNo: '6', roomKind: 'BHK', bhk: 2, _additionalUnits: units })
       },
-      () => stock().filter(({ houseNo }) => houseNo === '6').length === 2,
+      () => inventory().filter(({ houseNo }) => houseNo === '6').length === 2,
     ],
     [
       'a house whose photos are still on the phone',
@@ -119,7 +119,7 @@ describe('every kind of row reaches the server', () => {
         return queued('PROPERTY_CREATE', { ...house, _additionalUnits: units })
       },
       () => {
-        const photos = stock().flatMap(({ houseNo, photoUrls }) => (houseNo === '7' ? photoUrls : []))
+        const photos = inventory().flatMap(({ houseNo, photoUrls }) => (houseNo === '7' ? photoUrls : []))
         return (
           photos.length === 3 && new Set(photos).size === 2 && photos.every((url) => url?.includes('/f/'))
         )
@@ -129,7 +129,7 @@ describe('every kind of row reaches the server', () => {
       'a photo for a property',
       async () => queuePropertyPhoto('inv-2', await keepPhoto(await jpeg(), 'listing')),
       () =>
-        stock()
+        inventory()
           .find(({ id }) => id === 'inv-2')!
           .photoUrls?.at(-1)
           ?.includes('/f/listing'),
@@ -137,17 +137,17 @@ describe('every kind of row reaches the server', () => {
     [
       'a changed property',
       () => queued('PROPERTY_EDIT', { id: 'inv-2', monthlyRent: 37_000, expectedRevision: 1 }),
-      () => stock().find(({ id }) => id === 'inv-2')!.monthlyRent === 37_000,
+      () => inventory().find(({ id }) => id === 'inv-2')!.monthlyRent === 37_000,
     ],
     [
       'a cleared rent of an older property',
       () => queued('PROPERTY_EDIT', { id: 'inv-2', monthlyRent: null, rent: null }),
-      () => stock().find(({ id }) => id === 'inv-2')!.rent === null,
+      () => inventory().find(({ id }) => id === 'inv-2')!.rent === null,
     ],
     [
       'a publication',
       () => queued('PUBLIC_PUBLISH', { inventoryId: 'inv-1', ...publication }),
-      () => stock().find(({ id }) => id === 'inv-1')!.publishedListingId,
+      () => inventory().find(({ id }) => id === 'inv-1')!.publishedListingId,
     ],
     [
       'a requirement',
@@ -182,8 +182,8 @@ describe('every kind of row reaches the server', () => {
     const edit = { clientMutationId, expectedRevision: 1, changes }
     await queued('OWNER_PROPERTY_EDIT', { _ownerSubmission: edit }, 'inv-1')
     expect(await syncDrafts()).toMatchObject({ leadIds: [], inventoryChanged: true })
-    expect(stock()[0]).toMatchObject({ houseNo: '12', ownerUserId: 'u-sunita' })
-    expect(stock().find(({ id }) => id === 'inv-1')!.pendingChanges?.changes).toEqual(changes)
+    expect(inventory()[0]).toMatchObject({ houseNo: '12', ownerUserId: 'u-sunita' })
+    expect(inventory().find(({ id }) => id === 'inv-1')!.pendingChanges?.changes).toEqual(changes)
   })
 })
 

@@ -191,7 +191,7 @@ it('opens the draft of a property with temporary access only while the access la
   const app = startApp()
   await app.signIn('agent@aravali.example')
   const open = () => app.open({ id: 'stock-6' })
-  const access = server.world.stockAccess.find(({ recordId }) => recordId === 'stock-6')!
+  const access = server.world.inventoryAccess.find(({ recordId }) => recordId === 'stock-6')!
   const form = await open()
   const { houseNo } = form.read()
   expect(houseNo).toBeTruthy()
