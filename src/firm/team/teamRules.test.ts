@@ -1,6 +1,14 @@
 import { type TeamMember, teamMemberSchema } from '@/domain'
 import { startingGrants } from './grantRules'
-import { dealProgress, filterTeam, NO_FILTERS, sortTeam, type TeamFilters, type TeamSort } from './teamRules'
+import {
+  dealProgress,
+  filterTeam,
+  isTopSeller,
+  NO_FILTERS,
+  sortTeam,
+  type TeamFilters,
+  type TeamSort,
+} from './teamRules'
 
 const member = (id: string, more: Partial<TeamMember> = {}): TeamMember =>
   teamMemberSchema.parse({
@@ -49,6 +57,18 @@ it.each<[TeamSort, boolean, string[]]>([
   ['JOINED', true, ['next', 'late', 'a', 'b']],
 ])('sorts by %s, descending: %s', (sort, descending, ids) => {
   expect(sortTeam(team, sort, descending).map(({ id }) => id)).toEqual(ids)
+})
+
+it.each([
+  [[1, 3, 2], [false, true, false]],
+  [[2, 0, 2], [true, false, true]],
+  [[0, 0], [false, false]],
+  [[4], [false]],
+])('finds the top sellers among members with %j deals', (deals, expected) => {
+  const sellers = deals.map((won30d, index) =>
+    member(`${index}`, { stats: { openLeads: 0, won30d, activities30d: 0 } }),
+  )
+  expect(sellers.map((seller) => isTopSeller(seller, sellers))).toEqual(expected)
 })
 
 it.each<[Partial<TeamMember>, ReturnType<typeof dealProgress>]>([
