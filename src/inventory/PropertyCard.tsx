@@ -73,7 +73,7 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
       >
         <Row>
           <Badge
-            label={item.purpose || 'PROPERTY'}
+            label={item.purpose || 'Property'}
             color={item.purpose === 'RENT' ? c.brand : palette.amber}
           />
           <Txt v="label" color="muted" numberOfLines={1} style={styles.place}>
