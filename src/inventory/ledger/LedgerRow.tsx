@@ -50,16 +50,17 @@ const edit = (id: string, change: 'makeAvailable' | 'makeRented') =>
 
 function AvailabilityActions({ item }: { item: InventoryRecord }) {
   const { user } = useAuth()
-  const { id, availability } = item
+  const { id, availability, deletedAt, canEdit } = item
   const isAvailable = availability === 'AVAILABLE'
-  const locked = !hasDelegatedAccess(user, 'inventory', 'edit') || item.canEdit === false
+  // An archived property stays archived, whatever its availability.
+  const locked = !!deletedAt || canEdit === false || !hasDelegatedAccess(user, 'inventory', 'edit')
   return (
     <View style={styles.actions}>
       <Toggle
         label={CAPTIONS[availability ?? ''] ?? 'Availability'}
         accessibilityLabel={isAvailable ? 'Mark rented out' : 'Make property available'}
         value={isAvailable}
-        disabled={locked || !!item.deletedAt}
+        disabled={locked}
         onChange={() => edit(id, isAvailable ? 'makeRented' : 'makeAvailable')}
       />
       <Row wrap gap={4}>
