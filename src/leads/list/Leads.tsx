@@ -48,7 +48,7 @@ function LeadList({ routeFilters }: { routeFilters: LeadFilters }) {
       subtitle={list.first ? plural(list.first.total, 'contact') : 'Contacts, follow-ups and visits.'}
     >
       <JumpFlatList
-        live
+        live={list.key}
         data={list.items}
         extraData={now}
         keyExtractor={({ id }) => id}
