@@ -34,7 +34,7 @@ function Editor() {
         form={form}
         name="bedrooms"
         label="Rooms"
-        read={(text) => text.split(/[,،]/).map(Number).filter(Boolean)}
+        parseItems={(text) => text.split(/[,،]/).map(Number).filter(Boolean)}
       />
       <FormChoice form={form} name="purpose" label="Purpose" choices={['RENT', 'SALE']} />
       <DraftError form={form} />

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import type { Own } from '@/domain'
+import type { UserText } from '@/domain'
 import { api } from '@/session/client'
 import { liveWhileFocused } from '@/session/queryClient'
 
@@ -21,7 +21,7 @@ export type AgentKycRecord = {
   [Field in Exclude<keyof AgentKycSubmission, 'replaceVerified'>]?: string | null
 } & {
   status?: 'VERIFIED' | 'PENDING' | 'REJECTED' | null
-  reviewNote?: Own | null
+  reviewNote?: UserText | null
 }
 
 export const agentKycKey = ['agent-kyc-mine-mobile'] as const

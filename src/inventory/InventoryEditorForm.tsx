@@ -100,7 +100,9 @@ export function InventoryEditorForm({ ownerMode = false }: { ownerMode?: boolean
             Check the property details. Saving as rented out withdraws its public listing.
           </Txt>
         ) : null}
-        {isLoading ? [100, 180, 240, 241].map((height) => <Placeholder key={height} h={height} />) : null}
+        {isLoading
+          ? [100, 180, 240, 241].map((height) => <Placeholder key={height} height={height} />)
+          : null}
         {isFormHidden ? null : (
           <>
             <Card>

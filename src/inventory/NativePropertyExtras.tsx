@@ -99,7 +99,7 @@ function Detail({ details, field: { key, label, kind, options = [] } }: DetailPr
   if (kind === 'boolean') return <YesNoDetail details={details} name={key} label={label} />
   if (kind === 'select') return <FormChoice form={details} name={key} label={label} choices={options} />
   const Field = kind === 'number' ? FormAmountInput : FormInput
-  return <Field form={details} name={key} label={label} empty={null} />
+  return <Field form={details} name={key} label={label} emptyValue={null} />
 }
 
 function Amenities({ fields }: { fields: PropertyFields<'amenities'> }) {

@@ -1,6 +1,6 @@
 import {
-  areaText,
   floorLabel,
+  formatAreaWithUnit,
   formatINR,
   type InventoryRecord,
   inventoryPrice,
@@ -47,7 +47,7 @@ export function cardFacts({ bhk, roomKind, floor, area, areaUnit, furnishing }: 
   return [
     bhk ? `${bhk} ${roomKind || 'BHK'}` : roomKind === 'STUDIO' && 'Studio',
     floorLabel(floor),
-    area && areaText(area, areaUnit ?? undefined),
+    area && formatAreaWithUnit(area, areaUnit ?? undefined),
     furnishing && readableValue(furnishing),
   ].filter((fact): fact is string => !!fact)
 }

@@ -1,4 +1,4 @@
-import { create } from '@/device/create'
+import { createStore } from '@/device/createStore'
 import {
   askNotificationPermission,
   cancelNotification,
@@ -37,9 +37,10 @@ const CHANNELS = [
 ]
 const PROVIDER_TIMEOUT_MS = 20_000
 
-export const usePushRegistration = create<{ userId: string | null; status: PushRegistrationStatus | null }>(
-  () => ({ userId: null, status: null }),
-)
+export const usePushRegistration = createStore<{
+  userId: string | null
+  status: PushRegistrationStatus | null
+}>(() => ({ userId: null, status: null }))
 
 let registered: PushRegistrationRecord | null = null
 

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import { documentDirectory, writeBytes } from '@/device/files'
 import { serverPort } from '@/device/settings.node'
-import { noConnection } from './client'
+import { noConnectionError } from './client'
 import { authStore, type Session } from './store'
 import { img, uploadUri } from './uploads'
 
@@ -91,7 +91,7 @@ it('says why an upload failed', async () => {
   await expect(uploadUri(FILE, 'kyc')).rejects.toThrow('Too many pixels')
   signed = { ...toBucket, uploadUrl: 'http://127.0.0.1:1/' }
   const { name, message } = await uploadUri(FILE, 'kyc').catch((error) => error)
-  expect([name, message]).toEqual(['LostConnectionError', noConnection().message])
+  expect([name, message]).toEqual(['LostConnectionError', noConnectionError().message])
 })
 
 it.each<[string, string, number, string, boolean | 'kept']>([

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { askGoogleIdToken, type GoogleClients } from '@/device/googleSignIn'
-import { noConnection } from '@/session/client'
+import { noConnectionError } from '@/session/client'
 import type { Session } from '@/session/store'
 import { Button, Txt, useDebounced } from '@/ui'
 import type { AccountType } from './signInForm'
@@ -35,7 +35,7 @@ export function GoogleButton({ clients, accountType, inviteCode, onSignedIn, onE
     try {
       setIdToken(await askGoogleIdToken(clients))
     } catch (error) {
-      onError((error as { code?: unknown }).code === OFFLINE ? noConnection() : error)
+      onError((error as { code?: unknown }).code === OFFLINE ? noConnectionError() : error)
     }
     setBusy(false)
   }

@@ -64,7 +64,7 @@ test('a repeated sign-up after a lost response signs in, but never to another ac
     password: 'eight letters',
     accountType: 'USER',
   } as const
-  server.disturb({ path: '/auth/register', cut: 'after' })
+  server.simulateFailure({ path: '/auth/register', cut: 'after' })
   await expect(register(body)).rejects.toThrow('internet')
   expect((await register(body)).user.email).toBe(body.email)
   await expect(register({ ...body, password: 'other letters' })).rejects.toThrow('account पहले से है')

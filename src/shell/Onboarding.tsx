@@ -16,7 +16,7 @@ import {
   ScrollView,
   type ScrollViewHandle,
   Txt,
-  useColumn,
+  useContentColumn,
   useLightStatusBar,
 } from '@/ui'
 
@@ -54,7 +54,7 @@ async function finish() {
 
 export function Onboarding() {
   const { app } = useConfig()
-  const { width } = useColumn()
+  const { width } = useContentColumn()
   const [index, setIndex] = useState(0)
   const pager = useRef<ScrollViewHandle>(null)
   useLightStatusBar()

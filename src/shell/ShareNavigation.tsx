@@ -1,7 +1,7 @@
 import { useRootNavigationState, useUnstableGlobalHref } from 'expo-router'
 import { useEffect } from 'react'
 import { onAppState } from '@/device/appState'
-import { navigate, setOpenPage } from '@/device/navigation'
+import { navigate, setCurrentPath } from '@/device/navigation'
 import { sharedItems } from '@/device/sharedContent'
 import { keepLastPage } from './lastPage'
 
@@ -22,7 +22,7 @@ export function ShareNavigation() {
   const isReady = Boolean(useRootNavigationState()?.key) && page !== '/'
 
   useEffect(() => {
-    setOpenPage(page)
+    setCurrentPath(page)
     keepLastPage()
   }, [page])
   useEffect(() => onAppState(keepLastPage), [])

@@ -1,12 +1,12 @@
 import {
   canSubmit,
+  cleanInput,
   currentMode,
   emptyForm,
   fieldsOf,
   offeredModes,
   registerBody,
   type SignInMode,
-  typed,
   verifyBody,
 } from './signInForm'
 
@@ -25,8 +25,8 @@ test('an invite code is normalised, and sent only for a broker account', () => {
   const form = {
     ...emptyForm,
     email: ' asha@example.com ',
-    inviteCode: typed('inviteCode', ' wel come 24'),
-    code: typed('code', '12a3 4567'),
+    inviteCode: cleanInput('inviteCode', ' wel come 24'),
+    code: cleanInput('code', '12a3 4567'),
     firmName: 'Asha Homes',
   }
   expect(verifyBody(form, 'BROKER')).toMatchObject({

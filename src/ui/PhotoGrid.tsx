@@ -117,7 +117,7 @@ function Tile({
             url={url}
             width={320}
             label={`${t(label)} ${number}`}
-            instead={
+            fallback={
               <View style={styles.missing}>
                 <Icon name="image" color="subtle" />
               </View>

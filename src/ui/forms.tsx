@@ -11,9 +11,9 @@ import { useGroupedRow } from './RowGroup'
 import { Txt } from './Txt'
 import { radius, useTheme } from './theme'
 
-/** The fields of a form, one under the other; with `pair`, two that share a row. */
-export function Fields({ pair = false, children }: { pair?: boolean; children: ReactNode }) {
-  if (!pair) return <View style={styles.fields}>{children}</View>
+/** The fields of a form, one under the other; with `sideBySide`, two that share a row. */
+export function Fields({ sideBySide = false, children }: { sideBySide?: boolean; children: ReactNode }) {
+  if (!sideBySide) return <View style={styles.fields}>{children}</View>
   return (
     <View style={styles.pair}>
       {Children.map(children, (child) => (child ? <View style={styles.half}>{child}</View> : null))}

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { fieldsAt, useField, useIsFormLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { DayDetail, ObservedFacts } from '@/inventory/detailFields'
 import type { PropertyFields } from '@/inventory/propertyValues'
@@ -14,12 +14,12 @@ export function ObservationFields({ form }: { form: PropertyFields }) {
   return (
     <Card style={styles.card}>
       <DayDetail details={details} name="possessionDate" label="Possession date" />
-      <Fields pair>
+      <Fields sideBySide>
         <FormInput form={form} name="houseNo" label="House / plot no." />
         <FormInput form={form} name="sector" label="Sector / locality" />
       </Fields>
       <Contacts form={form} />
-      <Fields pair>
+      <Fields sideBySide>
         <FormAmountInput form={form} name="bhk" label="Number of bedrooms" />
         <FormInput form={form} name="floor" label="Floor" />
       </Fields>
@@ -34,7 +34,7 @@ function Contacts({ form }: { form: PropertyFields }) {
   const contacts = useField(form, 'contacts')
   const name = useField(form, 'ownerName')
   const phone = useField(form, 'ownerPhone')
-  const locked = useLocked(form)
+  const locked = useIsFormLocked(form)
   return (
     <SurveyContactFields
       contacts={contacts ?? (phone ? [{ name, phone, role: 'OWNER' }] : [])}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { availabilitySchema, INVENTORY_PROPERTY_TYPES, type InventoryContact } from '@/domain'
-import { type FormFields, fieldsAt, useField, useLocked } from '@/drafts/fields'
+import { type FormFields, fieldsAt, useField, useIsFormLocked } from '@/drafts/fields'
 import { FormAmountInput, FormChoice, FormInput } from '@/drafts/formParts'
 import { useContactRows } from '@/inventory/contactRows'
 import { DayDetail } from '@/inventory/detailFields'
@@ -25,23 +25,23 @@ export function PropertyEntityFields({ form, folderMonth, onUploading }: Propert
       <Card style={styles.card}>
         <DayDetail details={fieldsAt(form, 'details')} name="possessionDate" label="Possession date" />
         <CardTitle icon="map-pin" title="Location" />
-        <Fields pair>
+        <Fields sideBySide>
           <FormInput form={form} name="houseNo" label="House / plot no." />
           <FormInput form={form} name="sector" label="Sector / locality" />
         </Fields>
-        <Fields pair>
+        <Fields sideBySide>
           <FormInput form={form} name="unitLabel" label="Unit" />
           <FormInput form={form} name="floor" label="Floor" />
         </Fields>
         <FormInput form={form} name="address" label="Address" />
         {folderMonth ? <Filing form={form} folderMonth={folderMonth} /> : null}
-        <Fields pair>
+        <Fields sideBySide>
           <FormChoice
             form={form}
             name="purpose"
             label="Purpose"
             choices={PURPOSES}
-            also={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
+            alsoChange={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
           />
           <FormChoice form={form} name="category" label="Category" choices={CATEGORIES} />
         </Fields>
@@ -51,7 +51,7 @@ export function PropertyEntityFields({ form, folderMonth, onUploading }: Propert
           label="Property type"
           choices={INVENTORY_PROPERTY_TYPES}
         />
-        <Fields pair>
+        <Fields sideBySide>
           <FormAmountInput form={form} name="bhk" label="Rooms" />
           <FormChoice form={form} name="roomKind" label="Property configuration" choices={ROOM_KINDS} />
         </Fields>
@@ -69,7 +69,7 @@ export function PropertyEntityFields({ form, folderMonth, onUploading }: Propert
 
 function Filing({ form, folderMonth }: PropertyForm & { folderMonth: string }) {
   const month = useField(form, 'directoryMonth') ?? folderMonth
-  const locked = useLocked(form)
+  const locked = useIsFormLocked(form)
   return (
     <>
       <DayInput
@@ -85,7 +85,7 @@ function Filing({ form, folderMonth }: PropertyForm & { folderMonth: string }) {
         label="Directions link · Google Maps or Apple Maps"
         autoCapitalize="none"
         autoCorrect={false}
-        empty={null}
+        emptyValue={null}
       />
     </>
   )
@@ -101,13 +101,13 @@ function PriceAndArea({ form }: PropertyForm) {
       ) : (
         <>
           <FormAmountInput form={form} name="totalSalePrice" label="Total sale price ₹" />
-          <Fields pair>
+          <Fields sideBySide>
             <FormAmountInput form={form} name="ratePerArea" label="Rate per area ₹" />
             <FormChoice form={form} name="rateAreaUnit" label="Rate unit" choices={AREA_UNITS} />
           </Fields>
         </>
       )}
-      <Fields pair>
+      <Fields sideBySide>
         <FormAmountInput form={form} name="area" label="Area" />
         <FormChoice form={form} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
       </Fields>
@@ -118,7 +118,7 @@ function PriceAndArea({ form }: PropertyForm) {
 
 function Contacts({ form }: PropertyForm) {
   const { rows, add } = useContactRows(form)
-  const locked = useLocked(form)
+  const locked = useIsFormLocked(form)
   return (
     <Card style={styles.card}>
       <CardTitle icon="user-round" title="Contacts" />
@@ -142,14 +142,20 @@ function Contacts({ form }: PropertyForm) {
 type ContactFieldsProps = { contact: FormFields<InventoryContact>; onRemove: () => void }
 
 function ContactFields({ contact, onRemove }: ContactFieldsProps) {
-  const locked = useLocked(contact)
+  const locked = useIsFormLocked(contact)
   return (
     <View style={styles.contact}>
-      <Fields pair>
+      <Fields sideBySide>
         <FormInput form={contact} name="name" label="Contact name" autoCapitalize="words" />
         <FormInput form={contact} name="phone" label="Phone" keyboardType="phone-pad" />
       </Fields>
-      <FormChoice form={contact} name="role" label="Contact role" choices={CONTACT_ROLES} empty="UNKNOWN" />
+      <FormChoice
+        form={contact}
+        name="role"
+        label="Contact role"
+        choices={CONTACT_ROLES}
+        emptyValue="UNKNOWN"
+      />
       <Row>
         <Button
           size="sm"

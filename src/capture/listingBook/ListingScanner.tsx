@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { plural } from '@/domain'
-import { KeptFormNote } from '@/drafts/formParts'
+import { PersistedFormNote } from '@/drafts/formParts'
 import { useSectorNames } from '@/inventory/queries'
 import { Badge, BrokerScreen, Button, ErrorView, Row, ScrollView, Txt, useTheme } from '@/ui'
 import { isReady, isWaiting } from './book'
@@ -32,7 +32,7 @@ export function ListingScanner() {
         />
         {pages.length ? <PageStrip pages={pages} onReadAgain={book.readAgain} /> : null}
         {failure ? <ErrorView error={failure} /> : null}
-        {book.isReading ? null : <KeptFormNote form={book.form} />}
+        {book.isReading ? null : <PersistedFormNote form={book.form} />}
         {rows.length ? (
           <>
             <Row wrap justify="space-between">

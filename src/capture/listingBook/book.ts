@@ -1,4 +1,4 @@
-import type { BrokerageType, Furnishing, Own, PropertyType } from '@/domain'
+import type { BrokerageType, Furnishing, PropertyType, UserText } from '@/domain'
 
 /** A photographed page; its number is its place in the list. */
 export interface BookPage {
@@ -7,7 +7,7 @@ export interface BookPage {
   /** How many rows the server found on it. */
   rows: number
   /** The recognized text. */
-  rawText?: Own
+  rawText?: UserText
 }
 
 export const isUnread = ({ status }: BookPage) => status !== 'done'
@@ -19,7 +19,7 @@ export interface ScannedListingRow {
   bedrooms?: number | null
   localityId?: string | null
   localityName?: string | null
-  societyName?: Own | null
+  societyName?: UserText | null
   unit?: string | null
   area?: number | null
   price?: number | null
@@ -27,7 +27,7 @@ export interface ScannedListingRow {
   brokerageType?: BrokerageType | null
   brokerageAmount?: number | null
   furnishing?: Furnishing | null
-  contactName?: Own | null
+  contactName?: UserText | null
   contactPhone?: string | null
   notes?: string | null
   /** From 0 to 1. */

@@ -1,7 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native'
 import { localDrafts } from '@/drafts/store'
 import { privateDraftDatabase } from '@/session/database'
-import { show } from '../../../testing/screen'
+import { renderWithProviders } from '../../../testing/screen'
 import { setUpServer, signIn } from '../../../testing/server'
 import { Capture } from './Capture'
 
@@ -12,7 +12,7 @@ test('a double tap saves a message once, a later press saves it again', async ()
   await signIn('admin@aravali.example')
   const sources = async () => (await localDrafts()).filter(({ kind }) => kind === 'CAPTURE').length
   const save = () => screen.findByRole('button', { name: 'Save message for review', disabled: false })
-  show(<Capture />)
+  renderWithProviders(<Capture />)
   fireEvent.changeText(await screen.findByLabelText('Original message'), '2 BHK for rent, Sector 9')
   const button = await save()
   fireEvent.press(button)
@@ -30,7 +30,7 @@ test('a draft kept past the end of the month moves to the new month', async () =
   const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-31T12:00:00Z'))
   await signIn('admin@aravali.example')
   const month = () => screen.getByLabelText('Inventory year and month (YYYY-MM)')
-  const page = show(<Capture />)
+  const page = renderWithProviders(<Capture />)
   fireEvent.changeText(await screen.findByLabelText('Original message'), '2 BHK for rent, Sector 9')
   fireEvent.press(screen.getByText('Inventory'))
   expect(month()).toHaveProp('value', '2026-12')
@@ -39,7 +39,7 @@ test('a draft kept past the end of the month moves to the new month', async () =
   await screen.findByText('Draft saved on this device')
   page.unmount()
   clock.mockReturnValue(Date.parse('2027-01-01T12:00:00Z'))
-  show(<Capture />)
+  renderWithProviders(<Capture />)
   await screen.findByDisplayValue('2 BHK for rent, Sector 9')
   expect(month()).toHaveProp('value', '2027-01')
   clock.mockRestore()

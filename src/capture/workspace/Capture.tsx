@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { written } from '@/domain'
+import { userText } from '@/domain'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { useFlag } from '@/session/config'
 import { BottomBar, BrokerScreen, Button, Icon, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
@@ -36,7 +36,7 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
                 <>
                   <Row>
                     <Txt v="small" numberOfLines={1} style={styles.fill}>
-                      {written(failedFile.name)}
+                      {userText(failedFile.name)}
                     </Txt>
                     <Button
                       size="sm"

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, weekdayAndTime, written } from '@/domain'
+import { path, userText, weekdayAndTime } from '@/domain'
 import {
   Badge,
   Button,
@@ -79,11 +79,11 @@ function VisitCard({ visit, now }: { visit: ConsumerVisit; now: number }) {
         </Row>
         {listing ? (
           <Txt v="bodyStrong" color="brand" numberOfLines={1}>
-            {written(listing.title)}
+            {userText(listing.title)}
           </Txt>
         ) : null}
         <Txt v="small" color="muted" numberOfLines={2}>
-          {written([address, organization?.name].filter(Boolean).join(' · '))}
+          {userText([address, organization?.name].filter(Boolean).join(' · '))}
         </Txt>
       </Tappable>
       {hasButtons ? (

@@ -23,12 +23,12 @@ export function HomeScreen() {
 
 const HomeLoading = () => (
   <View style={[styles.inset, styles.loading]}>
-    <Placeholder h={24} w="50%" r={8} />
+    <Placeholder height={24} width="50%" borderRadius={8} />
     <Row gap={12}>
-      <Placeholder h={200} w={168} />
-      <Placeholder h={200} w={168} />
+      <Placeholder height={200} width={168} />
+      <Placeholder height={200} width={168} />
     </Row>
-    <Placeholder h={260} />
+    <Placeholder height={260} />
   </View>
 )
 

@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, labelOf, POSSESSION_LABELS, path, plural, written } from '@/domain'
+import { formatINR, labelOf, POSSESSION_LABELS, path, plural, userText } from '@/domain'
 import {
   Avatar,
   Badge,
@@ -37,7 +37,7 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
       <Photo
         url={l.coverUrl}
         width={400}
-        instead={<DiagonalGradient colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!} />}
+        fallback={<DiagonalGradient colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!} />}
       />
       <LinearGradient
         colors={['rgba(10,10,25,0)', 'rgba(10,10,25,0.6)', 'rgba(10,10,25,0.85)']}
@@ -75,7 +75,7 @@ export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number
         <Photo
           url={p.photos?.[0]}
           width={600}
-          instead={<Icon name="building-2" size={48} color="rgba(255,255,255,0.3)" />}
+          fallback={<Icon name="building-2" size={48} color="rgba(255,255,255,0.3)" />}
         />
         <Row gap={6} style={styles.projectBadges}>
           {p.reraNumber ? <Badge solid color="#0F172A" label="RERA" /> : null}
@@ -86,11 +86,11 @@ export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number
       </View>
       <View style={styles.projectText}>
         <Txt v="title" numberOfLines={1}>
-          {written(p.name)}
+          {userText(p.name)}
         </Txt>
         {p.builder ? (
           <Txt v="small" color="muted" numberOfLines={1}>
-            {`by ${written(p.builder.name)}`}
+            {`by ${userText(p.builder.name)}`}
           </Txt>
         ) : null}
         {p.locality ? (
@@ -124,7 +124,7 @@ export function BrokerCard({ b }: { b: BrokerTile }) {
         ) : null}
       </View>
       <Txt v="bodyStrong" numberOfLines={1} style={styles.brokerName}>
-        {written(b.name)}
+        {userText(b.name)}
       </Txt>
       <Row gap={4}>
         <Icon name="star" size={14} color="accent" filled={Boolean(b.reviewCount)} />

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { timeAgo, written } from '@/domain'
+import { timeAgo, userText } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
-import { useKeptForm } from '@/drafts/useKeptForm'
+import { usePersistedForm } from '@/drafts/usePersistedForm'
 import { useAuth } from '@/session/auth'
 import {
   Avatar,
@@ -59,7 +59,7 @@ function Review({ review }: { review: BrokerReview }) {
         <Avatar size={36} name={user?.name} />
         <View style={styles.fill}>
           <Txt v="title" numberOfLines={1}>
-            {written(user?.name)}
+            {userText(user?.name)}
           </Txt>
           <Txt v="caption" color="muted">
             {timeAgo(createdAt, now)}
@@ -71,8 +71,8 @@ function Review({ review }: { review: BrokerReview }) {
           ))}
         </Row>
       </Row>
-      {comment ? <Txt>{written(comment)}</Txt> : null}
-      {reply ? <Txt v="small" color="muted">{`↳ ${written(reply)}`}</Txt> : null}
+      {comment ? <Txt>{userText(comment)}</Txt> : null}
+      {reply ? <Txt v="small" color="muted">{`↳ ${userText(reply)}`}</Txt> : null}
     </Card>
   )
 }
@@ -84,7 +84,7 @@ const Star = ({ size, filled }: { size: number; filled: boolean }) => (
 type ReviewSheetProps = BrokerReviewsProps & { open: boolean; onClose: () => void }
 
 function ReviewSheet({ firm, open, onClose }: ReviewSheetProps) {
-  const form = useKeptForm(`broker-review:${firm.id}`, { rating: 5, comment: '' })
+  const form = usePersistedForm(`broker-review:${firm.id}`, { rating: 5, comment: '' })
   const rating = useField(form, 'rating')
   const { mutate, isPending } = useReviewBroker(form.keys)
   const send = () =>
@@ -96,7 +96,7 @@ function ReviewSheet({ firm, open, onClose }: ReviewSheetProps) {
     <Sheet
       open={open}
       onClose={onClose}
-      title={`${written(firm.name)} को rate करें`}
+      title={`${userText(firm.name)} को rate करें`}
       footer={<Button full title="भेजें" loading={isPending} onPress={send} />}
     >
       <Row gap={6} justify="center">

@@ -21,7 +21,7 @@ type CoverProps = {
 export function Cover({ url, height, children }: CoverProps) {
   return (
     <View style={[styles.cover, { height }]}>
-      <Photo url={url} width={1000} instead={<DiagonalGradient colors={['#4F46E5', '#7C3AED']} />} />
+      <Photo url={url} width={1000} fallback={<DiagonalGradient colors={['#4F46E5', '#7C3AED']} />} />
       <LinearGradient
         colors={['rgba(10,10,25,0.45)', 'rgba(10,10,25,0)', 'rgba(10,10,25,0.75)']}
         locations={[0, 0.45, 1]}

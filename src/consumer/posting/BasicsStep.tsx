@@ -72,7 +72,7 @@ export function BasicsStep({ form }: { form: PostForm }) {
           label={purpose === 'RENT' ? 'Monthly rent (₹)' : 'Expected price (₹)'}
           hint={priceHint(price)}
         />
-        <Fields pair>
+        <Fields sideBySide>
           <PostNumber form={form} name="securityDeposit" />
           <PostNumber form={form} name="maintenance" />
         </Fields>

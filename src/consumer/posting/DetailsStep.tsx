@@ -33,7 +33,7 @@ export function DetailsStep({ form }: { form: PostForm }) {
             chosen={bedrooms}
             onPress={(count) => form.change({ bedrooms: count })}
           />
-          <Fields pair>
+          <Fields sideBySide>
             <PostNumber form={form} name="bathrooms" />
             <PostNumber form={form} name="balconies" />
             <PostNumber form={form} name="parking" />
@@ -44,11 +44,11 @@ export function DetailsStep({ form }: { form: PostForm }) {
         <PostNumber form={form} name="plotArea" />
       ) : (
         <>
-          <Fields pair>
+          <Fields sideBySide>
             <PostNumber form={form} name="superArea" />
             <PostNumber form={form} name="carpetArea" />
           </Fields>
-          <Fields pair>
+          <Fields sideBySide>
             <PostNumber form={form} name="floor" />
             <PostNumber form={form} name="totalFloors" />
           </Fields>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPhone, path, written } from '@/domain'
+import { formatPhone, path, userText } from '@/domain'
 import { Avatar, Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
 import type { PropertyListing } from './queries'
 
@@ -14,7 +14,7 @@ export function ListerCard({ l, phone }: { l: PropertyListing; phone?: string | 
       <SectionTitle title={firm ? 'Listed by broker' : 'Listed by owner'} />
       <Card
         onPress={firm ? () => navigate(path`/broker/${firm.slug}`) : undefined}
-        accessibilityLabel={written(name) ?? undefined}
+        accessibilityLabel={userText(name) ?? undefined}
         style={styles.card}
       >
         <Avatar
@@ -25,7 +25,7 @@ export function ListerCard({ l, phone }: { l: PropertyListing; phone?: string | 
         <View style={styles.texts}>
           <Row gap={6}>
             <Txt v="title" numberOfLines={2} style={styles.shrink}>
-              {written(name)}
+              {userText(name)}
             </Txt>
             {firm?.verification === 'VERIFIED' ? <Icon name="badge-check" size={17} color="success" /> : null}
           </Row>

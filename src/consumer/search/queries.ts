@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type Own, type SavedSearchInput, savedSearchSchema } from '@/domain'
+import { type SavedSearchInput, savedSearchSchema, type UserText } from '@/domain'
 import type { Listing } from '@/inventory/listing'
 import { api, qs } from '@/session/client'
 import { useNumberedPages } from '@/session/paging'
@@ -19,8 +19,8 @@ export interface Suggestions {
   projects: {
     id: string
     slug: string
-    name: Own
-    builder?: { name: Own } | null
+    name: UserText
+    builder?: { name: UserText } | null
     locality?: { name: string } | null
   }[]
 }
@@ -53,6 +53,6 @@ export const useSaveSearch = () =>
     {
       success: 'Search saved — नई matching listings पर alert मिलेगा 🔔',
       invalidate: [['saved-searches']],
-      reachesPeople: true,
+      contactsPeople: true,
     },
   )

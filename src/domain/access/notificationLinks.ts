@@ -1,5 +1,5 @@
 import { isBrokerRole } from '../base/enums'
-import type { To } from '../base/paths'
+import type { AppRoute } from '../base/paths'
 import { parseUrl } from '../base/platformText'
 import type { ModulePolicyMap, ModuleVisitor } from './modules'
 import {
@@ -46,7 +46,7 @@ const WEB_PATHS = [
 ]
 const KNOWN_WEB_PATH = new RegExp(`^(?:${WEB_PATHS.join('|')})$`)
 
-const DESTINATIONS = new Map<string, To>([
+const DESTINATIONS = new Map<string, AppRoute>([
   ['/broker', '/(broker)/dashboard'],
   ['/broker/settings', '/broker-settings'],
   ['/broker/tokens', '/tokens'],
@@ -71,7 +71,7 @@ const DESTINATIONS = new Map<string, To>([
   ['/feedback', '/feedback'],
 ])
 
-const INBOXES = new Map<string, To>([
+const INBOXES = new Map<string, AppRoute>([
   ['/broker/inbox', '/(broker)/inbox'],
   ['/account/messages', '/(user)/messages'],
   ['/user/account/messages', '/(user)/messages'],

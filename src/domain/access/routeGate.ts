@@ -1,5 +1,5 @@
 import { isBrokerRole, isStaff, type Role } from '../base/enums'
-import type { To } from '../base/paths'
+import type { AppRoute } from '../base/paths'
 import { type DelegatedAction, hasDelegatedAccess, mayUseModule } from './grants'
 import { defaultModulePolicies, type ModulePolicyMap, moduleAllowed } from './modules'
 import { nativeConsumerPath, nativeGuestPath, nativeModuleKey, nativePlatformMonitorAllowed } from './routes'
@@ -59,7 +59,7 @@ export type BlockedPage = { title: string; text: string; loading: boolean; signI
 
 type GateDecision =
   | { show: 'screen' }
-  | { show: 'redirect'; to: To }
+  | { show: 'redirect'; to: AppRoute }
   | { show: 'owner' }
   | { show: 'subBrokerLanding' }
   | ({ show: 'blocked' } & BlockedPage)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { type GrantHolder, hasDelegatedAccess } from '../access/grants'
-import { queryNumber } from '../base/queryNumber'
+import { queryNumberSchema } from '../base/queryNumber'
 import { inventoryDate, inventoryDateFilter } from '../base/time'
 
 const calendarDate = z.iso.date('Invalid calendar date')
@@ -13,7 +13,7 @@ const spansAtMost366Days = (from: string, to: string) => {
 
 export const dashboardQuerySchema = z
   .object({
-    days: queryNumber(z.int().min(1).max(366).default(30)),
+    days: queryNumberSchema(z.int().min(1).max(366).default(30)),
     from: calendarDate.optional(),
     to: calendarDate.optional(),
   })
@@ -83,7 +83,7 @@ export const agentAssignmentColumns: readonly { key: AgentAssignmentKind; label:
 
 export const agentAssignmentRecordsQuery = z.object({
   kind: agentAssignmentKindSchema,
-  page: queryNumber(z.int().min(1).max(10_000).default(1)),
+  page: queryNumberSchema(z.int().min(1).max(10_000).default(1)),
 })
 
 export function canViewAgentAssignmentDashboard(user?: GrantHolder | null): boolean {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { Own } from '../base/translator'
+import type { UserText } from '../base/translator'
 import { type InventoryFacts, inventoryPrice } from './inventoryText'
 import { shareablePropertyPhotoUrls } from './photos'
 
@@ -18,7 +18,7 @@ export type VisitShortlistInput = z.input<typeof visitShortlistSchema>
 
 export interface VisitStop {
   id: string
-  title: Own
+  title: UserText
   address?: string | null
   sector?: string | null
   houseNo?: string | null

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { withRules } from '../base/crossField'
 import { FollowUpStatus } from '../base/enums'
-import { pageNumber, pageSize } from '../base/queryNumber'
+import { pageNumberSchema, pageSizeSchema } from '../base/queryNumber'
 import { inventoryDate, inventoryDateFilter, inventoryMonth } from '../base/time'
 
 const instant = z.iso.datetime({ offset: true })
@@ -16,8 +16,8 @@ export const followUpQuerySchema = withRules(
     assignedToId: z.string().min(1).max(100).optional(),
     search: z.string().trim().max(200).optional(),
     paginated: z.enum(['true', 'false']).optional(),
-    page: pageNumber(21_474_836),
-    pageSize: pageSize(30),
+    page: pageNumberSchema(21_474_836),
+    pageSize: pageSizeSchema(30),
     sortBy: z.enum(['dueAt', 'createdAt', 'completedAt']).default('dueAt'),
     sortOrder: z.enum(['asc', 'desc']).default('asc'),
   }),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Furnishing, PropertyType } from '../base/enums'
-import { queryNumber } from '../base/queryNumber'
+import { queryNumberSchema } from '../base/queryNumber'
 
 const shortText = z.string().trim().min(1).max(300)
 const amount = z.number().min(0).max(10_000_000_000)
@@ -138,11 +138,11 @@ export const organicDeliveryInput = organicTarget.extend({
   leadType: z.enum(['ALL', 'BUYER', 'TENANT']).default('ALL'),
 })
 
-const bound = queryNumber(z.number().min(0).optional())
+const bound = queryNumberSchema(z.number().min(0).optional())
 
 export const organicQuery = z.object({
   kind: organicKind,
-  page: queryNumber(z.int().min(1).max(10_000).default(1)),
+  page: queryNumberSchema(z.int().min(1).max(10_000).default(1)),
   view: z.enum(['DIRECT_OWNERS', 'OWNER_REVIEW', 'GENUINE_DEMAND', 'ALL']).optional(),
   status: organicStatus.optional(),
   sourceId: z.string().max(80).optional(),
@@ -160,14 +160,14 @@ export const organicQuery = z.object({
   furnishing: furnishing.optional(),
   ownership: ownership.optional(),
   urgency: urgency.optional(),
-  bhk: queryNumber(bhk.optional()),
+  bhk: queryNumberSchema(bhk.optional()),
   availability: availability.optional(),
   minPrice: bound,
   maxPrice: bound,
   minArea: bound,
   maxArea: bound,
   priority: z.enum(['HIGH', 'MEDIUM', 'LOW', 'REVIEW']).optional(),
-  minConfidence: queryNumber(z.int().min(0).max(100).optional()),
+  minConfidence: queryNumberSchema(z.int().min(0).max(100).optional()),
   delivered: z.enum(['yes', 'no']).optional(),
   organizationId: z.string().max(80).optional(),
   search: shortText.optional(),

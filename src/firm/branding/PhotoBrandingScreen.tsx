@@ -3,9 +3,9 @@ import { navigate } from '@/device/navigation'
 import {
   hasDelegatedAccess,
   type PhotoBranding,
+  userText,
   WATERMARK_POSITIONS,
   type WatermarkPosition,
-  written,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
@@ -105,7 +105,7 @@ function Choices({ photoBranding, socialAutoPost, firm, disabled, onChange }: Ch
               <Input
                 label="Watermark text"
                 maxLength={60}
-                placeholder={written(firm)}
+                placeholder={userText(firm)}
                 value={text ?? ''}
                 onChangeText={(typed) => onChange({ text: typed })}
               />

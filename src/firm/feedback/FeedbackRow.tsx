@@ -12,7 +12,7 @@ import {
   FEEDBACK_TYPE_LABELS,
   labelOf,
   timeAgo,
-  written,
+  userText,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Card, Icon, PressableScale, Row, radius, signInFirst, Txt, useNow, useTheme } from '@/ui'
@@ -36,9 +36,9 @@ export function FeedbackRow({ item, index, onPress }: FeedbackRowProps) {
               <Badge label={labelOf(FEEDBACK_STATUS_LABELS, status)} color={FEEDBACK_STATUS_COLORS[status]} />
               <Badge label={labelOf(FEEDBACK_TYPE_LABELS, type)} />
             </Row>
-            <Txt v="title">{written(title)}</Txt>
+            <Txt v="title">{userText(title)}</Txt>
             <Txt v="small" color="muted" numberOfLines={2}>
-              {written(description)}
+              {userText(description)}
             </Txt>
             <Row gap={12}>
               <Txt v="caption" color="muted">

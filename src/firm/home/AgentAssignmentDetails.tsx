@@ -6,7 +6,7 @@ import {
   agentAssignmentColumns,
   canViewAgentAssignmentDashboard,
   readableValue,
-  written,
+  userText,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, ChipField, goBack, NativeCard, Pager, QueryState, Row, Sheet, Txt } from '@/ui'
@@ -34,7 +34,7 @@ export function AgentAssignmentsRoute() {
       inline
       open
       full
-      steady
+      fixedHeight
       title="Agent assignments"
       onClose={close}
       footer={<CloseButton onPress={close} />}
@@ -60,8 +60,8 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       inline
       open
       full
-      steady
-      title={`${written(agent.name)} · Assignments`}
+      fixedHeight
+      title={`${userText(agent.name)} · Assignments`}
       onClose={onClose}
       footer={<CloseButton onPress={onClose} />}
     >
@@ -79,17 +79,17 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       {kind
         ? query.data?.items.map(({ id, recordId, title, status, summary, at }) => (
             <NativeCard key={id}>
-              <Txt v="title">{written(title)}</Txt>
+              <Txt v="title">{userText(title)}</Txt>
               <Txt v="caption" color="muted">
                 {[readableValue(status), at && dayInIndia(at)].filter(Boolean).join(' · ')}
               </Txt>
-              {summary ? <Txt v="small">{written(summary)}</Txt> : null}
+              {summary ? <Txt v="small">{userText(summary)}</Txt> : null}
               <Row>
                 <Button
                   size="sm"
                   variant="secondary"
                   title="Open record"
-                  accessibilityLabel={`Open ${written(title)}`}
+                  accessibilityLabel={`Open ${userText(title)}`}
                   onPress={() => navigate(assignmentRoute(kind, recordId))}
                 />
               </Row>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { agentAssignmentColumns, path, written } from '@/domain'
+import { agentAssignmentColumns, path, userText } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Button, NativeCard, QueryState, Row, Txt } from '@/ui'
@@ -61,8 +61,8 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
               <Button
                 size="sm"
                 variant="secondary"
-                title={written(name)}
-                accessibilityLabel={`Open assignments for ${written(name)}`}
+                title={userText(name)}
+                accessibilityLabel={`Open assignments for ${userText(name)}`}
                 onPress={() => navigate(path`/agent-assignments/${id}`)}
                 style={styles.name}
               />

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
-import { Card, Icon, Placeholder, QueryState, Rail, Row, Tappable, Txt, WorkspaceHero } from '@/ui'
+import { Card, HorizontalList, Icon, Placeholder, QueryState, Row, Tappable, Txt, WorkspaceHero } from '@/ui'
 import { dashboardGreeting, seriesColor } from './dashboardRules'
 import { NativeChart } from './NativeChart'
 import { PeriodChoice } from './PeriodChoice'
@@ -38,14 +38,14 @@ const LoadingReport = () => (
     <Row wrap gap={10}>
       {[0, 1, 2, 3].map((tile) => (
         <View key={tile} style={styles.tile}>
-          <Placeholder h={TILE_HEIGHT} r={18} />
+          <Placeholder height={TILE_HEIGHT} borderRadius={18} />
         </View>
       ))}
     </Row>
     <Txt v="caption" color="muted">
       Loading your dashboard…
     </Txt>
-    <Placeholder h={300} r={18} />
+    <Placeholder height={300} borderRadius={18} />
   </>
 )
 
@@ -68,7 +68,7 @@ function Report({ report: { metrics, charts, period, generatedAt } }: { report: 
           <Txt v="caption" color="muted">
             More insights · Swipe to explore
           </Txt>
-          <Rail
+          <HorizontalList
             inset={16}
             data={more}
             keyOf={({ key }) => key}

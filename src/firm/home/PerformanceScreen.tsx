@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { userText } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Avatar,
@@ -59,7 +59,7 @@ export function PerformanceScreen() {
               onChange={(next) => setRange(next ?? range)}
             />
             {range === 'CUSTOM' ? (
-              <Fields pair>
+              <Fields sideBySide>
                 <DateTimeField dateOnly label="From date" value={from} onChange={setFrom} />
                 <DateTimeField dateOnly label="To date" value={to} onChange={setTo} />
               </Fields>
@@ -101,9 +101,9 @@ function PerformanceCard({ row, month }: { row: PerformanceRow; month: string })
       <Row gap={12}>
         <Avatar name={name} size={40} />
         <View style={styles.day}>
-          <Txt v="title">{rank ? `#${rank} · ${written(name)}` : written(name)}</Txt>
+          <Txt v="title">{rank ? `#${rank} · ${userText(name)}` : userText(name)}</Txt>
           <Txt v="small" color="muted">
-            {written(organizationName)}
+            {userText(organizationName)}
           </Txt>
         </View>
       </Row>

@@ -1,11 +1,11 @@
 import {
+  type AppRoute,
   firstName,
   type ModulePolicyMap,
   type ModuleVisitor,
   nativeDashboardPath,
-  type To,
+  userText,
   workspaceHrefAllowed,
-  written,
 } from '@/domain'
 import type { DashboardAudience, DashboardChartPoint } from './queries'
 
@@ -20,7 +20,7 @@ export const dashboardRoute = (
   modules: ModulePolicyMap | undefined,
   role: ModuleVisitor,
   href: string,
-): To | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
+): AppRoute | null => (workspaceHrefAllowed(modules, role, href) ? nativeDashboardPath(href) : null)
 
 const GREETINGS = {
   broker: {
@@ -42,7 +42,7 @@ export function dashboardGreeting(
   t: (text: string) => string,
 ) {
   const { label, greeting, description } = GREETINGS[audience]
-  const title = name ? `${t(greeting)}, ${written(firstName(name))}.` : t('Your next move')
+  const title = name ? `${t(greeting)}, ${userText(firstName(name))}.` : t('Your next move')
   return { label, title, description }
 }
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { dayOnDevice, type Own, type PerformanceQuery } from '@/domain'
+import { dayOnDevice, type PerformanceQuery, type UserText } from '@/domain'
 import { api, qs } from '@/session/client'
 import { useSession } from '@/session/store'
 
@@ -7,8 +7,8 @@ export interface PerformanceRow {
   id: string
   /** Null: not ranked. */
   rank?: number | null
-  name: Own
-  organizationName: Own
+  name: UserText
+  organizationName: UserText
   wonLeads: number
   receivedLeads: number
   activities: number

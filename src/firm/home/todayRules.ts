@@ -7,7 +7,7 @@ import {
   inventoryDateLabel,
   type ModulePolicyMap,
   moduleAllowed,
-  written,
+  userText,
 } from '@/domain'
 import type { AgentKycRecord } from '@/field/agentKyc'
 import type { OwnerSubmission, TodayReport } from './queries'
@@ -50,7 +50,7 @@ export function kycBanner(kyc: AgentKycRecord | undefined) {
         color: '#EF4444',
         badge: 'Rejected',
         badgeColor: '#EF4444',
-        text: `Rejected: ${written(kyc.reviewNote) || 'Please update documents'}. Tap to re-submit.`,
+        text: `Rejected: ${userText(kyc.reviewNote) || 'Please update documents'}. Tap to re-submit.`,
       } as const
     default:
       return {
@@ -81,5 +81,5 @@ export const submissionTitle = ({ houseNo, sector }: OwnerSubmission): string =>
 
 export const submissionOwner = ({ ownerName, availableFrom }: OwnerSubmission): string =>
   availableFrom
-    ? `${written(ownerName)} · Available from ${inventoryDateLabel(availableFrom)}`
-    : written(ownerName)
+    ? `${userText(ownerName)} · Available from ${inventoryDateLabel(availableFrom)}`
+    : userText(ownerName)

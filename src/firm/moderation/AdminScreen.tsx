@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { canGoBack, navigate } from '@/device/navigation'
-import { isStaff, plural, written } from '@/domain'
+import { isStaff, plural, userText } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
@@ -165,7 +165,7 @@ function ModerationDesk() {
         }
       >
         <Txt color="muted" numberOfLines={2}>
-          {written(target?.title)}
+          {userText(target?.title)}
         </Txt>
         <Input
           multiline

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, type Own, path, written } from '@/domain'
+import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, path, type UserText, userText } from '@/domain'
 import { Badge, Button, NativeCard, Photo, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ListingReport, ModerationListing } from './queries'
 
-type TitleProps = { title: Own; slug: string }
+type TitleProps = { title: UserText; slug: string }
 
 const ListingTitle = ({ title, slug }: TitleProps) => (
   <PressableScale
@@ -14,7 +14,7 @@ const ListingTitle = ({ title, slug }: TitleProps) => (
     style={styles.fill}
   >
     <Txt v="title" numberOfLines={1}>
-      {written(title)}
+      {userText(title)}
     </Txt>
   </PressableScale>
 )
@@ -45,14 +45,14 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
         <Badge label={labelOf(LISTING_STATUS_LABELS, status)} color={isBlocked ? c.danger : undefined} />
       </Row>
       <Txt v="small" color="muted">
-        {`${formatPriceShort(price)}/month · ${locality.name} · ${written(organization?.name ?? postedBy.name)}`}
+        {`${formatPriceShort(price)}/month · ${locality.name} · ${userText(organization?.name ?? postedBy.name)}`}
       </Txt>
       {moderationFlags.length ? (
         <Txt v="small" color="danger">{`⚠️ ${moderationFlags.join(', ')}`}</Txt>
       ) : null}
       {blockedReason ? (
         <Txt v="small" color="danger">
-          {written(blockedReason)}
+          {userText(blockedReason)}
         </Txt>
       ) : null}
       <Row wrap>
@@ -114,10 +114,10 @@ export function ReportRow({ report, busy, onBlock, onDismiss }: ReportRowProps) 
       <ListingTitle title={listing.title} slug={listing.slug} />
       <Txt v="small" color="danger">
         {reason}
-        {details ? ` — ${written(details)}` : ''}
+        {details ? ` — ${userText(details)}` : ''}
       </Txt>
       <Txt v="caption" color="muted">
-        {`${written(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
+        {`${userText(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
       </Txt>
       <Row wrap>
         <Button

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { hasDelegatedAccess, written } from '@/domain'
+import { hasDelegatedAccess, userText } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -76,12 +76,12 @@ function RequestCard({ request, box, onAnswer }: RequestCardProps) {
         <Txt v="caption" color="muted">{`${sharePct}% share`}</Txt>
       </Row>
       <Txt v="title" numberOfLines={1}>
-        {written(listing.title)}
+        {userText(listing.title)}
       </Txt>
       <Txt v="small" color="muted">
-        {written(partner.name)}
+        {userText(partner.name)}
       </Txt>
-      {message ? <Txt v="small">{`“${written(message)}”`}</Txt> : null}
+      {message ? <Txt v="small">{`“${userText(message)}”`}</Txt> : null}
       {hasButtons ? (
         <Row wrap style={styles.buttons}>
           {isAgreed && number ? (

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate } from '@/device/navigation'
 import { appVersion, webOrigin } from '@/device/settings'
-import { brokerUpcomingModules, languageOf, type To } from '@/domain'
+import { type AppRoute, brokerUpcomingModules, languageOf } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -30,7 +30,7 @@ import { FirmWorkflowSettings } from './FirmWorkflowSettings'
 import { MicrositeQr } from './MicrositeQr'
 import { ProfileCard } from './ProfileCard'
 
-const FIRM_PAGES: To[] = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
+const FIRM_PAGES: AppRoute[] = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
 export function BrokerSettings() {
   const { user, isBrokerAdmin, logout } = useAuth()

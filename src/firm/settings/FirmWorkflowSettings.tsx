@@ -29,7 +29,7 @@ export function FirmWorkflowSettings() {
 
   return (
     <>
-      <QueryState query={query} loading={<Placeholder h={238} />} />
+      <QueryState query={query} loading={<Placeholder height={238} />} />
       {workflow ? (
         <Card style={styles.card}>
           <CardTitle title="Messaging & Owner" />

@@ -67,7 +67,7 @@ export function TeamSheet({
         emptyLabel="All members"
         onChange={(memberId) => onFilter({ memberId })}
       />
-      <Fields pair>
+      <Fields sideBySide>
         <PropertyDateField
           label="Joined from (IST)"
           value={filters.joinedFrom}

@@ -1,7 +1,7 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { userText } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import {
   Avatar,
@@ -45,11 +45,11 @@ export function VisitingCard() {
             <Card style={styles.card}>
               <Avatar name={shown.name} uri={shown.avatarUrl} size={72} />
               <Txt v="h2" style={styles.centred}>
-                {written(shown.name)}
+                {userText(shown.name)}
               </Txt>
               {card.agent ? (
                 <Txt color="muted" style={styles.centred}>
-                  {written([card.agent.title, card.org.name].filter(Boolean).join(' · '))}
+                  {userText([card.agent.title, card.org.name].filter(Boolean).join(' · '))}
                 </Txt>
               ) : null}
               <View style={styles.code}>

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import type { Own, VerificationStatus } from '@/domain'
+import type { UserText, VerificationStatus } from '@/domain'
 import { api } from '@/session/client'
 
-type Firm = { id: string; name: Own; logoUrl?: string | null }
+type Firm = { id: string; name: UserText; logoUrl?: string | null }
 
 export interface BrokerReferralSummary {
   enabled: boolean

@@ -60,9 +60,18 @@ it.each<[TeamSort, boolean, string[]]>([
 })
 
 it.each([
-  [[1, 3, 2], [false, true, false]],
-  [[2, 0, 2], [true, false, true]],
-  [[0, 0], [false, false]],
+  [
+    [1, 3, 2],
+    [false, true, false],
+  ],
+  [
+    [2, 0, 2],
+    [true, false, true],
+  ],
+  [
+    [0, 0],
+    [false, false],
+  ],
   [[4], [false]],
 ])('finds the top sellers among members with %j deals', (deals, expected) => {
   const sellers = deals.map((won30d, index) =>

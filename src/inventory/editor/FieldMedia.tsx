@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { useField, useLocked } from '@/drafts/fields'
+import { useField, useIsFormLocked } from '@/drafts/fields'
 import { NativePropertyMedia } from '../NativePropertyMedia'
 import type { PropertyFields } from '../propertyValues'
 
@@ -12,7 +12,7 @@ type FieldMediaProps = Omit<
 export function FieldMedia({ fields, disabled = false, ...media }: FieldMediaProps) {
   const photos = useField(fields, 'photoUrls') ?? []
   const videos = useField(fields, 'videoUrls') ?? []
-  const locked = useLocked(fields)
+  const locked = useIsFormLocked(fields)
   return (
     <NativePropertyMedia
       {...media}

@@ -34,7 +34,7 @@ export function InventoryUnitFields({
   return (
     <Card style={styles.card}>
       <CardTitle title={`Unit ${number}`} />
-      <Fields pair>
+      <Fields sideBySide>
         <FormChoice
           {...choice}
           name="configuration"
@@ -43,7 +43,7 @@ export function InventoryUnitFields({
         />
         <FormChoice {...choice} name="furnishing" label="Furnishing" choices={FURNISHINGS} />
       </Fields>
-      <Fields pair>
+      <Fields sideBySide>
         <FormInput {...field} name="floor" label="Floor" />
         <FormInput {...field} name="unitLabel" label="Unit reference" />
       </Fields>
@@ -52,7 +52,7 @@ export function InventoryUnitFields({
       ) : (
         <FormAmountInput {...field} name="monthlyRent" label="Monthly rent ₹" />
       )}
-      <Fields pair>
+      <Fields sideBySide>
         <FormAmountInput {...field} name="area" label="Area" />
         <FormChoice {...choice} name="areaUnit" label="Area unit" choices={AREA_UNITS} />
       </Fields>

@@ -1,5 +1,5 @@
 import type { PropertyDetails } from '@/domain'
-import { type FormFields, useField, useLocked } from '@/drafts/fields'
+import { type FormFields, useField, useIsFormLocked } from '@/drafts/fields'
 import { ChoiceField, PropertyDateField } from '@/ui'
 import type { Typed } from '../propertyValues'
 
@@ -15,7 +15,7 @@ export function DayDetail({ details, name, label }: DetailProps) {
     <PropertyDateField
       label={label}
       value={day ? String(day) : null}
-      disabled={useLocked(details)}
+      disabled={useIsFormLocked(details)}
       onChange={(picked) => details.change({ [name]: picked })}
     />
   )
@@ -31,7 +31,7 @@ export function YesNoDetail({
   no = 'No',
 }: DetailProps & { yes?: string; no?: string }) {
   const value = useField(details, name)
-  const locked = useLocked(details)
+  const locked = useIsFormLocked(details)
   return (
     <ChoiceField
       label={label}

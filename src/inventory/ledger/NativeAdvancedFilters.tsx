@@ -75,7 +75,7 @@ function SortAndSource({ filters, onChange }: FilterProps) {
         choices={['VERIFIED', 'NEEDS_REVIEW']}
         onChange={set('verificationStatus')}
       />
-      <Fields pair>
+      <Fields sideBySide>
         <AmountInput label="Minimum ₹ / sq.ft." value={filters.minRate} onChangeText={set('minRate')} />
         <AmountInput label="Maximum ₹ / sq.ft." value={filters.maxRate} onChangeText={set('maxRate')} />
       </Fields>
@@ -132,7 +132,7 @@ function DetailField({ field, filters, onChange }: FilterProps & { field: Proper
     return (
       <View style={styles.field}>
         <FieldLabel>{label}</FieldLabel>
-        <Fields pair>
+        <Fields sideBySide>
           <NumberInput
             placeholder="Minimum"
             value={bounds.min}

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, inventoryDateLabel, readableValue, written } from '@/domain'
+import { formatINR, inventoryDateLabel, readableValue, userText } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { OwnerProperty } from './queries'
@@ -20,7 +20,7 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
     /^\d+$/.test(floor ?? '') ? `Floor ${floor}` : floor,
   ])
   const details = joined([
-    written(property.address),
+    userText(property.address),
     property.propertyType && readableValue(property.propertyType),
     monthlyRent == null ? null : `${formatINR(monthlyRent)}/month`,
   ])

@@ -4,9 +4,9 @@ import {
   dateAndTime,
   type InventoryRecord,
   inventoryFactGroups,
-  type Own,
   readableValue,
-  written,
+  type UserText,
+  userText,
 } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, FactRows, Row, Txt } from '@/ui'
@@ -49,11 +49,11 @@ export const Amenities = ({ codes }: { codes: readonly string[] }) =>
     </Card>
   ) : null
 
-export const Notes = ({ text }: { text?: Own | null }) =>
+export const Notes = ({ text }: { text?: UserText | null }) =>
   text ? (
     <Card style={styles.card}>
       <CardTitle title="Notes" />
-      <Txt selectable>{written(text)}</Txt>
+      <Txt selectable>{userText(text)}</Txt>
     </Card>
   ) : null
 

@@ -1,16 +1,16 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { formatPhone, shareablePropertyPhotoUrls, written } from '@/domain'
+import { formatPhone, shareablePropertyPhotoUrls, userText } from '@/domain'
 import { type InboxChannel, openLeadInbox } from '@/drafts/openLeadInbox'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import {
   Button,
   Chip,
   ChipField,
-  FoundRows,
   QueryState,
   RecordRow,
   SearchField,
+  SearchResults,
   showError,
   Txt,
   useDebounced,
@@ -66,7 +66,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         <>
           <RecordRow
             icon="user-round"
-            title={[written(lead.name) || 'Lead', formatPhone(lead.phone)].filter(Boolean).join(' · ')}
+            title={[userText(lead.name) || 'Lead', formatPhone(lead.phone)].filter(Boolean).join(' · ')}
           />
           <Button
             size="sm"
@@ -94,7 +94,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         </Txt>
       ) : null}
       <View style={[styles.message, { backgroundColor: c.surface2 }]}>
-        <Txt v="small">{written(text)}</Txt>
+        <Txt v="small">{userText(text)}</Txt>
       </View>
       <Button
         title={`Open ${CHANNELS[channel]} Inbox`}
@@ -121,16 +121,16 @@ function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
   return (
     <View style={styles.search}>
       <SearchField value={search} onChange={setSearch} placeholder="Lead name / phone" />
-      <FoundRows found={leads} nothing="No matching lead." more="Load more leads">
+      <SearchResults results={leads} emptyText="No matching lead." loadMoreTitle="Load more leads">
         {leads.items.map((lead) => (
           <RecordRow
             key={lead.id}
-            title={written(lead.name) || 'Lead'}
+            title={userText(lead.name) || 'Lead'}
             text={formatPhone(lead.phone)}
             onPress={() => onChoose(lead)}
           />
         ))}
-      </FoundRows>
+      </SearchResults>
     </View>
   )
 }

@@ -22,7 +22,7 @@ export const ShareSheets = ({ record, open, onOpen }: ShareSheetsProps) => (
     <Sheet open={open === 'apps'} onClose={() => onOpen()} title="Share property">
       <ShareProperty record={record} />
     </Sheet>
-    <Sheet steady open={open === 'lead'} onClose={() => onOpen()} title="Share with CRM lead">
+    <Sheet fixedHeight open={open === 'lead'} onClose={() => onOpen()} title="Share with CRM lead">
       <InventoryLeadShare
         inventoryId={record.id}
         message={clientPropertyShare(record)}

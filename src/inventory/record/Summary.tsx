@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import {
-  areaText,
   floorLabel,
+  formatAreaWithUnit,
   type InventoryRecord,
   inventoryPossessionLabel,
   inventoryPrice,
@@ -51,7 +51,10 @@ function KeyFacts({ record }: { record: InventoryRecord }) {
   const { bhk, roomKind, area, areaUnit, floor, furnishing } = record
   const facts: [IconName, string | false | null | undefined | 0][] = [
     ['bed-double', bhk && `${bhk} ${roomKind || 'rooms'}`],
-    ['ruler', area && (areaUnit ? areaText(area, areaUnit) : [area, 'unit not recorded'].join(' '))],
+    [
+      'ruler',
+      area && (areaUnit ? formatAreaWithUnit(area, areaUnit) : [area, 'unit not recorded'].join(' ')),
+    ],
     ['layers', floor && floorLabel(floor)],
     ['sofa', furnishing && readableValue(furnishing)],
   ]

@@ -24,11 +24,11 @@ export function MetersAndNotes({ form }: FormProps) {
   return (
     <Card>
       <Fields>
-        <Fields pair>
+        <Fields sideBySide>
           <FormInput form={form} name="electricity" label="Electricity meter" maxLength={20} />
           <FormInput form={form} name="water" label="Water meter" maxLength={20} />
         </Fields>
-        <Fields pair>
+        <Fields sideBySide>
           <FormInput form={form} name="gas" label="Gas meter" maxLength={20} />
           <FormAmountInput form={form} name="keys" label="चाबियाँ (गिनती)" />
         </Fields>

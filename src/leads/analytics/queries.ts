@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import type { LeadSource, LeadStage, Own } from '@/domain'
+import type { LeadSource, LeadStage, UserText } from '@/domain'
 import { api, qs } from '@/session/client'
 
 export interface LeadAnalytics {
@@ -15,7 +15,7 @@ export interface LeadAnalytics {
   /** The largest source comes first; `conversion` is in per cent. */
   bySource: { source: LeadSource; total: number; won: number; conversion: number }[]
   byStage: { stage: LeadStage; count: number }[]
-  agents: { id: string; name: Own; leads: number; won: number; activities: number }[]
+  agents: { id: string; name: UserText; leads: number; won: number; activities: number }[]
 }
 
 const DAY = 86_400_000

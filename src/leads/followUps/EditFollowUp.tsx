@@ -17,7 +17,12 @@ export function EditFollowUp({ followUp, onDone }: { followUp: FollowUp; onDone:
     )
   return (
     <>
-      <DateTimeField ahead value={at} onChange={(picked) => change({ at: picked })} disabled={isPending} />
+      <DateTimeField
+        warnIfPast
+        value={at}
+        onChange={(picked) => change({ at: picked })}
+        disabled={isPending}
+      />
       <Input
         label="Note"
         multiline

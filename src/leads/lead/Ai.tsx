@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { userText } from '@/domain'
 import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { Button, Card, CardTitle, Txt } from '@/ui'
 import { StageBadge, TempBadge } from '../badges'
@@ -25,19 +25,19 @@ export function Ai({ lead }: { lead: Lead }) {
       {analysis ? (
         <Card style={styles.card}>
           <CardTitle icon="file-text" title="Summary" right={<TempBadge t={analysis.temperature} />} />
-          <Txt>{written(analysis.summary)}</Txt>
+          <Txt>{userText(analysis.summary)}</Txt>
         </Card>
       ) : null}
       {analysis?.nextAction ? (
         <Card style={styles.card}>
           <CardTitle icon="lightbulb" tint="warning" title="Next best action" />
-          <Txt>{written(analysis.nextAction)}</Txt>
+          <Txt>{userText(analysis.nextAction)}</Txt>
         </Card>
       ) : null}
       {analysis?.suggestedReply ? (
         <Card style={styles.card}>
           <CardTitle icon="message-circle" tint="success" title="Suggested WhatsApp" />
-          <Txt>{written(analysis.suggestedReply)}</Txt>
+          <Txt>{userText(analysis.suggestedReply)}</Txt>
           <Button
             title="WhatsApp पर भेजें"
             variant="whatsapp"

@@ -61,7 +61,7 @@ export function FilterSheet({ open, onClose, filters, onChange }: FilterSheetPro
       }
     >
       {CHOICES.map((pair) => (
-        <Fields pair key={pair[0]!.key}>
+        <Fields sideBySide key={pair[0]!.key}>
           {pair.map(({ key, label, choices, empty }) => (
             <ChoiceField
               key={key}
@@ -96,7 +96,7 @@ export function FilterSheet({ open, onClose, filters, onChange }: FilterSheetPro
           />
         ) : null}
       </Row>
-      <Fields pair>
+      <Fields sideBySide>
         <PropertyDateField
           label="From Date"
           value={filters.from}

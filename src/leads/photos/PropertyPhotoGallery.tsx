@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { userText } from '@/domain'
 import { Button, Empty, Header, PhotoPager, QueryState, Row, Screen, Txt } from '@/ui'
 import { isGalleryToken, type PublicPhotoGallery, usePublicPhotoGallery } from './queries'
 
@@ -33,8 +33,8 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
         index={index}
         onIndex={setIndex}
         label="Property photo"
-        whole
-        instead={<Empty icon="image-off" title="This property has no photos yet." />}
+        uncropped
+        fallback={<Empty icon="image-off" title="This property has no photos yet." />}
       />
       {photos.length ? (
         <Row gap={12} style={styles.inset}>
@@ -62,7 +62,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
       ) : null}
       <View style={styles.inset}>
         <Txt selectable style={styles.caption}>
-          {written(caption)}
+          {userText(caption)}
         </Txt>
       </View>
     </Screen>

@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { type Own, path } from '@/domain'
+import { path, type UserText } from '@/domain'
 import { api } from '@/session/client'
 import { useApiMutation } from '@/ui'
 import { leadKeys } from '../queries'
 
 export interface PublicPhotoGallery {
-  caption: Own
+  caption: UserText
   photos: string[]
 }
 

@@ -7,8 +7,8 @@ import { KeyboardAvoidingView } from '@/device/keyboard'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { useVoiceRecorder } from '@/device/voiceRecorder'
-import type { Own, Path, Role } from '@/domain'
-import { firstName, written } from '@/domain'
+import type { Path, Role, UserText } from '@/domain'
+import { firstName, userText } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
@@ -59,7 +59,7 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
   const open = (destination: string) => {
     if (/^https?:/.test(destination))
       return void openUrl(destination).then(onClose, () =>
-        conversation.tell('Could not open the Quorvane Web portal.'),
+        conversation.addNotice('Could not open the Quorvane Web portal.'),
       )
     onClose()
     navigate(destination as Path)
@@ -133,7 +133,7 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
             onSend={() => send(text)}
             busy={busy}
             transcribe={conversation.transcribe}
-            onNotice={conversation.tell}
+            onNotice={conversation.addNotice}
           />
         </View>
       </KeyboardAvoidingView>
@@ -142,13 +142,13 @@ export function AssistantSheet({ onClose }: { onClose: () => void }) {
   )
 }
 
-type GreetingProps = { name?: Own | null; role?: Role; onAsk: (prompt: string) => void }
+type GreetingProps = { name?: UserText | null; role?: Role; onAsk: (prompt: string) => void }
 
 function Greeting({ name, role, onAsk }: GreetingProps) {
   const prompts = (role && PROMPTS[role]) ?? BROKER_PROMPTS
   return (
     <View style={styles.greeting}>
-      <Txt v="h2">{`नमस्ते ${written(firstName(name))} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
+      <Txt v="h2">{`नमस्ते ${userText(firstName(name))} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
       {prompts.map((prompt) => (
         <Card key={prompt} onPress={() => onAsk(prompt)} style={styles.prompt}>
           <Txt v="title" style={styles.fill}>

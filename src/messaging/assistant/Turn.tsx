@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { assistantDestination, formatPhone, written } from '@/domain'
+import { assistantDestination, formatPhone, userText } from '@/domain'
 import { Button, Card, fonts, Icon, Row, Txt, useTheme } from '@/ui'
 import { AssistantText } from './AssistantText'
 import type { AssistantCards, AssistantTurn, ListingItem, RecordItem } from './conversation'
@@ -62,7 +62,7 @@ function Records({ cards, onOpen }: { cards: AssistantCards; onOpen: (destinatio
         <Row gap={8}>
           <View style={styles.texts}>
             <Txt v="title" numberOfLines={1}>
-              {written(title)}
+              {userText(title)}
             </Txt>
             {facts ? (
               <Txt v="small" color="muted">

@@ -3,11 +3,11 @@ import { Button, Sheet, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { BillingButton } from './BillingButton'
 import { isSendable } from './broadcastRules'
-import type { Runner, Step } from './queries'
+import type { Step, StepRunner } from './queries'
 
 type ConfirmSheetProps = {
   preview: BroadcastPreview | null
-  runner: Runner
+  runner: StepRunner
   onClose: () => void
   queue: (id: string) => Step
   onQueued: () => void

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { conversationMessageTime, formatPhone, written } from '@/domain'
+import { conversationMessageTime, formatPhone, userText } from '@/domain'
 import { Card, fonts, IconTile, palette, Row, Txt, useTheme } from '@/ui'
 import { type Conversation, conversationPath } from '../records'
 
@@ -27,7 +27,7 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
         <View style={styles.texts}>
           <Row>
             <Txt v="title" numberOfLines={1} style={styles.fill}>
-              {written(contactName || title || formatPhone(contactPhone)) || 'Visitor'}
+              {userText(contactName || title || formatPhone(contactPhone)) || 'Visitor'}
             </Txt>
             {time ? (
               <Txt v="caption" color="muted">
@@ -42,7 +42,7 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
               numberOfLines={1}
               style={[styles.fill, unread && styles.unread]}
             >
-              {written(lastPreview) || 'No messages yet'}
+              {userText(lastPreview) || 'No messages yet'}
             </Txt>
             {unread ? (
               <View style={[styles.count, { backgroundColor: c.brand }]}>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { clockTime, written } from '@/domain'
+import { clockTime, userText } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { Button, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
 import { Bubble } from '../Bubble'
@@ -46,7 +46,7 @@ export function MessageBubble({ message, channel, onReply, onOpen }: MessageBubb
       ) : null}
       {templateName ? (
         <Txt v="caption" color={own ? PALE_WHITE : 'muted'}>
-          {`📄 ${written(templateName)}`}
+          {`📄 ${userText(templateName)}`}
         </Txt>
       ) : null}
       <LinkedMessage text={body ?? `[${type.toLowerCase()}]`} color={own ? '#FFFFFF' : c.fg} />

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { written } from '@/domain'
+import { userText } from '@/domain'
 import { Button, Card, Input, QueryState, type ScrollViewHandle, Sheet, Txt, useTheme } from '@/ui'
 import type { TemplateMessage } from '../outgoing'
 import { useApprovedTemplates } from '../queries'
@@ -49,9 +49,9 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
           onPress={() => choose(template)}
           style={[styles.template, template.id === chosen?.id && { borderColor: c.brand, borderWidth: 2 }]}
         >
-          <Txt v="title">{written(template.name)}</Txt>
+          <Txt v="title">{userText(template.name)}</Txt>
           <Txt v="small" color="muted" numberOfLines={2}>
-            {written(template.body)}
+            {userText(template.body)}
           </Txt>
         </Card>
       ))}

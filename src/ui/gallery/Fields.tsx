@@ -33,20 +33,25 @@ export function Fields() {
       </Specimen>
       <Specimen name="AmountInput">
         <AmountInput label="Monthly rent" value={rent} onChangeText={setRent} />
-        <AmountInput label="Security deposit" value={deposit} onChangeText={setDeposit} says={formatINR} />
+        <AmountInput
+          label="Security deposit"
+          value={deposit}
+          onChangeText={setDeposit}
+          formatHint={formatINR}
+        />
       </Specimen>
       <Specimen name="ChoiceField">
         <ChoiceField label="Furnishing" value={furnishing} choices={FURNISHING} onChange={setFurnishing} />
         <Row align="flex-start" gap={12}>
           <ChoiceField
-            paired
+            equalWidth
             label="Facing"
             value={facing}
             choices={['NORTH', 'EAST']}
             labels={{ NORTH: 'North', EAST: 'East' }}
             onChange={setFacing}
           />
-          <ChoiceField paired access={false} label="Assigned to" choices={[]} onChange={() => {}} />
+          <ChoiceField equalWidth access={false} label="Assigned to" choices={[]} onChange={() => {}} />
         </Row>
       </Specimen>
       <Specimen name="Segmented">

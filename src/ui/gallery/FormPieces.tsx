@@ -33,7 +33,7 @@ export function FieldsSample() {
   return (
     <Fields>
       <Input label="नाम *" defaultValue="K. Venkatasubramanian Iyer" />
-      <Fields pair>
+      <Fields sideBySide>
         <Input label="Mobile *" keyboardType="phone-pad" defaultValue="98765 43210" />
         <Input label="House / plot no." placeholder="1204" />
       </Fields>
@@ -70,7 +70,7 @@ export function FormPieces() {
         <Fields>
           <DateTimeField value={instant} onChange={setInstant} />
           <DateTimeField onChange={setInstant} />
-          <Fields pair>
+          <Fields sideBySide>
             <PropertyDateField label="Possession date" value={day} onChange={setDay} />
             <PropertyDateField label="Available from" onChange={setDay} />
           </Fields>
