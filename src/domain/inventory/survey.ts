@@ -18,9 +18,10 @@ export const surveyPhotoInputSchema = z.strictObject({ ...captured, photoUrl: me
 
 const surveyPlace = { ...captured, directionsUrl: directionsLinkSchema.optional() }
 const requiredPhone = typedPhoneSchema.min(1)
+export const ownerPhoneSchema = requiredPhone.transform((phone) => normalizeIndianPhone(phone) ?? phone)
 
 const ownerContactSchema = inventoryContactSchema.extend({
-  phone: requiredPhone.transform((phone) => normalizeIndianPhone(phone) ?? phone),
+  phone: ownerPhoneSchema,
   role: z.literal('OWNER').default('OWNER'),
 })
 
