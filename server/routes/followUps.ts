@@ -7,7 +7,7 @@ import { newId, now } from '../clock'
 import type { Ctx, RouteFamily } from '../context'
 import { matchesSearch, numberedPage } from '../pagination'
 import { assertCurrent, requireFirmRecord, updateRecord } from '../records'
-import { logActivity, notifyAssignee, requireLead, taskReply } from '../rules/leads'
+import { logActivity, notifyAssignee, requireLead, taskAssigneeId, taskReply } from '../rules/leads'
 import { recordsVisibleTo } from '../rules/metrics'
 import { setStage } from '../rules/stages'
 import type { FollowUp } from '../seed/leadRecords'
@@ -87,7 +87,7 @@ export const followUpRoutes: RouteFamily = (api, server) => {
       dueAt: input.dueAt,
       note: input.note ?? null,
       status: 'PENDING',
-      assignedToId: input.assignedToId ?? lead.assignedToId ?? user.id,
+      assignedToId: taskAssigneeId(world, user, lead, input.assignedToId),
       completedAt: null,
       updatedAt: now(),
     }

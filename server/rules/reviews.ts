@@ -5,7 +5,7 @@ import type { FirmUser } from '../auth'
 import type { ImportBatch, ImportEntry } from '../seed/imports'
 import type { World } from '../state'
 import { addInventoryRecord } from './inventory'
-import { addRequirement } from './leads'
+import { addRequirement, requireLead } from './leads'
 
 type Review = {
   batch: ImportBatch
@@ -20,6 +20,9 @@ export function approveImportEntry(
   user: FirmUser,
   { batch, entry, entities, destination }: Review,
 ) {
+  // Checked before anything is stored.
+  for (const { requirement } of entities)
+    if (requirement?.leadId) requireLead(world, user, requirement.leadId)
   const sourceType = sourceTypeSchema.safeParse(batch.sourceType).data ?? 'TEXT'
   return entities.flatMap(({ kind, inventory = {}, requirement }) => {
     if (kind === 'REQUIREMENT' && requirement) addRequirement(world, user, prepareEntity(requirement, true))

@@ -402,6 +402,13 @@ describe('tasks', () => {
     expect((await submitTask('SITE_VISIT_CREATE', visit)).state).toBe('SYNCED')
   })
 
+  it('name a missing assignee, and can then be scheduled again without one', async () => {
+    const refused = await submitTask('FOLLOW_UP_CREATE', { ...call, assignedToId: 'u-gone' })
+    expect(refused).toMatchObject({ state: 'FAILED', error: 'Assignee not found' })
+    await holdFailedTask(refused.id)
+    expect((await submitTask('FOLLOW_UP_CREATE', call)).state).toBe('SYNCED')
+  })
+
   it('are refused before anything is stored when the user may not send them', async () => {
     await signIn('leads@aravali.example')
     await expect(submitTask('FOLLOW_UP_CREATE', call)).rejects.toThrow(
