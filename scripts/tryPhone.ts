@@ -47,7 +47,7 @@ async function main(folder: string) {
         (factory) =>
         (...args) => {
           factory(...args)
-          if (args[4].exports?.openPage) navigation = args[4].exports
+          if (args[4].exports?.currentPath) navigation = args[4].exports
         },
     })
     const rest = async () => {

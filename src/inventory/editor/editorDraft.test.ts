@@ -69,7 +69,7 @@ function startApp() {
       await writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff]))
       return savePhotoLocally(uri, 'listing')
     },
-    sendPhoto: uploadPhoto,
+    uploadPhoto,
     addPhoto: (address: string) => queuePropertyPhoto('inv-1', address),
     async publish(title: string) {
       const { revision: expectedRevision } = record()
@@ -175,7 +175,7 @@ it('adds an uploaded photo once after a lost response and a restart', async () =
   const photo = await app.takePhoto()
   const form = await app.open()
   form.change({ photoUrls: [photo] })
-  await app.sendPhoto(photo)
+  await app.uploadPhoto(photo)
   server.simulateFailure({ ...EDIT, cut: 'after', times: 2 })
   expect(await form.save()).toBe(false)
 

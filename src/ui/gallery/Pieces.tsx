@@ -110,7 +110,7 @@ export function Records() {
           />
         </RowGroup>
       </Specimen>
-      <Specimen name="FoundRows">
+      <Specimen name="SearchResults">
         <SearchResults results={FOUND} emptyText="No matching lead.">
           {['Priya Sharma', 'K. Venkatasubramanian Iyer'].map((name) => (
             <RecordRow key={name} title={name} text="Sector 54" onPress={nothing} />
@@ -159,7 +159,7 @@ export function Records() {
           ]}
         />
       </Specimen>
-      <Specimen name="Rail">
+      <Specimen name="HorizontalList">
         <HorizontalList
           inset={16}
           data={['Sector 54', 'DLF Phase 3', 'Nirvana Country', 'Sushant Lok', 'Palam Vihar']}
