@@ -3,6 +3,7 @@ import type { DayRange } from './dayRange'
 
 type DayInputsProps = { days: DayRange; onChange: (days: DayRange) => void }
 
+/** The first and last day of a filter by record date. */
 export const DayInputs = ({ days, onChange }: DayInputsProps) => (
   <>
     <DayInput

@@ -76,7 +76,7 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
             label={item.purpose || 'Property'}
             color={item.purpose === 'RENT' ? c.brand : palette.amber}
           />
-          <Txt v="label" color="muted" numberOfLines={1} style={styles.place}>
+          <Txt v="label" color="muted" numberOfLines={1} style={styles.location}>
             {[item.sector || 'Locality not recorded', item.propertyCode].filter(Boolean).join(' · ')}
           </Txt>
           <Availability item={item} />
@@ -124,12 +124,12 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
 }
 
 function Availability({ item }: { item: InventoryRecord }) {
-  const { text, dot, ink } = availabilityMark(item)
+  const { text, dotColor, textColor } = availabilityMark(item)
   const { c } = useTheme()
   return (
     <Row gap={5}>
-      <View style={[styles.dot, { backgroundColor: c[dot] }]} />
-      <Txt v="caption" color={ink} style={styles.state}>
+      <View style={[styles.dot, { backgroundColor: c[dotColor] }]} />
+      <Txt v="caption" color={textColor} style={styles.availability}>
         {text}
       </Txt>
     </Row>
@@ -208,10 +208,10 @@ const styles = StyleSheet.create({
   card: { gap: 6, paddingHorizontal: 14, paddingTop: 14, borderWidth: 1.5, borderRadius: radius.lg },
   main: { gap: 10 },
   pressed: { opacity: 0.75 },
-  place: { flex: 1, letterSpacing: 0.4 },
+  location: { flex: 1, letterSpacing: 0.4 },
   fill: { flex: 1, minWidth: 0 },
   shrink: { flexShrink: 1 },
-  state: { fontFamily: fonts.bold, fontSize: 11 },
+  availability: { fontFamily: fonts.bold, fontSize: 11 },
   dot: { width: 7, height: 7, borderRadius: 4 },
   photo: { aspectRatio: 2.1, borderRadius: radius.md, overflow: 'hidden' },
   facts: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },

@@ -21,6 +21,7 @@ test('an image is fetched again only after a failure', () => {
   const picture = () => screen.UNSAFE_queryByType(Image)
   fireEvent(picture()!, 'error', { error: 'No connection' })
   expect(picture()).toBeNull()
+  // The delay before the first retry.
   act(() => jest.advanceTimersByTime(2_000))
   const { style } = picture()!.props
   fireEvent(picture()!, 'load', { source: { width: 1200, height: 1600 } })

@@ -9,6 +9,7 @@ type DetailProps = {
   label: string
 }
 
+/** A date among a property's details. */
 export function DayDetail({ details, name, label }: DetailProps) {
   const day = useField(details, name)
   return (
@@ -23,6 +24,12 @@ export function DayDetail({ details, name, label }: DetailProps) {
 
 const ANSWERS = ['true', 'false'] as const
 
+function toAnswer(value: unknown) {
+  if (value == null) return null
+  return value ? 'true' : 'false'
+}
+
+/** A yes-or-no detail. It is null while unknown. */
 export function YesNoDetail({
   details,
   name,
@@ -38,8 +45,8 @@ export function YesNoDetail({
       access={!locked}
       choices={ANSWERS}
       labels={{ true: yes, false: no }}
-      value={value == null ? null : value ? 'true' : 'false'}
-      onChange={(answer) => details.change({ [name]: answer && answer === 'true' })}
+      value={toAnswer(value)}
+      onChange={(answer) => details.change({ [name]: answer === null ? null : answer === 'true' })}
     />
   )
 }

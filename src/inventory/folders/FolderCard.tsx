@@ -5,10 +5,16 @@ import { folderName, type InventoryFolderRow } from './folderRules'
 
 type FolderCardProps = { folder: InventoryFolderRow; isMonth: boolean; isPast: boolean; onOpen: () => void }
 
+function iconOf({ kind }: InventoryFolderRow, isMonth: boolean) {
+  if (isMonth) return 'calendar-days'
+  return kind === 'CUSTOM' ? 'folder-heart' : 'folder'
+}
+
+/** A row that opens a folder of properties. */
 export const FolderCard = ({ folder, isMonth, isPast, onOpen }: FolderCardProps) => (
   <View style={[styles.row, isPast && styles.past]}>
     <RecordRow
-      icon={isMonth ? 'calendar-days' : folder.kind === 'CUSTOM' ? 'folder-heart' : 'folder'}
+      icon={iconOf(folder, isMonth)}
       tint={isPast ? 'muted' : 'brand'}
       title={folderName(folder)}
       text={plural(folder.count, 'property', 'properties')}

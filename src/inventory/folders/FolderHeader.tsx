@@ -29,7 +29,8 @@ const MODES: { value: FolderMode; label: string }[] = [
   { value: 'SURVEY', label: 'Survey' },
 ]
 
-type Bulk = { filters: Record<string, string | undefined>; count: number; pageIds: readonly string[] }
+/** What a bulk change needs to know about the list. */
+type BulkScope = { filters: Record<string, string | undefined>; count: number; pageIds: readonly string[] }
 
 type FolderHeaderProps = {
   view: FolderView
@@ -44,9 +45,10 @@ type FolderHeaderProps = {
   surveyCounts?: FolderReply['surveyCounts']
   photoCounts?: PhotoCounts
   selection: SelectionStore
-  bulk: Bulk
+  bulk: BulkScope
 }
 
+/** The part above the folders: ways to add properties, the mode, the search and the path of open folders. */
 export function FolderHeader(props: FolderHeaderProps) {
   const { view, onPath, surveyCounts, photoCounts } = props
   const { mode, shelf } = view

@@ -17,7 +17,7 @@ type Rows = {
 }
 
 const Context = createContext<Rows | null>(null)
-export const RowSelection = Context.Provider
+export const LedgerRowProvider = Context.Provider
 
 type RowProps = { item: InventoryRecord; index: number }
 

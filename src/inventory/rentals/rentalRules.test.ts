@@ -8,8 +8,8 @@ test.each([
   ['ACTIVE', '2026-03-10', '0 दिन बाकी', 'warning'],
   ['ACTIVE', '2026-03-09', 'ख़त्म', 'warning'],
   ['ENDED', '2026-04-10', 'ENDED', 'muted'],
-])('a tenancy that is %s until %s reads "%s"', (status, endDate, label, tone) => {
-  expect(tenancyState({ status, endDate }, now)).toEqual({ label, tone })
+])('a tenancy that is %s until %s reads "%s"', (status, endDate, label, color) => {
+  expect(tenancyState({ status, endDate }, now)).toEqual({ label, color })
 })
 
 test('a tenancy needs a tenant, a rent and both dates', () => {
