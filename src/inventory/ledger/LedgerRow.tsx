@@ -10,17 +10,20 @@ import { NativeInventoryRecordActions } from '../NativeInventoryRecordActions'
 import { PropertyCard } from '../PropertyCard'
 import type { SelectionStore } from '../selection'
 
-type Rows = {
+type SharedState = {
   mayWriteToLeads: boolean
   selection: SelectionStore['store']
+  /** Selects or deselects a record, and starts the selection mode. */
   toggle: (id: string, index: number) => void
 }
 
-const Context = createContext<Rows | null>(null)
+const Context = createContext<SharedState | null>(null)
+/** Provides the state that all rows share. */
 export const LedgerRowProvider = Context.Provider
 
 type RowProps = { item: InventoryRecord; index: number }
 
+/** A property in the ledger, with the buttons to change its availability. */
 export function LedgerRow({ item, index }: RowProps) {
   const { c } = useTheme()
   const { mayWriteToLeads, selection, toggle } = use(Context)!

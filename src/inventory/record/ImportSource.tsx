@@ -15,6 +15,7 @@ export function ImportSource({ record }: { record: InventoryRecord }) {
   const { sourceEntry, sourceType, pageNo, notes } = record
   if (!sourceEntry) return null
   const { id: entryId, rawText, batch } = sourceEntry
+  // Pages of a scanned register and photos have an image, chats and texts don't.
   const hasImage = batch?.id && (pageNo || batch.sourceType === 'IMAGE')
   const source = sourceType === 'PDF_REGISTER' ? 'Register' : readableValue(sourceType)
   return (

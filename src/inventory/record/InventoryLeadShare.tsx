@@ -41,8 +41,8 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
   const [channel, setChannel] = useState<InboxChannel>('WHATSAPP')
   const [wantsLink, setWantsLink] = useState(true)
   const hasPhotos = photoUrls.length > 0
-  const isShareable = shareablePropertyPhotoUrls(photoUrls).length > 0
-  const gallery = usePropertyGallery(inventoryId, isShareable)
+  const hasShareablePhotos = shareablePropertyPhotoUrls(photoUrls).length > 0
+  const gallery = usePropertyGallery(inventoryId, hasShareablePhotos)
   const { text, problem } = messageWithGallery(message, wantsLink ? gallery.data?.url : undefined)
   const lacksLink = wantsLink && hasPhotos && (!gallery.data || !!problem)
   const lacksEmail = channel === 'EMAIL' && !!lead && !lead.email
@@ -58,7 +58,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
   }
   return (
     <>
-      {isShareable ? <SharePhotoFilesButton urls={photoUrls} caption={message} /> : null}
+      {hasShareablePhotos ? <SharePhotoFilesButton urls={photoUrls} caption={message} /> : null}
       <Txt v="small" color="muted">
         Choose a CRM lead and review the property message in Inbox before sending.
       </Txt>

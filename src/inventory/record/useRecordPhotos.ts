@@ -36,7 +36,7 @@ export function useRecordPhotos(record: InventoryRecord, rights: ReturnType<type
     add: () => void pickAndAdd(),
     coverBusy: cover.isPending || addition.isPending || uploading,
     setCover: cover.mutate,
-    extractionOff: addition.isPending || cover.isPending,
+    extractionDisabled: addition.isPending || cover.isPending,
     setUploading,
     addExtracted: (urls: string[]) => {
       if (!mayExtract) throw new Error('Photo upload is unavailable for this property.')

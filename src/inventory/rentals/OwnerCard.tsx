@@ -14,6 +14,7 @@ type OwnerCardProps = {
   deleting: boolean
 }
 
+/** An owner with the end of their current lease. Actions without a handler are hidden. */
 export function OwnerCard({ owner, now, onReport, reporting, onEdit, onDelete, deleting }: OwnerCardProps) {
   const { c } = useTheme()
   const { name, phone, _count, tenancies } = owner

@@ -26,13 +26,14 @@ test('a manager renews, edits and ends tenancies, records rent and contacts owne
   const tenancy = (tenant: string) => tenancies.find(({ tenantName }) => tenantName === tenant)
   await signIn('admin@aravali.example')
   renderWithProviders(<Owners />)
-  // The home let to देवेंद्र.
+  // Renewing the tenancy of देवेंद्र adds 11 months to the 9x days that are left.
   await screen.findByText(/^Lease 9\d दिन$/)
   fireEvent.press(screen.getByRole('tab', { name: 'Leases' }))
   await press('Renew (11 महीने)', 'देवेंद्र सिंह चौहान')
   await screen.findByText(/^43\d दिन बाकी$/)
   expect(lastToast()).toBe('Lease renew हुआ')
 
+  // Editing another tenancy.
   await press('Edit lease', 'Nandini Rao')
   type('Monthly rent (₹)', '₹45,000.00')
   type('Mobile', '98111 20417')
@@ -43,6 +44,7 @@ test('a manager renews, edits and ends tenancies, records rent and contacts owne
   await screen.findByText(/→ 31\/3\/2031$/)
   expect(tenancy('Nandini Rao')).toMatchObject({ rent: 45_000, tenantPhone: '98111 20417' })
 
+  // Recording a rent payment opens its receipt.
   await press('किराया मिला', 'Nandini Rao')
   await press('Cheque')
   type('Ref / UTR (optional)', '004512')
@@ -52,11 +54,13 @@ test('a manager renews, edits and ends tenancies, records rent and contacts owne
   ])
   expect(openedUrls.at(-1)).toContain(rentPayments[0]!.key)
 
+  // Ending a tenancy. Another one had ended before.
   await press('End lease', 'Tanvi Deshpande')
   await act(async () => pressDialogButton('End lease'))
   await waitFor(() => expect(screen.getAllByText('Ended')).toHaveLength(2))
   expect(tenancy('Tanvi Deshpande')!.status).toBe('ENDED')
 
+  // The owners show the renewed tenancy. One of them is found and edited.
   fireEvent.press(screen.getByRole('tab', { name: 'Owners' }))
   await screen.findByText(/^Lease 43\d दिन$/)
   type('नाम या number…', 'अग्रवाल')
@@ -72,6 +76,7 @@ test('a manager renews, edits and ends tenancies, records rent and contacts owne
   await screen.findByText('+91 98990 55501')
   expect(owners[2]).toMatchObject({ phone: '+919899055501', email: null, notes: 'Has moved to Jaipur' })
 
+  // Contacting owners.
   await press('Clear search')
   await press('Call', 'Col. Bedi')
   await press('WhatsApp', 'Col. Bedi')

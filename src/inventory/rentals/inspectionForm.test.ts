@@ -114,7 +114,7 @@ test('an unsaved form is restored on the next visit and cleared once saved', asy
   const visit = async (saved: Inspection) => {
     await signIn()
     const form = open('tenancy', saved)
-    form.kept.open()
+    form.persisted.open()
     await readInboxDraft('tenancy')
     form.mergeChecklist(initialChecklist('MOVE_IN', [saved]))
     return form

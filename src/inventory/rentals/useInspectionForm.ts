@@ -15,14 +15,14 @@ import type { Inspection } from './queries'
  * even offline.
  */
 export function useInspectionForm(tenancyId: string, kind: InspectionKind, saved?: readonly Inspection[]) {
-  const kept = usePersistedForm(`inspection:${tenancyId}:${kind}`, NO_CHECKLIST, CHECKLIST_OPTIONS)
-  const isReady = useStore(kept.store, (state) => state.isReady)
-  const isRestored = useStore(kept.store, (state) => state.isRestored)
+  const persistedForm = usePersistedForm(`inspection:${tenancyId}:${kind}`, NO_CHECKLIST, CHECKLIST_OPTIONS)
+  const isReady = useStore(persistedForm.store, (state) => state.isReady)
+  const isRestored = useStore(persistedForm.store, (state) => state.isRestored)
   const [loaded, setLoaded] = useState<InspectionKind>()
   useEffect(() => {
     if (!saved || !isReady) return
-    inspectionForm(kept).mergeChecklist(initialChecklist(kind, saved))
+    inspectionForm(persistedForm).mergeChecklist(initialChecklist(kind, saved))
     setLoaded(kind)
-  }, [kind, kept, saved, isReady])
-  return { form: inspectionForm(kept), isOpen: loaded === kind || isRestored }
+  }, [kind, persistedForm, saved, isReady])
+  return { form: inspectionForm(persistedForm), isOpen: loaded === kind || isRestored }
 }
