@@ -1,10 +1,10 @@
 import type { PropertyDetails } from '@/domain'
 import { type FormFields, useField, useIsFormLocked } from '@/drafts/fields'
 import { ChoiceField, PropertyDateField } from '@/ui'
-import type { Typed } from '../propertyValues'
+import type { AsTyped } from '../propertyValues'
 
 type DetailProps = {
-  details: FormFields<Typed<PropertyDetails>>
+  details: FormFields<AsTyped<PropertyDetails>>
   name: keyof PropertyDetails
   label: string
 }
