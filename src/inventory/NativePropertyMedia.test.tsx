@@ -66,15 +66,17 @@ it('uploads picked files in order, retries after connection loss and stops at a 
   )
   await press('Upload photos')
   await screen.findByText('Selected file exceeds the 20 MB limit.')
-  // Photos have local URLs until they are uploaded.
+  // The upload lost its connection. Until it succeeds, the photos have local URLs.
   await screen.findByText(/^Connection टूट गया/)
   expect(current.photoUrls.every((url) => url.startsWith('https://phone.invalid/'))).toBe(true)
+  // "Try again"
   await press('फिर कोशिश करें')
   await waitFor(() => expect(current.photoUrls.every((url) => url.startsWith('http://'))).toBe(true))
   expect(current.photoUrls.map(uploadedContent)).toEqual(['wide.jpg', 'small.jpg', 'unknown.jpg'])
   // A photo of unknown width is treated as a wide one.
   expect(resized).toEqual([1800, 900, 1800])
 
+  // Videos keep their format.
   await pickNext({ name: 'walk.MOV' })
   await press('Upload videos')
   await press('Remove video 1')

@@ -114,7 +114,7 @@ it("saves exactly the changes despite connection loss, a restart, a refusal and 
   expect(rentedOutForm.read().monthlyRent).toBe('45000')
   expect(await rentedOutForm.save()).toBe(false)
 
-  // Back online after a restart, the server refuses the first save.
+  // The app restarts online, and the server refuses the first save.
   app = startApp()
   await app.load()
   editAsColleague({ notes: 'Theirs' })

@@ -53,7 +53,7 @@ function folderKeys(view: FolderView): Record<string, string | undefined> {
   const [first, second, third] = openPath(view)
   if (first?.kind === 'CUSTOM') return { customFolderId: first.key }
   if (first?.kind === 'SECTOR' || view.mode === 'SURVEY') return { folderSector: first?.key }
-  // Here, a search covers all folders of the mode.
+  // A search covers all folders of available or rented properties.
   if (view.search) return {}
   if (view.mode === 'RENTED') return { folderSector: first?.key }
   return { folderMonth: first?.key, folderRoom: second?.key, folderFurnishing: third?.key }

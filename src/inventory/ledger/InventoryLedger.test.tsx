@@ -60,6 +60,7 @@ const FILTER_CASES: [() => Promise<void>, Partial<Home>][] = [
   ],
   [
     () =>
+      // The first number of this group is that of the bathrooms.
       press('Size & rooms').then(() =>
         fireEvent.changeText(screen.getAllByPlaceholderText('Minimum')[0]!, '2'),
       ),

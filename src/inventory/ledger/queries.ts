@@ -3,6 +3,7 @@ import { api } from '@/session/client'
 import { liveWhileFocused } from '@/session/queryClient'
 import type { InventoryStats, SectorCount } from '../queries'
 
+/** The firm's totals, whatever the filters. */
 export const useInventoryStats = () =>
   useQuery({
     queryKey: ['ledger-stats'],
@@ -10,5 +11,6 @@ export const useInventoryStats = () =>
     ...liveWhileFocused,
   })
 
+/** The sectors in which the firm has properties, with the number of them. */
 export const useSectors = () =>
   useQuery({ queryKey: ['ledger-sectors'], queryFn: () => api<SectorCount[]>('/inventory/sectors') })

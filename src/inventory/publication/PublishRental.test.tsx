@@ -82,6 +82,7 @@ test('a queued publication that is refused reopens with its values', async () =>
   server.simulateFailure({ path: `/inventory/${route.params.id}/publish`, cut: 'before' })
   await publish()
   await untilDraftsOpen()
+  // The server refuses the queued publication, because the property has changed since.
   home().revision += 1
   openAgain()
   expect(await inputValue('Public title')).toBe('Corner floor with two terraces')
