@@ -31,7 +31,7 @@ export function RecordPhotos({ record, rights }: RecordPhotosProps) {
   const cover = record.agentCoverPhotoUrl
   return (
     <>
-      {actions.hasRoom ? (
+      {actions.hasSpaceLeft ? (
         <Button
           title="Add property photo"
           icon="image-plus"
