@@ -52,6 +52,7 @@ it('uses the defaults until the server answers, and the stored copy offline', as
   expect(shown).toMatchObject({ app: { siteName: 'Aravali' }, chat: false, error: null, storageError: null })
   while ((await readLaunchConfig()) === null) await new Promise(setImmediate)
 
+  // Restart the app offline.
   await server.stop()
   server = undefined
   await act(async () => screen?.unmount())

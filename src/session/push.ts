@@ -62,6 +62,10 @@ async function removeToken(token: string, accessToken?: string | null) {
   }
 }
 
+/**
+ * Registers this phone for push messages. Returns its push token, or null if that is impossible for now:
+ * `usePushRegistration` then has the stage at which it stopped. `deviceToken`: a new token that the phone has reported.
+ */
 export async function registerPush(
   askPermission = true,
   deviceToken?: string | null,
@@ -77,10 +81,10 @@ export async function registerPush(
   let stage: PushRegistrationStatus = 'permission'
   let sentToken: string | null = null
   try {
-    const switchedOn = new Map<string, boolean>()
+    const isChannelEnabled = new Map<string, boolean>()
     for (const channel of CHANNELS) {
       const appearance = { lightColor: '#4F46E5', vibrationPattern: [0, 250, 250, 250] }
-      switchedOn.set(channel.id, await prepareNotificationChannel({ ...channel, ...appearance }))
+      isChannelEnabled.set(channel.id, await prepareNotificationChannel({ ...channel, ...appearance }))
     }
     let permission = await notificationPermission()
     if (!permission.granted && askPermission && permission.canAskAgain) {
@@ -90,7 +94,7 @@ export async function registerPush(
       setStatus('permission')
       return null
     }
-    if (!switchedOn.get('default')) {
+    if (!isChannelEnabled.get('default')) {
       setStatus('channel')
       return null
     }
