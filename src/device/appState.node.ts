@@ -1,3 +1,4 @@
+// Replaces appState.ts in tests, which change the state with `setForeground` and `focusWindow`.
 let foreground = true
 const listeners = new Set<(foreground: boolean) => void>()
 

@@ -2,6 +2,7 @@ import type { TaskDelivery } from './backgroundTask'
 
 export type { TaskDelivery } from './backgroundTask'
 
+// Replaces backgroundTask.ts in tests, which start a task with `deliverToTask`.
 const tasks = new Map<string, (delivery: TaskDelivery<unknown>) => Promise<void>>()
 
 export function defineBackgroundTask<Data>(

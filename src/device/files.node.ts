@@ -5,6 +5,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import { dataFolder } from './nodeData'
 import { postBlob, putBlob, type Rest } from './sendBlob'
 
+// Replaces files.ts in tests: the phone's files are in a folder of this computer.
 const folderUri = (name: string) => `${pathToFileURL(dataFolder(name)).href}/`
 
 export const documentDirectory = folderUri('documents')

@@ -3,7 +3,7 @@ import type { PlaceName } from './location'
 
 export type { PlaceName } from './location'
 
-/** The fake phone's answers. Without a `position`, locating never ends. */
+/** For tests: the fake phone's answers. Without a `position`, locating never ends. */
 export const fakeGps: {
   isAllowed: boolean
   isOff?: boolean

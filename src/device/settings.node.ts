@@ -1,3 +1,4 @@
+// Replaces settings.ts in tests, with values that keep them off the network.
 const { env } = process
 
 /** Each process has a server port of its own, so that test files can run side by side. */

@@ -48,7 +48,7 @@ export function deviceLanguage(): string | null {
   return LANGUAGE_CODES.includes(code) ? code : null
 }
 
-/** The language to offer once after the start, or null. */
+/** The language to offer once after the start, or null. English and Hindi aren't offered: the texts are written in them. */
 export async function languageToSuggest(): Promise<string | null> {
   if (useLang.getState().lang) return null
   if (await getItem(PROMPTED).catch(() => null)) return null
