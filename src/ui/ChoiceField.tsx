@@ -18,6 +18,7 @@ export type ChoiceFieldProps<T extends string> = {
   inline?: boolean
 }
 
+/** A field for one of several values, which opens them in a sheet. */
 export function ChoiceField<T extends string>({
   access = true,
   label,
@@ -33,13 +34,13 @@ export function ChoiceField<T extends string>({
   const textOf = (choice: T | null) =>
     choice ? (labels?.[choice] ?? choice.replaceAll('_', ' ')) : emptyLabel
   return (
-    <View style={equalWidth && styles.paired}>
+    <View style={equalWidth && styles.equalWidth}>
       <PickField
         access={access}
         label={label}
         inline={inline}
         text={textOf(value || null)}
-        chosen={Boolean(value)}
+        hasValue={Boolean(value)}
         icon="chevron-down"
         expanded={open}
         onPress={() => setOpen(true)}
@@ -53,11 +54,11 @@ export function ChoiceField<T extends string>({
         choices={[null, ...choices].map((choice) => ({
           value: choice,
           label: textOf(choice),
-          quiet: !choice,
+          muted: !choice,
         }))}
       />
     </View>
   )
 }
 
-const styles = StyleSheet.create({ paired: { flex: 1, minWidth: 0 } })
+const styles = StyleSheet.create({ equalWidth: { flex: 1, minWidth: 0 } })

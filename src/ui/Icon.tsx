@@ -31,7 +31,8 @@ const FILLED: Partial<Record<IconName, string>> = {
 export function Icon({ name, size = 20, color = 'fg', filled, style }: IconProps) {
   const { c } = useTheme()
   const ink = color in c ? c[color as ColorRole] : color
-  const shape = name === 'whatsapp' ? WHATSAPP : filled ? FILLED[name] : undefined
+  const filledShape = filled ? FILLED[name] : undefined
+  const shape = name === 'whatsapp' ? WHATSAPP : filledShape
   if (shape)
     return (
       <Svg width={size} height={size} viewBox="0 0 24 24" aria-hidden style={style}>

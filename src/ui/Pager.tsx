@@ -23,9 +23,9 @@ export function Pager({ page, onPage, totalPages, hasMore = page < (totalPages ?
         title="Previous"
         disabled={page <= 1}
         onPress={() => onPage(page - 1)}
-        style={styles.turn}
+        style={styles.button}
       />
-      <Txt v="small" color="muted" accessibilityLiveRegion="polite" style={styles.place}>
+      <Txt v="small" color="muted" accessibilityLiveRegion="polite" style={styles.pageNumber}>
         {totalPages ? `Page ${page} of ${totalPages}` : `Page ${page}`}
       </Txt>
       <Button
@@ -35,10 +35,13 @@ export function Pager({ page, onPage, totalPages, hasMore = page < (totalPages ?
         title="Next"
         disabled={!hasMore}
         onPress={() => onPage(page + 1)}
-        style={styles.turn}
+        style={styles.button}
       />
     </Row>
   )
 }
 
-const styles = StyleSheet.create({ turn: { minWidth: 104 }, place: { flexShrink: 1, textAlign: 'center' } })
+const styles = StyleSheet.create({
+  button: { minWidth: 104 },
+  pageNumber: { flexShrink: 1, textAlign: 'center' },
+})

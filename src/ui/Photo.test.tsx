@@ -12,12 +12,14 @@ test('a photo that failed to load is retried after a delay and after a reconnect
     <Photo url="https://photos.example/1.jpg" width={300} label="Hall" fallback={<Txt>No picture</Txt>} />,
   )
   const fail = () => fireEvent(screen.getByLabelText('Hall'), 'error', { nativeEvent: { error: 'busy' } })
-  for (const pause of [2_000, 8_000, 30_000]) {
+  const retryDelays = [2_000, 8_000, 30_000]
+  for (const delay of retryDelays) {
     fail()
     expect(screen.queryByLabelText('Hall')).toBeNull()
     screen.getByText('No picture')
-    act(() => jest.advanceTimersByTime(pause))
+    act(() => jest.advanceTimersByTime(delay))
   }
+  // After the last retry, only a reconnect loads it again.
   fail()
   act(() => jest.advanceTimersByTime(600_000))
   expect(screen.queryByLabelText('Hall')).toBeNull()

@@ -19,10 +19,7 @@ export function Placeholder({ height, width = '100%', borderRadius = radius.lg }
   return (
     <Animated.View
       aria-hidden
-      style={[
-        { height: height, width: width, borderRadius: borderRadius, backgroundColor: c.surface2 },
-        reducedMotion ? null : PULSE,
-      ]}
+      style={[{ height, width, borderRadius, backgroundColor: c.surface2 }, reducedMotion ? null : PULSE]}
     />
   )
 }

@@ -21,13 +21,14 @@ type SwipeRowProps = {
 export function SwipeRow({ right, left, children }: SwipeRowProps) {
   const row = useRef<SwipeableMethods>(null)
   return (
+    // A swipe to the right uncovers the panel on the left, and the reverse.
     <Swipeable
       ref={row}
       friction={2}
       leftThreshold={70}
       rightThreshold={70}
-      renderLeftActions={right ? () => <Panel {...right} side="flex-start" /> : undefined}
-      renderRightActions={left ? () => <Panel {...left} side="flex-end" /> : undefined}
+      renderLeftActions={right ? () => <Panel {...right} align="flex-start" /> : undefined}
+      renderRightActions={left ? () => <Panel {...left} align="flex-end" /> : undefined}
       onSwipeableOpen={(direction) => {
         hapticImpact()
         const action = direction === SwipeDirection.RIGHT ? right : left
@@ -40,8 +41,8 @@ export function SwipeRow({ right, left, children }: SwipeRowProps) {
   )
 }
 
-const Panel = ({ label, icon, color, side }: SwipeAction & { side: 'flex-start' | 'flex-end' }) => (
-  <View style={[styles.panel, { backgroundColor: color, alignItems: side }]}>
+const Panel = ({ label, icon, color, align }: SwipeAction & { align: 'flex-start' | 'flex-end' }) => (
+  <View style={[styles.panel, { backgroundColor: color, alignItems: align }]}>
     <Icon name={icon} size={22} color="white" />
     <Txt v="caption" color="white">
       {label}

@@ -53,7 +53,7 @@ export function DateTimeField({
         <View style={styles.date}>
           <PickField
             text={value ? value.toLocaleDateString('en-IN') : 'Choose date'}
-            chosen={Boolean(value)}
+            hasValue={Boolean(value)}
             icon="calendar"
             disabled={disabled}
             onPress={() => void chooseDate().catch(showError)}
@@ -67,7 +67,7 @@ export function DateTimeField({
                   ? value.toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit' })
                   : 'Choose time'
               }
-              chosen={Boolean(value)}
+              hasValue={Boolean(value)}
               icon="clock"
               disabled={disabled}
               onPress={() => void chooseTime().catch(showError)}
@@ -115,7 +115,7 @@ export function PropertyDateField({ label, value, onChange, disabled }: Property
     <PickField
       label={label}
       text={value ? String(normalizePropertyDate(value)) : 'Select date'}
-      chosen={Boolean(value)}
+      hasValue={Boolean(value)}
       icon="calendar"
       disabled={disabled}
       onPress={() => void choose().catch(showError)}

@@ -6,9 +6,9 @@ import { Button, ErrorView, InlineLoader, Input, LoadingArtwork, Row, Sheet, Txt
 import { Specimen } from './Specimen'
 
 export function Feedback() {
-  const [sheet, setSheet] = useState(false)
+  const [isSheetOpen, setIsSheetOpen] = useState(false)
   const [date, setDate] = useState<Date>()
-  const remember = (picked: Date | null) => picked && setDate(picked)
+  const keepDate = (picked: Date | null) => picked && setDate(picked)
   return (
     <>
       <Specimen name="Toasts" row>
@@ -52,23 +52,23 @@ export function Feedback() {
           size="sm"
           variant="secondary"
           title="Date"
-          onPress={() => void pickDate(date).then(remember)}
+          onPress={() => void pickDate(date).then(keepDate)}
         />
         <Button
           size="sm"
           variant="secondary"
           title="Time"
-          onPress={() => void pickTime(date).then(remember)}
+          onPress={() => void pickTime(date).then(keepDate)}
         />
         {date ? <Txt color="muted">{date.toLocaleString('en-IN')}</Txt> : null}
       </Specimen>
       <Specimen name="Sheet">
-        <Button size="sm" variant="secondary" title="Open sheet" onPress={() => setSheet(true)} />
+        <Button size="sm" variant="secondary" title="Open sheet" onPress={() => setIsSheetOpen(true)} />
         <Sheet
-          open={sheet}
-          onClose={() => setSheet(false)}
+          open={isSheetOpen}
+          onClose={() => setIsSheetOpen(false)}
           title="Log a call"
-          footer={<Button full title="Save call" onPress={() => setSheet(false)} />}
+          footer={<Button full title="Save call" onPress={() => setIsSheetOpen(false)} />}
         >
           <Txt color="muted">What came of it? The lead's next follow-up moves with your answer.</Txt>
           <Input label="Spoke to" defaultValue="Priya Sharma" />

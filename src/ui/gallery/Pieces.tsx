@@ -30,7 +30,7 @@ import { FieldsSample } from './FormPieces'
 import { Specimen } from './Specimen'
 
 const nothing = () => {}
-const FOUND = {
+const SEARCH_RESULTS = {
   query: { error: null, errorUpdatedAt: 0, isPending: false, isLoading: false, refetch: nothing },
   hasMore: true,
   loadingMore: false,
@@ -111,7 +111,7 @@ export function Records() {
         </RowGroup>
       </Specimen>
       <Specimen name="SearchResults">
-        <SearchResults results={FOUND} emptyText="No matching lead.">
+        <SearchResults results={SEARCH_RESULTS} emptyText="No matching lead.">
           {['Priya Sharma', 'K. Venkatasubramanian Iyer'].map((name) => (
             <RecordRow key={name} title={name} text="Sector 54" onPress={nothing} />
           ))}
