@@ -3,7 +3,7 @@ import { LEAD_SOURCE_LABELS } from '@/domain'
 import { Card, Header, QueryState, Row, Screen, ScrollView, SectionTitle, Txt, useTheme } from '@/ui'
 import { ConnectorCard } from './ConnectorCard'
 import { CopyRow } from './CopyRow'
-import { PHONE_CONNECTORS } from './connectorRules'
+import { IN_APP_CONNECTORS } from './connectorRules'
 import { type PortalLeadStat, useConnectors } from './queries'
 
 const MAX_PORTALS = 6
@@ -37,7 +37,7 @@ export function Connectors() {
               </Row>
             ) : null}
             {connectors
-              .filter(({ key }) => PHONE_CONNECTORS.includes(key))
+              .filter(({ key }) => IN_APP_CONNECTORS.includes(key))
               .map((connector) => (
                 <ConnectorCard key={connector.key} connector={connector} />
               ))}

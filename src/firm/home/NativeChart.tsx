@@ -8,15 +8,16 @@ import { seriesColor, totalOf } from './dashboardRules'
 import type { DashboardChart } from './queries'
 import { useReportLinks } from './reportLinks'
 
+/** A card with a chart and, on demand, the list of its data. Each point opens its records. */
 export function NativeChart({ chart }: { chart: DashboardChart }) {
   const linkTo = useReportLinks()
   const t = useT()
-  const [open, setOpen] = useState(false)
+  const [isDataOpen, setIsDataOpen] = useState(false)
   const { title, kind, scope } = chart
   const points = chart.points.map((point, index) => ({
     ...point,
     color: seriesColor(index),
-    open: linkTo(point.href),
+    openRecords: linkTo(point.href),
   }))
   return (
     <NativeCard>
@@ -43,7 +44,7 @@ export function NativeChart({ chart }: { chart: DashboardChart }) {
               {points
                 .filter(({ value }) => value > 0)
                 .map((point) => (
-                  <PointRow key={point.key} point={point} dot={8} grouped />
+                  <PointRow key={point.key} point={point} dotSize={8} thousandsSeparators />
                 ))}
             </View>
           ) : null}
@@ -53,20 +54,20 @@ export function NativeChart({ chart }: { chart: DashboardChart }) {
       )}
       <Pressable
         accessibilityRole="button"
-        accessibilityState={{ expanded: open }}
-        aria-expanded={open}
-        onPress={() => setOpen(!open)}
+        accessibilityState={{ expanded: isDataOpen }}
+        aria-expanded={isDataOpen}
+        onPress={() => setIsDataOpen(!isDataOpen)}
         style={styles.more}
       >
         <Txt v="small" color="brand" style={styles.moreText}>
           View data & open records
         </Txt>
-        <Icon name={open ? 'chevron-up' : 'chevron-down'} size={18} color="brand" />
+        <Icon name={isDataOpen ? 'chevron-up' : 'chevron-down'} size={18} color="brand" />
       </Pressable>
-      {open ? (
+      {isDataOpen ? (
         <View>
           {points.map((point) => (
-            <PointRow key={point.key} point={point} dot={7} />
+            <PointRow key={point.key} point={point} dotSize={7} />
           ))}
         </View>
       ) : null}
@@ -97,17 +98,17 @@ function NoActivity() {
   )
 }
 
-type PointRowProps = { point: LinkedPoint; dot: number; grouped?: boolean }
+type PointRowProps = { point: LinkedPoint; dotSize: number; thousandsSeparators?: boolean }
 
-function PointRow({ point, dot, grouped = false }: PointRowProps) {
-  const { label, value, color, open } = point
+function PointRow({ point, dotSize, thousandsSeparators = false }: PointRowProps) {
+  const { label, value, color, openRecords } = point
   return (
-    <Tappable onPress={open} style={styles.pointRow}>
-      <View style={{ width: dot, height: dot, borderRadius: dot / 2, backgroundColor: color }} />
+    <Tappable onPress={openRecords} style={styles.pointRow}>
+      <View style={{ width: dotSize, height: dotSize, borderRadius: dotSize / 2, backgroundColor: color }} />
       <Txt v="small" style={styles.pointLabel}>
         {label}
       </Txt>
-      <Txt v="bodyStrong">{grouped ? formatIndianNumber(value) : value}</Txt>
+      <Txt v="bodyStrong">{thousandsSeparators ? formatIndianNumber(value) : value}</Txt>
       <Icon name="arrow-up-right" size={15} color="subtle" />
     </Tappable>
   )

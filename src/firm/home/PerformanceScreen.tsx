@@ -35,8 +35,8 @@ export function PerformanceScreen() {
   const [search, setSearch] = useState('')
   const query = usePerformance(range, from, to)
   const { data: report, error, isFetching } = query
-  const wanted = search.toLowerCase()
-  const rows = report?.items.filter(({ name }) => name.toLowerCase().includes(wanted)) ?? []
+  const searchTerm = search.toLowerCase()
+  const rows = report?.items.filter(({ name }) => name.toLowerCase().includes(searchTerm)) ?? []
 
   return (
     <BrokerScreen
@@ -100,7 +100,7 @@ function PerformanceCard({ row, month }: { row: PerformanceRow; month: string })
     <NativeCard style={styles.card}>
       <Row gap={12}>
         <Avatar name={name} size={40} />
-        <View style={styles.day}>
+        <View style={styles.texts}>
           <Txt v="title">{rank ? `#${rank} · ${userText(name)}` : userText(name)}</Txt>
           <Txt v="small" color="muted">
             {userText(organizationName)}
@@ -119,6 +119,6 @@ function PerformanceCard({ row, month }: { row: PerformanceRow; month: string })
 const styles = StyleSheet.create({
   list: { padding: 16 },
   head: { gap: 14, paddingBottom: 14 },
-  day: { flex: 1, minWidth: 0, gap: 4 },
+  texts: { flex: 1, minWidth: 0, gap: 4 },
   card: { marginBottom: 12 },
 })

@@ -8,15 +8,16 @@ const PRESETS = ['7', '30', '90']
 
 type PeriodChoiceProps = { period: ReportingPeriod; onChange: (period: ReportingPeriod) => void }
 
+/** Sets the dashboard's reporting period: a preset, or custom dates. */
 export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
-  const [open, setOpen] = useState(false)
-  const [typed, setTyped] = useState({ from: '', to: '' })
+  const [isCustomOpen, setIsCustomOpen] = useState(false)
+  const [customDates, setCustomDates] = useState({ from: '', to: '' })
   const [problem, setProblem] = useState('')
 
   const apply = () => {
-    const checked = dashboardQuerySchema.safeParse(typed)
+    const checked = dashboardQuerySchema.safeParse(customDates)
     setProblem(checked.error?.issues[0]?.message ?? '')
-    if (checked.success) onChange(typed)
+    if (checked.success) onChange(customDates)
   }
   return (
     <>
@@ -29,7 +30,7 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
             variant={'days' in period && period.days === days ? 'primary' : 'secondary'}
             onPress={() => {
               onChange({ days })
-              setOpen(false)
+              setIsCustomOpen(false)
             }}
             style={styles.choice}
           />
@@ -38,22 +39,22 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
           size="sm"
           variant="secondary"
           title="Custom"
-          onPress={() => setOpen(!open)}
+          onPress={() => setIsCustomOpen(!isCustomOpen)}
           style={styles.choice}
         />
       </Row>
-      {open ? (
+      {isCustomOpen ? (
         <NativeCard>
           <Fields sideBySide>
             <PropertyDateField
               label="From"
-              value={typed.from}
-              onChange={(day) => setTyped({ ...typed, from: day ?? '' })}
+              value={customDates.from}
+              onChange={(day) => setCustomDates({ ...customDates, from: day ?? '' })}
             />
             <PropertyDateField
               label="To"
-              value={typed.to}
-              onChange={(day) => setTyped({ ...typed, to: day ?? '' })}
+              value={customDates.to}
+              onChange={(day) => setCustomDates({ ...customDates, to: day ?? '' })}
             />
           </Fields>
           <Button size="sm" title="Apply dates" onPress={apply} />

@@ -12,8 +12,10 @@ export interface PerformanceRow {
   wonLeads: number
   receivedLeads: number
   activities: number
+  /** The goals that the firm has set for this member. */
   targets?: { monthlyDeals?: number | null }
   monthlyWonLeads: number
+  /** The percentage of the monthly target that was reached. */
   monthlyFulfillment: number
 }
 

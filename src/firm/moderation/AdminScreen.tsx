@@ -82,6 +82,7 @@ function ModerationDesk() {
       <JumpFlatList
         data={rows}
         keyExtractor={({ id }) => id}
+        // Only reports have a `listing`.
         getItemType={(item) => ('listing' in item ? 'report' : 'listing')}
         extraData={[tab, busy]}
         contentContainerStyle={styles.list}
@@ -126,14 +127,14 @@ function ModerationDesk() {
                   reportId: item.id,
                 })
               }
-              onDismiss={() => decision.mutate({ act: 'dismiss', reportId: item.id })}
+              onDismiss={() => decision.mutate({ action: 'dismiss', reportId: item.id })}
             />
           ) : (
             <ListingRow
               listing={item}
               isReview={tab === 'review'}
               busy={busy}
-              onDecide={(act) => decision.mutate({ act, listingId: item.id })}
+              onDecide={(action) => decision.mutate({ action, listingId: item.id })}
               onAskReason={(kind) => setTarget({ listingId: item.id, title: item.title, kind })}
             />
           )
@@ -159,7 +160,7 @@ function ModerationDesk() {
             onPress={() => {
               if (!target) return
               const { kind, listingId, reportId } = target
-              decision.mutate({ act: kind, listingId, reportId, reason: reason.trim() })
+              decision.mutate({ action: kind, listingId, reportId, reason: reason.trim() })
             }}
           />
         }

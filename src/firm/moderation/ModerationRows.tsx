@@ -21,12 +21,15 @@ const ListingTitle = ({ title, slug }: TitleProps) => (
 
 type ListingRowProps = {
   listing: ModerationListing
+  /** Whether the listing awaits the review before its publication. */
   isReview: boolean
   busy: boolean
-  onDecide: (act: 'approve' | 'unblock') => void
+  onDecide: (action: 'approve' | 'unblock') => void
+  /** Asks for the reason, which these decisions need. */
   onAskReason: (kind: 'block' | 'reject') => void
 }
 
+/** A listing with the staff's decisions: those of a review, or to block or unblock it. */
 export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: ListingRowProps) {
   const { c } = useTheme()
   const { slug, title, status, price, locality, organization, postedBy, moderationFlags, blockedReason } =
@@ -107,6 +110,7 @@ type ReportRowProps = {
   onDismiss: () => void
 }
 
+/** A user's report about a listing. */
 export function ReportRow({ report, busy, onBlock, onDismiss }: ReportRowProps) {
   const { reason, details, user, listing } = report
   return (

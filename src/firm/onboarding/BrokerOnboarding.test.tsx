@@ -14,7 +14,7 @@ test('a failed logo upload keeps the old logo, and typed text is restored when t
   const logoUrl = 'https://photos.example/logo.png'
   profile().logoUrl = logoUrl
   await signIn('admin@aravali.example')
-  const left = renderWithProviders(<BrokerOnboarding />)
+  const firstVisit = renderWithProviders(<BrokerOnboarding />)
   fireEvent.changeText(await screen.findByLabelText('About your firm'), 'Since 1998')
 
   const assets = [{ uri: 'file:///new.jpg', width: 900, height: 900 }]
@@ -22,7 +22,7 @@ test('a failed logo upload keeps the old logo, and typed text is restored when t
   server.simulateFailure({ path: '/me/uploads/sign', status: 400, message: 'Not today' })
   await act(async () => fireEvent.press(screen.getByLabelText('Logo')))
   await waitFor(() => expect(lastToast()).toBe('Not today'))
-  left.unmount()
+  firstVisit.unmount()
 
   renderWithProviders(<BrokerOnboarding />)
   await screen.findByDisplayValue('Since 1998')
@@ -36,6 +36,7 @@ test('a retry after a lost response completes the onboarding and keeps the user 
   await signIn('new@gupta.example')
   renderWithProviders(<BrokerOnboarding />)
   fireEvent.changeText(await screen.findByLabelText('Business phone *'), '98100 12345')
+  // The firm is set up, but the response is lost.
   server.simulateFailure({ path: '/broker/onboarding', cut: 'after' })
   const press = () => act(async () => fireEvent.press(screen.getByText('Start using Quorvane')))
   await press()

@@ -16,10 +16,10 @@ test('a user shares the chosen data that the phone allows, and withdrawn data is
   Object.assign(fakeGps, { isAllowed: true, position: { ...place, accuracy: 40 } })
   Object.assign(phoneBook, { isAllowed: true, entries: [mummy] })
   await signIn('agent@aravali.example')
-  const shared = () => server.world.privacy.find(({ userId }) => userId === 'u-priya')
+  const sharedData = () => server.world.privacy.find(({ userId }) => userId === 'u-priya')
   const press = async (role: 'button' | 'checkbox' | 'switch', name: string | RegExp) =>
     fireEvent.press(await screen.findByRole(role, { name, disabled: false }))
-  const allow = async (...choices: RegExp[]) => {
+  const shareOnConsentPage = async (...choices: RegExp[]) => {
     navigationStack.splice(0, navigationStack.length, '/privacy', '/data-consent')
     const sheet = renderWithProviders(<DataConsent />)
     for (const choice of choices) await press('checkbox', choice)
@@ -28,16 +28,21 @@ test('a user shares the chosen data that the phone allows, and withdrawn data is
     sheet.unmount()
   }
 
+  // Nothing is shared at first.
   const before = renderWithProviders(<PrivacyScreen />)
   await screen.findByRole('switch', { name: /location/, checked: false })
   before.unmount()
-  await allow(/location/)
-  expect(shared()).toMatchObject({ consents: { LOCATION: true }, place, contacts: [] })
-  phoneBook.isAllowed = false
-  await allow(/contacts/, /location/)
-  expect(lastToast()).toMatch(/^Phone settings में contacts permission नहीं मिली/)
-  expect(shared()?.consents).toEqual({ LOCATION: true })
 
+  await shareOnConsentPage(/location/)
+  expect(sharedData()).toMatchObject({ consents: { LOCATION: true }, place, contacts: [] })
+
+  // The phone refuses access to the contacts.
+  phoneBook.isAllowed = false
+  await shareOnConsentPage(/contacts/, /location/)
+  expect(lastToast()).toMatch(/^Phone settings में contacts permission नहीं मिली/)
+  expect(sharedData()?.consents).toEqual({ LOCATION: true })
+
+  // The user allows it later in the privacy settings.
   renderWithProviders(<PrivacyScreen />)
   await screen.findByRole('switch', { name: /location/, checked: true })
   phoneBook.isAllowed = true
@@ -47,9 +52,10 @@ test('a user shares the chosen data that the phone allows, and withdrawn data is
   await press('button', 'अभी sync करें')
   await screen.findByText('2 contacts shared')
 
+  // Withdrawing a consent deletes only its data.
   await press('switch', /location/)
   await act(async () => pressDialogButton('बंद करें'))
   await screen.findByRole('switch', { name: /location/, checked: false })
-  expect(shared()).toMatchObject({ consents: { LOCATION: false, CONTACTS: true }, place: null })
-  expect(shared()?.contacts).toHaveLength(2)
+  expect(sharedData()).toMatchObject({ consents: { LOCATION: false, CONTACTS: true }, place: null })
+  expect(sharedData()?.contacts).toHaveLength(2)
 })

@@ -32,6 +32,7 @@ import { ProfileCard } from './ProfileCard'
 
 const FIRM_PAGES: AppRoute[] = ['/visiting-card', '/photo-branding', '/network', '/invite-brokers']
 
+/** The settings page of the broker workspace, with links to the firm's other pages. */
 export function BrokerSettings() {
   const { user, isBrokerAdmin, logout } = useAuth()
   const { modules } = useConfig()
@@ -157,6 +158,7 @@ function Preferences() {
         <RecordRow
           icon="languages"
           title="App Language / भाषा"
+          // Without a chosen language, texts appear as written: in English and Hindi.
           text={lang ? languageOf(lang).native : 'हिंग्लिश (Original)'}
           right={
             <Txt v="small" color="brand">

@@ -5,14 +5,15 @@ import { useAuth } from '@/session/auth'
 import { BRAND_GRADIENT, Button, Card, DiagonalGradient, Divider, Icon, Row, Txt } from '@/ui'
 import { profileInitials } from './settingsRules'
 
-const ROLES: Record<string, string> = {
+const ROLE_LABELS: Record<string, string> = {
   BROKER_ADMIN: 'Broker Administrator',
   SUB_BROKER_ADMIN: 'Sub-Broker Admin',
 }
 
+/** The user's name, firm, contact and role. */
 export function ProfileCard() {
   const { user } = useAuth()
-  const reachedAt = user?.email || formatPhone(user?.phone)
+  const contact = user?.email || formatPhone(user?.phone)
   return (
     <Card style={styles.card}>
       <Row gap={14}>
@@ -31,9 +32,9 @@ export function ProfileCard() {
               {userText(user?.organization?.name) || 'Quorvane Real Estate'}
             </Txt>
           </Row>
-          {reachedAt ? (
+          {contact ? (
             <Txt v="small" color="muted" numberOfLines={1}>
-              {reachedAt}
+              {contact}
             </Txt>
           ) : null}
         </View>
@@ -41,7 +42,7 @@ export function ProfileCard() {
       <Divider style={styles.line} />
       <Row wrap justify="space-between">
         <Txt v="caption" color="brand" style={styles.role}>
-          {`🛡️ ${ROLES[user?.role ?? ''] ?? 'Broker Agent'}`}
+          {`🛡️ ${ROLE_LABELS[user?.role ?? ''] ?? 'Broker Agent'}`}
         </Txt>
         <Button size="sm" variant="ghost" title="Edit Profile" onPress={() => navigate('/edit-profile')} />
       </Row>
