@@ -46,14 +46,17 @@ type SignInInputProps = Pick<InputProps, 'value' | 'onChangeText' | 'onSubmitEdi
   ref: Ref<TextInput>
   field: SignInField
   mode: SignInMode
+  /** Whether the field is read-only. */
   locked: boolean
   /** Broker accounts need an invitation. */
   inviteOnly: boolean
   passwordShown: boolean
   onTogglePassword: () => void
+  /** Whether the return key submits the form instead of focusing the next field. */
   last: boolean
 }
 
+/** A field of the sign-in form. */
 export function SignInInput({
   field,
   mode,
@@ -103,6 +106,7 @@ const ACCOUNT_TYPES: { value: AccountType; label: string; icon: IconName }[] = [
   { value: 'BROKER', label: 'Broker / Agency', icon: 'briefcase-business' },
 ]
 
+/** Chooses the type of a new account. */
 export function AccountTypeChips({
   value,
   onChange,
@@ -111,7 +115,7 @@ export function AccountTypeChips({
   onChange: (value: AccountType) => void
 }) {
   return (
-    <View style={styles.who}>
+    <View style={styles.accountType}>
       <Txt v="caption" color="muted">
         आप कौन हैं?
       </Txt>
@@ -132,5 +136,5 @@ export function AccountTypeChips({
 
 const styles = StyleSheet.create({
   eye: { marginRight: -10 },
-  who: { gap: 8 },
+  accountType: { gap: 8 },
 })

@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import Svg, { Path } from 'react-native-svg'
 import { BRAND_GRADIENT, DiagonalGradient, goBack, Icon, IconBtn, Row, Txt } from '@/ui'
 
+/** The path of an SVG with the outlines of buildings. */
 const SKYLINE =
   'M0 90V58h26V40l16-12 16 12v18h14V22h34v36h12V46h30V12h8V4h14v8h8v46h16V34l20-16 20 16v24h14V28h36v30h12V44h24V30h28v28h16V20h30v38h16v32z'
 

@@ -12,6 +12,7 @@ const EDITABLE_ROLES = {
   delegated: ['BROKER_AGENT', 'SUB_BROKER_ADMIN'],
 }
 
+/** Edits a member's permissions, in the mode that the URL names. */
 export function TeamPermissions() {
   const { id, mode } = useLocalSearchParams<{ id: string; mode?: string }>()
   const { user } = useAuth()
@@ -41,13 +42,9 @@ export function TeamPermissions() {
   return (
     <BrokerScreen {...frame}>
       <View style={styles.page}>
-        {!allowed ? (
-          <Txt>Broker Admin access required.</Txt>
-        ) : member ? (
-          <Txt>This member’s permissions cannot be changed here.</Txt>
-        ) : (
-          <QueryState query={query} />
-        )}
+        {allowed ? null : <Txt>Broker Admin access required.</Txt>}
+        {member ? <Txt>This member’s permissions cannot be changed here.</Txt> : null}
+        {allowed && !member ? <QueryState query={query} /> : null}
       </View>
     </BrokerScreen>
   )

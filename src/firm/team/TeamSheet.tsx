@@ -18,6 +18,7 @@ type TeamSheetProps = {
   children: ReactNode
 }
 
+/** The filters, the sort order and the export of the team list. */
 export function TeamSheet({
   open,
   onClose,

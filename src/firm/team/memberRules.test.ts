@@ -1,4 +1,4 @@
-import { canSave, type MemberForm, profileOf } from './memberRules'
+import { canSave, type MemberForm, profileChangesOf } from './memberRules'
 
 const NO_TARGETS = { monthlyDeals: '', monthlyLeads: '', monthlyRevenue: '', commissionPct: '' }
 const form = (changes: Partial<MemberForm['targets']>, name = 'Priya'): MemberForm => ({
@@ -26,9 +26,9 @@ it('sends the typed values, and no 0 for an empty target', () => {
     ' Priya Yadav ',
   )
   const person = { name: 'Priya Yadav', phone: null }
-  expect(profileOf(typed, false)).toEqual({
+  expect(profileChangesOf(typed, { isOwner: false })).toEqual({
     ...person,
     targets: { monthlyLeads: 0, monthlyRevenue: 2_500_000, commissionPct: 12.5 },
   })
-  expect(profileOf(typed, true)).toEqual(person)
+  expect(profileChangesOf(typed, { isOwner: true })).toEqual(person)
 })

@@ -21,8 +21,10 @@ export const useBrokerReferrals = () =>
   })
 
 export interface ConsumerReferralSummary {
+  /** The link to send to friends. */
   url: string
   code: string
+  /** How many friends have signed up, visited a property and moved in. */
   signups: number
   visited: number
   movedIn: number
