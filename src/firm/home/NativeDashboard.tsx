@@ -36,7 +36,7 @@ export function NativeDashboard({ role }: { role: DashboardAudience }) {
 const LoadingReport = () => (
   <>
     <Row wrap gap={10}>
-      {[0, 1, 2, 3].map((tile) => (
+      {Array.from({ length: TILE_COUNT }, (_, tile) => (
         <View key={tile} style={styles.tile}>
           <Placeholder height={TILE_HEIGHT} borderRadius={18} />
         </View>
@@ -98,6 +98,7 @@ type NativeMetricProps = {
   compact?: boolean
 }
 
+/** A tile with one figure. A press opens the records behind it. */
 export function NativeMetric({ metric, index, compact = false }: NativeMetricProps) {
   const linkTo = useReportLinks()
   const t = useT()

@@ -100,6 +100,7 @@ function ModerationDesk() {
             {tab === 'listings' ? (
               <SearchField placeholder="Title या slug खोजें" value={search} onChange={setSearch} />
             ) : null}
+            {/* This feature isn't available, and its page is disabled too. */}
             <Button
               size="sm"
               variant="secondary"

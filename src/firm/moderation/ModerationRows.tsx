@@ -78,7 +78,8 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
               style={styles.fill}
             />
           </>
-        ) : isBlocked ? (
+        ) : null}
+        {!isReview && isBlocked ? (
           <Button
             size="sm"
             variant="success"
@@ -87,7 +88,8 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
             onPress={() => onDecide('unblock')}
             style={styles.fill}
           />
-        ) : (
+        ) : null}
+        {!isReview && !isBlocked ? (
           <Button
             size="sm"
             variant="danger"
@@ -97,7 +99,7 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
             onPress={() => onAskReason('block')}
             style={styles.fill}
           />
-        )}
+        ) : null}
       </Row>
     </NativeCard>
   )

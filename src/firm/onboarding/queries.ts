@@ -54,6 +54,7 @@ export function useSetUpFirm(keys: IdempotencyKeys) {
     },
     {
       invalidate: [['broker']],
+      // Clears the stored form after the save.
       keys,
       onSuccess: (session) => {
         void setSession(session)

@@ -44,6 +44,7 @@ async function awaitAsOwner<T>(context: AccountContext, step: Promise<T>): Promi
   return result
 }
 
+/** Hashes the scope, because secure storage accepts only letters, digits and "._-" in keys. */
 const storageKey = async (scope: string, name: string) => `${name}.${await sha256Hex(scope)}`
 
 async function ownStorageKey(context: AccountContext, name: string): Promise<string> {
