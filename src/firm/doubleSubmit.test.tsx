@@ -40,10 +40,11 @@ test.each([
     }
     const countWrites = () => server.world.requests.filter(({ path }) => path.endsWith(write)).length
     await findTarget()
+    // The page shows the change late.
     server.simulateFailure({ method: 'GET', path: refetch, delayMs: 700 })
     await press()
     await act(() => waitUntil(countWrites))
-    // The write's response has arrived, but the page doesn't show the change yet.
+    // By now the write has its response.
     await wait(200)
     // The ignored press opens no dialog, so looking for its button fails.
     await press().catch(() => {})
