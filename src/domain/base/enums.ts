@@ -44,6 +44,7 @@ export const PropertyCategory = enumOf('RESIDENTIAL', 'COMMERCIAL', 'PLOT')
 export type PropertyCategory = keyof typeof PropertyCategory
 export const PROPERTY_CATEGORIES: readonly PropertyCategory[] = Object.values(PropertyCategory)
 
+/** PG ("paying guest") is shared accommodation, in which single beds are let. */
 export const PropertyType = enumOf(
   'APARTMENT',
   'BUILDER_FLOOR',
@@ -291,6 +292,7 @@ export const SHIFT_STATUSES: readonly ShiftStatus[] = Object.values(ShiftStatus)
 /** The platform's own staff. */
 export const STAFF_ROLES: readonly Role[] = ['SUPER_ADMIN', 'MODERATOR', 'SUPPORT']
 
+/** Without SUB_BROKER_ADMIN, who only has the rights that are granted explicitly. */
 export const BROKER_ROLES: readonly Role[] = ['BROKER_ADMIN', 'BROKER_AGENT']
 
 export const isStaff = (role?: string | null): boolean => STAFF_ROLES.includes(role as Role)
