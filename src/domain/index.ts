@@ -1,3 +1,5 @@
+// The types, schemas and business rules that the app and the server share. Without React and native APIs.
+
 import './base/zodConfig'
 import './base/zodMessages'
 

@@ -1,3 +1,4 @@
+/** The brand's colours: `ink` for text, `paper` for the page behind `surface`, `line` for borders. */
 export const BRAND = {
   primary: '#4F46E5',
   accent: '#F59E0B',

@@ -1,6 +1,8 @@
 import { z } from 'zod'
 import { PossessionStatus } from '../base/enums'
 
+// The content of the public site, and the messages to its users, as the platform's staff edit them.
+
 const slug = z.string().regex(/^[a-z0-9-]+$/)
 const urlOrEmpty = z.url().or(z.literal(''))
 
@@ -77,6 +79,7 @@ export const projectSchema = z.object({
   isActive: z.boolean().default(true),
 })
 
+/** The text of an automatic message. */
 export const templateSchema = z.object({
   key: z.string().regex(/^[a-z0-9_.]+$/),
   channel: z.enum(['EMAIL', 'WHATSAPP', 'PUSH']),
@@ -86,6 +89,7 @@ export const templateSchema = z.object({
   isActive: z.boolean().default(true),
 })
 
+/** An announcement to all users of the platform. */
 export const broadcastSchema = z.object({
   audience: z.enum(['ALL', 'USERS', 'BROKERS']),
   channel: z.enum(['PUSH', 'EMAIL', 'IN_APP']),

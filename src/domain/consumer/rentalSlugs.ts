@@ -1,6 +1,6 @@
 import { Furnishing, MARKET_CITY, type PropertyType } from '../base/enums'
 
-/** The property types that each kind of search page covers. */
+/** The kinds of the public search pages, with the property types that each covers. Search engines link to them. */
 export const SEO_KIND_TYPES = {
   flats: ['APARTMENT', 'STUDIO', 'SERVICE_APARTMENT', 'PENTHOUSE'],
   pg: ['PG'],

@@ -19,21 +19,21 @@ test.each([
   [{ from: '2024-01-02', to: '2024-01-01' }, 'Choose up to 366 days'],
 ])('dashboard dates %j: %p', (query, message) => {
   expect(firstMessage(dashboardQuerySchema.safeParse(query))).toBe(message)
-  const custom = performanceQuerySchema.safeParse({ range: 'CUSTOM', ...query })
-  expect(custom.success).toBe(!message && 'from' in query)
+  // The performance report has the same limits, but its custom range requires the dates.
+  const customRange = performanceQuerySchema.safeParse({ range: 'CUSTOM', ...query })
+  expect(customRange.success).toBe(!message && 'from' in query)
 })
 
 test('periods run from midnight to midnight in India', () => {
-  const lateEvening = Date.UTC(2024, 0, 31, 23)
-  expect(dashboardPeriod({ days: 30 }, lateEvening)).toEqual({
+  // 31 January, 23:00 UTC, is 1 February in India.
+  const now = Date.UTC(2024, 0, 31, 23)
+  expect(dashboardPeriod({ days: 30 }, now)).toEqual({
     from: '2024-01-03',
     to: '2024-02-01',
     start: new Date('2024-01-02T18:30:00Z'),
     end: new Date('2024-02-01T18:30:00Z'),
   })
-  expect(() => dashboardPeriod({ days: 1, from: '2024-02-02', to: '2024-02-02' }, lateEvening)).toThrow(
-    'Future',
-  )
+  expect(() => dashboardPeriod({ days: 1, from: '2024-02-02', to: '2024-02-02' }, now)).toThrow('Future')
   expect(dashboardMonthPeriod('2024-12-15')).toEqual({
     month: '2024-12',
     start: new Date('2024-11-30T18:30:00Z'),

@@ -11,6 +11,7 @@ const spansAtMost366Days = (from: string, to: string) => {
   return days >= 0 && days < 366
 }
 
+/** The period of a dashboard: the last `days`, or the days from `from` to `to`. */
 export const dashboardQuerySchema = z
   .object({
     days: queryNumberSchema(z.int().min(1).max(366).default(30)),
@@ -56,6 +57,7 @@ export interface DashboardPeriod {
   end: Date
 }
 
+/** The requested period. Throws an error if it ends in the future. */
 export function dashboardPeriod(query: DashboardQuery, now: Date | number = Date.now()): DashboardPeriod {
   const today = inventoryDate(now)
   const to = query.to ?? today
@@ -64,6 +66,7 @@ export function dashboardPeriod(query: DashboardQuery, now: Date | number = Date
   return { from, to, start: indianMidnight(from), end: new Date(indianMidnight(to).getTime() + DAY) }
 }
 
+/** The report on assignments counts the records of each kind that are assigned to an agent. */
 export const agentAssignmentKindSchema = z.enum([
   'leads',
   'requirements',
@@ -86,6 +89,7 @@ export const agentAssignmentRecordsQuery = z.object({
   page: queryNumberSchema(z.int().min(1).max(10_000).default(1)),
 })
 
+/** Whether the user may see the report on assignments. A sub-broker admin needs the rights to what it shows. */
 export function canViewAgentAssignmentDashboard(user?: GrantHolder | null): boolean {
   if (user?.role !== 'SUB_BROKER_ADMIN') return user?.role === 'BROKER_ADMIN'
   return (

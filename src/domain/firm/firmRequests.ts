@@ -6,6 +6,7 @@ import { firmRoleSchema } from './team'
 
 const urlOrEmpty = z.url().or(z.literal(''))
 
+/** A firm's profile, as its first admin enters it. RERA is the register of real-estate agents and projects. */
 export const brokerOnboardingSchema = z.object({
   firmName: z.string().trim().min(2).max(120),
   reraNumber: z.string().trim().max(60).nullish(),
@@ -27,7 +28,9 @@ export const inviteMemberSchema = z.object({
   email: emailSchema,
   name: z.string().trim().min(2).max(80),
   role: firmRoleSchema.default('BROKER_AGENT'),
+  /** The rights of a SUB_BROKER_ADMIN, who has no others. */
   delegatedPermissions: delegatedGrantSchema.optional(),
+  /** For admins and agents who don't get all rights of their role. */
   rolePermissions: delegatedGrantSchema.optional(),
 })
 export type InviteMemberInput = z.input<typeof inviteMemberSchema>
@@ -78,6 +81,7 @@ export const feedbackAdminSchema = z.object({
 export const WATERMARK_POSITIONS = ['br', 'bl', 'tr', 'tl', 'center'] as const
 export type WatermarkPosition = (typeof WATERMARK_POSITIONS)[number]
 
+/** How a firm's listing photos are changed: by a watermark and by automatic enhancement. */
 export const photoBrandingSchema = z.object({
   watermark: z.boolean().default(false),
   text: z.string().trim().max(60).nullish(),

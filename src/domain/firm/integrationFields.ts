@@ -17,6 +17,7 @@ export type IntegrationField = {
   options?: readonly { label: string; value: string }[]
 }
 
+/** The settings of each external service that `integrations.ts` lists. */
 export const INTEGRATION_FIELDS = {
   smtp: [
     { key: 'host', label: 'SMTP host', type: 'text', required: true, placeholder: 'smtp-relay.brevo.com' },

@@ -6,6 +6,7 @@ export type IntegrationGuide = {
   steps: readonly string[]
 }
 
+/** The guides for the external services that `integrations.ts` lists. */
 export const INTEGRATION_GUIDES = {
   smtp: {
     description: 'Login codes, lead alerts और receipts आपके mail server (जैसे Brevo या Gmail) से भेजता है।',

@@ -40,6 +40,7 @@ type DirectoryTableName = keyof typeof directoryTableNames
 const link = z.string().max(2000)
 const cell = z.string().max(1000)
 
+/** Facts, tables and photos from public sources, which the server has added to an entry of the area directory. */
 export const directoryEnrichmentSchema = z.object({
   version: z.literal(1),
   sourceUrl: link,
@@ -100,6 +101,7 @@ export function directoryProfile(entry: DirectoryEntry) {
     ),
     tables: (enrichment?.tables ?? []).map(({ key, rows }) => ({
       key,
+      // A single cell has no value beside its label.
       rows: rows.filter((row) => row.length >= 2),
       title: directoryTableNames[key],
     })),

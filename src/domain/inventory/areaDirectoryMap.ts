@@ -1,7 +1,7 @@
 import { BRAND } from '../base/brand'
 import { scriptJson } from '../base/scriptJson'
 
-/** A society, apartment building or commercial project of the city. */
+/** An entry of the area directory: a society (housing estate), apartment building or commercial project of the city. */
 export type DirectoryEntry = {
   id: string
   name: string
@@ -18,7 +18,7 @@ export type DirectoryEntry = {
 
 const OSM_TILES = 'https://tile.openstreetmap.org/{z}/{x}/{y}.png'
 
-const attribute = (text: string) => text.replace(/&/g, '&amp;').replace(/"/g, '&quot;')
+const escapeAttribute = (text: string) => text.replace(/&/g, '&amp;').replace(/"/g, '&quot;')
 
 const STYLES = `
 html, body, #map { height: 100%; margin: 0 }
@@ -45,6 +45,8 @@ const points = page.entries
   .filter((entry) => Number.isFinite(entry.latitude) && Number.isFinite(entry.longitude))
   .map((entry) => ({ entry, at: L.latLng(entry.latitude, entry.longitude) }))
 let selected = null
+const closestZoom = 18
+const clusterPixels = 48
 
 function element(tag, text) {
   const node = document.createElement(tag)
@@ -88,40 +90,42 @@ function openEntry({ entry, at }) {
   drawBoundary()
 }
 
-function openCell(cell, at) {
-  if (map.getZoom() < 18) {
-    const bounds = L.latLngBounds(cell.map((point) => point.at))
-    map.fitBounds(bounds, { padding: [45, 45], maxZoom: Math.min(18, map.getZoom() + 2) })
+// Zooms in on a cluster. At the closest zoom, its entries may still overlap, so they are listed.
+function openCluster(cluster, at) {
+  if (map.getZoom() < closestZoom) {
+    const bounds = L.latLngBounds(cluster.map((point) => point.at))
+    map.fitBounds(bounds, { padding: [45, 45], maxZoom: Math.min(closestZoom, map.getZoom() + 2) })
     return
   }
   const list = element('div', '')
-  list.append(...cell.map((point) => describe(point.entry)))
+  list.append(...cluster.map((point) => describe(point.entry)))
   L.popup({ maxHeight: 280 }).setLatLng(at).setContent(list).openOn(map)
 }
 
+// Divides the map into squares. Entries in the same square are drawn as one cluster.
 function draw() {
   markers.clearLayers()
   drawBoundary()
   const visible = map.getBounds().pad(0.15)
-  const cells = new Map()
+  const clusters = new Map()
   for (const point of points) {
     if (!visible.contains(point.at)) continue
     const pixel = map.project(point.at, map.getZoom())
-    const key = Math.floor(pixel.x / 48) + ':' + Math.floor(pixel.y / 48)
-    if (!cells.has(key)) cells.set(key, [])
-    cells.get(key).push(point)
+    const key = Math.floor(pixel.x / clusterPixels) + ':' + Math.floor(pixel.y / clusterPixels)
+    if (!clusters.has(key)) clusters.set(key, [])
+    clusters.get(key).push(point)
   }
-  for (const cell of cells.values()) {
-    if (cell.length === 1) {
-      L.circleMarker(cell[0].at, { radius: 5, weight: 2, fillOpacity: 0.7, color: page.color })
-        .on('click', () => openEntry(cell[0]))
+  for (const cluster of clusters.values()) {
+    if (cluster.length === 1) {
+      L.circleMarker(cluster[0].at, { radius: 5, weight: 2, fillOpacity: 0.7, color: page.color })
+        .on('click', () => openEntry(cluster[0]))
         .addTo(markers)
       continue
     }
-    const mean = (axis) => cell.reduce((sum, point) => sum + point.at[axis], 0) / cell.length
+    const mean = (axis) => cluster.reduce((sum, point) => sum + point.at[axis], 0) / cluster.length
     const at = L.latLng(mean('lat'), mean('lng'))
-    const icon = L.divIcon({ className: 'cluster', html: String(cell.length), iconSize: [38, 38] })
-    L.marker(at, { icon }).on('click', () => openCell(cell, at)).addTo(markers)
+    const icon = L.divIcon({ className: 'cluster', html: String(cluster.length), iconSize: [38, 38] })
+    L.marker(at, { icon }).on('click', () => openCluster(cluster, at)).addTo(markers)
   }
 }
 
@@ -150,7 +154,7 @@ export function directoryMapHtml(
       return { id, name, sector, coordinateSource, latitude, longitude, geometry }
     }),
   }
-  const assets = attribute(`${origin}/map-assets`)
+  const assets = escapeAttribute(`${origin}/map-assets`)
   return `<!doctype html>
 <html lang="en">
 <head>

@@ -26,6 +26,7 @@ function sharedLocation(record: InventoryFacts): string | undefined {
   return house.trim() && words(sector).includes(house) ? undefined : sector
 }
 
+/** "3 BHK · Builder Floor" */
 function sharedConfiguration({ bhk, roomKind, propertyType }: InventoryFacts): string | undefined {
   const kind = ['BHK', 'RK', 'STUDIO'].find((known) => known === roomKind?.toUpperCase())
   const type = INVENTORY_PROPERTY_TYPES.find((known) => known === propertyType)
@@ -36,6 +37,7 @@ function sharedConfiguration({ bhk, roomKind, propertyType }: InventoryFacts): s
   return rooms && `${rooms} · ${type ? readableValue(type) : 'Property'}`
 }
 
+/** The ways in which floors are written in registers, as `floorLabel` expects them. */
 const FLOOR_CODES = new Map([
   ['FF', '1'],
   ['SF', '2'],
@@ -49,6 +51,7 @@ const FLOOR_CODES = new Map([
 const KNOWN_FLOOR =
   /^(?:\d{1,2}|GF|TF|TOP|GROUND[ _]FLOOR|TOP[ _]FLOOR|BASEMENT|LOWER[ _]GROUND|UPPER[ _]GROUND|STILT)$/i
 
+/** The floor's label, if it is a known one. Other text may contain the house number. */
 function sharedFloor(stored?: string | null): string {
   const written = stored?.trim() ?? ''
   const number = /^(\d{1,2})(?:st|nd|rd|th)?(?:[ _]floor)?$/i.exec(written)?.[1]
@@ -95,17 +98,18 @@ const CHANGE_LABELS = new Map<string, string>([
 ])
 
 function changeLabel(key: string): string {
-  const words = key.replace(/[A-Z]/g, ' $&').toLowerCase()
-  return CHANGE_LABELS.get(key) ?? words.charAt(0).toUpperCase() + words.slice(1)
+  const nameInWords = key.replace(/[A-Z]/g, ' $&').toLowerCase()
+  return CHANGE_LABELS.get(key) ?? nameInWords.charAt(0).toUpperCase() + nameInWords.slice(1)
 }
 
 function changeDisplay(key: string, value: unknown): string {
   if (Array.isArray(value)) {
-    const files = key === 'photoUrls' || key === 'videoUrls'
-    return files ? `${value.length} attached` : value.map(readableValue).join(', ')
+    const isMedia = key === 'photoUrls' || key === 'videoUrls'
+    return isMedia ? `${value.length} attached` : value.map(readableValue).join(', ')
   }
   if (value == null || value === '') return 'Cleared'
-  if (typeof value === 'boolean' || /^[A-Z][A-Z_]+$/.test(String(value))) return readableValue(value)
+  const isEnumValue = /^[A-Z][A-Z_]+$/.test(String(value))
+  if (typeof value === 'boolean' || isEnumValue) return readableValue(value)
   return String(value)
 }
 

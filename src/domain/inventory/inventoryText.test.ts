@@ -23,13 +23,16 @@ test.each([
   expect(readableValue(value)).toBe(text)
 })
 
-const pending = { sourceType: 'SURVEY', status: 'DRAFT' } as const
+const pendingSurvey = { sourceType: 'SURVEY', status: 'DRAFT' } as const
 
 test.each<[InventoryFacts, string]>([
   [{ houseNo: ' 12 ', unitLabel: 'A', sector: ' Sector 4 ' }, 'House 12 · A · Sector 4'],
-  [{ ...pending, photoUrls: ['https://a.test'], sector: 'Sector 4' }, 'Survey photo to review · Sector 4'],
-  [{ ...pending, contacts: [{ phone: '+919876543210', role: 'OWNER' }] }, 'Survey phone to call'],
-  [{ ...pending, address: 'Main Road' }, 'Property'],
+  [
+    { ...pendingSurvey, photoUrls: ['https://a.test'], sector: 'Sector 4' },
+    'Survey photo to review · Sector 4',
+  ],
+  [{ ...pendingSurvey, contacts: [{ phone: '+919876543210', role: 'OWNER' }] }, 'Survey phone to call'],
+  [{ ...pendingSurvey, address: 'Main Road' }, 'Property'],
   [{ propertyType: 'BUILDER_FLOOR', unitLabel: '2F' }, 'Builder Floor · 2F'],
 ])('the card of %j is titled %s', (record, title) => {
   expect(inventoryCardTitle(record)).toBe(title)
@@ -40,6 +43,7 @@ test.each<[InventoryFacts, string]>([
   [{ purpose: 'SALE', totalSalePrice: 12_500_000 }, '₹1,25,00,000'],
   [{ ratePerArea: 6500 }, '₹6,500 · Area unit not recorded'],
   [{ ratePerArea: 6500, rateAreaUnit: 'SQ_FT' }, '₹6,500/sq ft'],
+  // A home for sale has no rent.
   [{ purpose: 'SALE', rent: 5 }, 'Price not recorded'],
 ])('the price of %j is %s', (record, price) => {
   expect(inventoryPrice(record)).toBe(price)
@@ -138,6 +142,7 @@ describe('text shared with a client', () => {
     ['सेक्टर ४५', 'सेक्टर ४५'],
     ['DLF plot no 12', undefined],
     ['Flat B-7 Lakeside', undefined],
+    // "b 12" is the house number, written differently.
     ['Lakeside b 12 Block', undefined],
     ['Lakeside B 123', 'Lakeside B 123'],
     ['Lakeside <b>', undefined],

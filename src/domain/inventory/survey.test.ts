@@ -89,9 +89,12 @@ test('a single phone is kept as typed, phones in a list are normalised', () => {
   })
 })
 
-test('the last unanswered call is found in the notes', () => {
-  const notes =
-    'Survey call: No answer - 2025-03-01\r\nSurvey call: No answer - 2025-03-05 evening\r\nNo Survey call: No answer - 2025-03-09'
+test('the last unanswered call is found in the notes, ignoring lines that only mention one', () => {
+  const notes = [
+    'Survey call: No answer - 2025-03-01',
+    'Survey call: No answer - 2025-03-05 evening',
+    'No Survey call: No answer - 2025-03-09',
+  ].join('\r\n')
   expect(lastSurveyNoAnswer(notes)).toBe('Survey call: No answer - 2025-03-05 evening')
   expect(lastSurveyNoAnswer(null)).toBeUndefined()
 })

@@ -15,6 +15,7 @@ test.each([
   [{ windowOpen: false }, 'draft'],
   [{ preferDraft: true }, 'draft'],
   [{ leadPhone: '9876543211' }, 'unavailable'],
+  // A landline.
   [{ phone: '0124 4567890' }, 'unavailable'],
   [{ phone: null, blocked: true }, 'read-only'],
 ])('the composer with %j: %s', (change, mode) => {

@@ -6,6 +6,9 @@ import { inventoryDate, inventoryDateFilter, inventoryMonth } from '../base/time
 
 const instant = z.iso.datetime({ offset: true })
 
+/** With at most 100 rows a page, the offset of this page still fits into a 32-bit integer. */
+const MAX_PAGE = 21_474_836
+
 export const followUpQuerySchema = withRules(
   z.object({
     status: z.enum(FollowUpStatus).optional(),
@@ -16,7 +19,7 @@ export const followUpQuerySchema = withRules(
     assignedToId: z.string().min(1).max(100).optional(),
     search: z.string().trim().max(200).optional(),
     paginated: z.enum(['true', 'false']).optional(),
-    page: pageNumberSchema(21_474_836),
+    page: pageNumberSchema(MAX_PAGE),
     pageSize: pageSizeSchema(30),
     sortBy: z.enum(['dueAt', 'createdAt', 'completedAt']).default('dueAt'),
     sortOrder: z.enum(['asc', 'desc']).default('asc'),

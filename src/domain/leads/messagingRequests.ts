@@ -38,6 +38,7 @@ export const campaignSegmentSchema = z.object({
 })
 export type CampaignSegment = z.input<typeof campaignSegmentSchema>
 
+/** A message to many leads at once. */
 export const campaignSchema = withRules(
   z.object({
     name: z.string().trim().min(2, 'Campaign का नाम लिखें').max(100),
@@ -60,6 +61,7 @@ export type CampaignInput = z.input<typeof campaignSchema>
 
 const THIRTY_DAYS_IN_HOURS = 30 * 24
 
+/** Performs the actions when the trigger occurs for a lead that meets the conditions. */
 export const automationRuleSchema = z.object({
   name: z.string().trim().min(2).max(100),
   isActive: z.boolean().default(true),
@@ -122,6 +124,7 @@ export const transcribeSchema = z.object({
 })
 export type TranscribeInput = z.input<typeof transcribeSchema>
 
+/** The query of the list of conversations. */
 export const inboxListQuerySchema = z.object({
   channel: z.enum(['WHATSAPP', 'CHAT', 'SMS', 'EMAIL']).default('WHATSAPP'),
   q: z.string().trim().max(200).optional(),

@@ -43,6 +43,7 @@ test('an offer takes title, price and locality from the property', () => {
 test.each([
   ['Gurugram Sector 45', 'gurgaon sector-45', true],
   ['Sushant Lok I', 'Sushant Lok 1', true],
+  // Only a single "I" is read as 1.
   ['Sushant Lok II', 'Sushant Lok 1I', false],
 ])('%s and %s are the same locality: %s', (one, other, same) => {
   expect(localityKey(one) === localityKey(other)).toBe(same)
@@ -61,24 +62,26 @@ describe('matching a demand with inventory', () => {
     rent: 30000,
     availability: 'AVAILABLE',
   }
-  const found = ['Monthly rent', 'Preferred locality', 'Within budget']
+  const allReasons = ['Monthly rent', 'Preferred locality', 'Within budget']
 
   test.each<[LedgerDemand, LedgerRecord, string[] | undefined]>([
-    [{}, {}, found],
+    [{}, {}, allReasons],
     [{}, { rent: 30001 }, undefined],
     [{}, { availability: 'RENTED' }, undefined],
     [{}, { purpose: 'SALE', totalSalePrice: 25000 }, undefined],
     [{ intent: 'OFFER' }, {}, undefined],
     [{ bedrooms: [2] }, {}, undefined],
+    // Names in other scripts can't be compared.
     [{ localityNames: ['सेक्टर'] }, { sector: 'गुड़गांव' }, undefined],
     [
       { minArea: 1000, maxArea: 1500, areaUnit: 'SQ_FT' },
       { area: 120, areaUnit: 'SQ_YD' },
-      [...found, 'Area matches'],
+      [...allReasons, 'Area matches'],
     ],
     [{ minArea: 1000, maxArea: 1500, areaUnit: 'SQ_FT' }, { area: 200, areaUnit: 'SQ_M' }, undefined],
     [{ maxArea: 1500, areaUnit: 'SQ_FT' }, { area: 1200 }, undefined],
-  ])('demand %j, record %j', (demandFacts, facts, reasons) => {
-    expect(ledgerMatch({ ...demand, ...demandFacts }, { ...record, ...facts })?.reasons).toEqual(reasons)
+  ])('demand %j, record %j: %j', (demandChange, recordChange, reasons) => {
+    const match = ledgerMatch({ ...demand, ...demandChange }, { ...record, ...recordChange })
+    expect(match?.reasons).toEqual(reasons)
   })
 })

@@ -15,6 +15,10 @@ import {
   shortTextSchema,
 } from '../inventory/inventory'
 
+/**
+ * A requirement that a firm records. By its `intent` it is a client's demand, an offer (a property that isn't in the
+ * inventory yet) or a message whose meaning is unclear.
+ */
 export const brokerRequirementSchema = withRules(
   z.object({
     organizationId: z.string().max(100).optional(),
@@ -79,6 +83,7 @@ export interface RequirementMatch {
   item: InventoryRecord
   reasons: string[]
 }
+/** The firm's properties that match a demand, by their availability. */
 export interface RequirementMatches {
   available: RequirementMatch[]
   unknown: RequirementMatch[]
@@ -89,7 +94,7 @@ export function offeredRequirement(values: unknown): BrokerRequirementValues {
   const offer = inventoryInputSchema.parse(values)
   const { details, bhk, propertyType, sector } = offer
   const price = offer.purpose === 'SALE' ? offer.totalSalePrice : (offer.monthlyRent ?? offer.rent)
-  const title = [
+  const titleParts = [
     details?.sourceLayout || (bhk ? `${bhk} ${offer.roomKind ?? 'BHK'}` : propertyType),
     details?.projectName,
     offer.houseNo,
@@ -98,7 +103,7 @@ export function offeredRequirement(values: unknown): BrokerRequirementValues {
   ]
   return brokerRequirementSchema.parse({
     intent: 'OFFER',
-    title: title.filter(Boolean).join(' · ').slice(0, 200) || 'Property details need review',
+    title: titleParts.filter(Boolean).join(' · ').slice(0, 200) || 'Property details need review',
     offerDetails: offer,
     contactName: offer.ownerName,
     contactPhone: offer.ownerPhone,

@@ -2,6 +2,9 @@ import { z } from 'zod'
 import { Furnishing, PropertyType } from '../base/enums'
 import { queryNumberSchema } from '../base/queryNumber'
 
+// Organic leads are properties and requirements that the platform finds in public sources. After a review,
+// each firm gets them once a day.
+
 const shortText = z.string().trim().min(1).max(300)
 const amount = z.number().min(0).max(10_000_000_000)
 const link = z.url({ protocol: /^https$/ }).max(1000)
@@ -82,6 +85,7 @@ export const organicRecordInput = z.object({
   modelEvidence: z.string().trim().min(3).max(220).optional(),
 })
 
+/** A public web site or register that the platform reads regularly. */
 export const organicSourceInput = z.object({
   name: shortText.max(100),
   url: link,
