@@ -358,10 +358,11 @@ export function brokerWorkspaceGroups(
 }
 
 export interface WorkspaceUser extends GrantHolder {
+  /** If false, the firm has switched off the inbox for this agent. */
   agentChatEnabled?: boolean | null
 }
 
-/** Whether the user may use the firm's inbox. A firm can switch it off for single agents. */
+/** Whether the user may use the firm's inbox: chats and WhatsApp conversations. */
 export function canUseBrokerChat(user: WorkspaceUser | null | undefined): boolean {
   const granted = !user?.rolePermissions || user.rolePermissions.includes('inbox:view')
   return granted && !(user?.role === 'BROKER_AGENT' && user.agentChatEnabled === false)

@@ -50,8 +50,10 @@ export interface MoveIn {
   depositMonths: number
   brokerage: BrokerageType
   brokerageFixed?: Amount
+  /** Whether the broker adds GST, the sales tax. */
   brokerageGst?: boolean
   maintenance?: Amount
+  /** The cost of packers and movers. */
   shifting?: Amount
 }
 

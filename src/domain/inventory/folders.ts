@@ -7,6 +7,7 @@ import { INVENTORY_PROPERTY_TYPES } from './propertyFields'
 
 export const inventoryFolderModeSchema = z.enum(['AVAILABLE', 'RENTED', 'REVIEW', 'SURVEY'])
 
+/** A folder that the firm adds itself. */
 export const createInventoryFolderSchema = z.object({
   kind: z.enum(['SECTOR', 'CUSTOM']),
   label: z.string().trim().min(1).max(100),

@@ -5,6 +5,7 @@ import { type InventoryFacts, normalizePropertyCode, readableValue } from './inv
 import { INVENTORY_PROPERTY_TYPES, PROPERTY_FIELDS } from './propertyFields'
 
 const SECTOR = /^(?:sector|sec\.?)[\s-]*(\d{1,3})([a-z]?)(?=$|[\s,/-])/i
+/** A name without commas and slashes, after which an address may follow. */
 const PLAIN_NAME = /^[\p{L}\p{M}\p{N}][\p{L}\p{M}\p{N} .'’-]{0,80}$/u
 const HOUSE_NUMBER =
   /(?:^|[^\p{L}\p{M}\p{N}])(?:house|plot|unit|flat|door)[ .-]*(?:no[ .-]*)?(?:[a-z][ -]?)?\p{N}/iu

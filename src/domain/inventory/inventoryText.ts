@@ -84,6 +84,7 @@ export const inventoryAvailabilityDate = ({ details, availableSince }: Inventory
 
 const READY_TO_MOVE = 'Ready to move'
 
+/** "Available from: 5 Mar 2025", or "Ready to move". `availableSince` is shown only if it is in the future. */
 export function inventoryAvailabilityLabel({ details, availableSince }: InventoryFacts): string {
   const since = validDay(availableSince)
   const day =
@@ -93,6 +94,7 @@ export function inventoryAvailabilityLabel({ details, availableSince }: Inventor
   return day ? `Available from: ${inventoryDateLabel(day)}` : READY_TO_MOVE
 }
 
+/** The possession date, or else the day from which the home is available. */
 export function inventoryPossessionLabel(record: InventoryFacts): string {
   const day = validDay(record.details?.possessionDate)
   if (day) return `Possession date: ${inventoryDateLabel(day)}`

@@ -17,6 +17,7 @@ test.each([
   ['http://localhost:4000/api/media/f/kyc/a.jpg', undefined],
   ['http://localhost.media.test/a.jpg', undefined],
   ['https://user@media.test/media/f/listing/a.jpg', undefined],
+  // Private files, also if their path is encoded.
   ['https://media.test/media/kyc/a.jpg', undefined],
   ['https://media.test/media/f/inspection/a.jpg', undefined],
   ['https://media.test/media/f/listing/%6Byc/a.jpg', undefined],

@@ -74,13 +74,13 @@ export const surveyUnitsInputSchema = withRules(
 )
 export type SurveyUnitsInput = z.input<typeof surveyUnitsInputSchema>
 
-/** Looks for a property that the firm already has, before a survey adds it again. */
+/** Looks for properties that the firm already has at this address. */
 export const surveyPropertyLookupSchema = z.object({
   sector: z.string().trim().min(1).max(200),
   houseNo: z.string().trim().min(1).max(200),
 })
 
-/** The labels of the lists that may contain the found property. */
+/** The labels of the lists in which a found property may be. */
 export const surveyPropertyViews = {
   SURVEY: 'Survey',
   AVAILABLE: 'Available Inventory',
