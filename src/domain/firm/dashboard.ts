@@ -22,6 +22,7 @@ export const dashboardQuerySchema = z
   .refine(({ from, to }) => !from || !to || spansAtMost366Days(from, to), 'Choose up to 366 days')
 export type DashboardQuery = z.output<typeof dashboardQuerySchema>
 
+/** The period of the report on the team's performance. */
 export const performanceQuerySchema = z
   .object({
     range: z.enum(['MONTH', 'QUARTER', 'YEAR', 'ALL', 'CUSTOM']).default('MONTH'),

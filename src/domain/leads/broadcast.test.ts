@@ -56,6 +56,9 @@ test('a broadcast requires a group and does not allow charges by default', () =>
   const draft = { name: 'March', groupIds: ['g-1'], message: { type: 'text', text: 'Hello' } }
   expect(broadcastDraftInput.parse(draft).allowMetaCharges).toBe(false)
   expect(broadcastDraftInput.safeParse({ ...draft, groupIds: [] }).success).toBe(false)
+})
+
+test('a contact requires a complete phone number', () => {
   expect(broadcastContactInput.safeParse({ name: 'Asha', phone: '  98100  ' }).success).toBe(false)
 })
 
