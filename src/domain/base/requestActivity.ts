@@ -1,6 +1,9 @@
 const HIDE_DELAY_MS = 220
 
-/** Counts the requests in flight for the loading indicator. The indicator hides after a delay, so that it doesn't flicker between requests. */
+/**
+ * Counts the requests in flight for the loading indicator, which hides after a delay, so that it doesn't flicker between
+ * requests.
+ */
 export function createRequestActivity() {
   const listeners = new Set<() => void>()
   let count = 0

@@ -1,4 +1,4 @@
-/** The sector maps of Gurugram on a developer's web site, in its order and spelling. Their URLs are built from the names. */
+/** The sector maps on a developer's web site, in its order and spelling. Their URLs are built from these names. */
 export const SECTOR_MAP_NAMES: readonly string[] = [
   'Anant Raj',
   'Dharuhera Master Plan',

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { normalizeText } from '../base/platformText'
 
-// Quorvane Connect is the companion app on the brokers' phones. It captures calls and messages, which the server analyses.
+// Quorvane Connect is the companion app on the brokers' phones. The server analyses the calls and messages that it
+// captures.
 
 const answerType = z.enum(['TEXT', 'NUMBER', 'YES_NO'])
 export type ConnectSurveyFieldType = z.infer<typeof answerType>
