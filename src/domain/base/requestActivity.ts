@@ -1,7 +1,7 @@
 const HIDE_DELAY_MS = 220
 
 /**
- * Counts the requests in flight for the loading indicator, which hides after a delay, so that it doesn't flicker between
+ * Counts the requests in flight for the loading indicator. It hides after a delay, so that it doesn't flicker between
  * requests.
  */
 export function createRequestActivity() {

@@ -63,7 +63,7 @@ export interface MoveInCost {
   refundable: number
 }
 
-/** The itemised costs of moving in. Rent, deposit and brokerage are always listed, other costs only if there are any. */
+/** The itemised costs of moving in. Rent, deposit and brokerage are always listed, other costs only if not 0. */
 export function moveInCost(terms: MoveIn): MoveInCost {
   const deposit = terms.rent * terms.depositMonths
   const brokerage = brokerageCost(terms.brokerage, terms.rent, terms.brokerageFixed)

@@ -96,8 +96,8 @@ export const inspectionSchema = z.object({
 export type InspectionInput = z.input<typeof inspectionSchema>
 
 /**
- * Starts the signing of a rent agreement, which landlord and tenant confirm with one-time codes. A party without an email
- * address is contacted at the agreement's phone number.
+ * Starts the signing of a rent agreement, which landlord and tenant confirm with one-time codes. A party without an
+ * email address is contacted at the agreement's phone number.
  */
 export const signStartSchema = z
   .object({
