@@ -22,6 +22,7 @@ export type CardProps = {
   testID?: string
 }
 
+/** A bordered box for content, which can be pressed if it has an `onPress`. */
 export function Card({ children, style, onPress, onLongPress, ...rest }: CardProps) {
   const { c, isDark } = useTheme()
   const look: StyleProp<ViewStyle> = [
@@ -54,9 +55,11 @@ type BadgeProps = {
   /** Six-digit hex: the tint is made by appending its alpha. */
   color?: string
   icon?: IconSlot
+  /** Filled with the colour instead of a light tint of it. */
   solid?: boolean
 }
 
+/** A small label for a status. */
 export function Badge({ label, color, icon, solid = false }: BadgeProps) {
   const { c, isDark } = useTheme()
   const t = useT()
@@ -80,6 +83,7 @@ function avatarColor(name: string): string {
 
 type AvatarProps = { name?: string | null; uri?: string | null; size?: number }
 
+/** A person's photo, or their initials. */
 export function Avatar({ name, uri, size = 40 }: AvatarProps) {
   const shownName = name || '?'
   const circle = { width: size, height: size, borderRadius: size / 2 }
@@ -113,6 +117,7 @@ export function Divider({ style }: { style?: StyleProp<ViewStyle> }) {
 
 type EmptyProps = { title: string; text?: string; icon?: IconSlot; action?: ReactNode }
 
+/** Shown in place of a list without rows. */
 export function Empty({ title, text, icon = 'inbox', action }: EmptyProps) {
   const { c } = useTheme()
   return (
@@ -141,6 +146,7 @@ type StatProps = {
   tint?: string
 }
 
+/** A card with one figure. */
 export function Stat({ label, value, icon, tint }: StatProps) {
   const { c } = useTheme()
   const color = tint ?? c.brand

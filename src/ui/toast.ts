@@ -20,9 +20,9 @@ export const useToasts = createStore<{ items: ToastItem[] }>(() => ({ items: [] 
 let lastId = 0
 const timers = new Map<number, ReturnType<typeof setTimeout>>()
 
-function hide(hidden: number) {
-  timers.delete(hidden)
-  useToasts.setState(({ items }) => ({ items: items.filter(({ id }) => id !== hidden) }))
+function hide(toastId: number) {
+  timers.delete(toastId)
+  useToasts.setState(({ items }) => ({ items: items.filter(({ id }) => id !== toastId) }))
 }
 
 function show(type: ToastItem['type'], text: string, action?: ToastAction) {
@@ -51,13 +51,17 @@ export const toast = {
   error: (text: string, action?: ToastAction) => show('error', text, action),
 }
 
-const toSettings: ToastAction = {
+const openSettingsAction: ToastAction = {
   label: 'Open Settings',
   onPress: () => void openSettings().catch(showError),
 }
 
+/** Shows any failure as a toast. */
 export function showError(error: unknown) {
   if (error instanceof WithdrawnError) return toast.info(errorMessage(error))
   const notConfigured = error instanceof ApiError && error.isNotConfigured && error.body?.message
-  toast.error(notConfigured || errorMessage(error), error instanceof NotAllowedError ? toSettings : undefined)
+  toast.error(
+    notConfigured || errorMessage(error),
+    error instanceof NotAllowedError ? openSettingsAction : undefined,
+  )
 }

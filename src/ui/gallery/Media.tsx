@@ -20,8 +20,8 @@ L.circleMarker([28.4595, 77.0266], { radius: 11, color: '#fff', weight: 3, fillC
 export function Media() {
   const [photos, setPhotos] = useState(PHOTOS)
   const [chosen, setChosen] = useState([0, 2])
-  const [shown, setShown] = useState(0)
-  const [answer, setAnswer] = useState('The page has said nothing yet.')
+  const [photoIndex, setPhotoIndex] = useState(0)
+  const [lastMessage, setLastMessage] = useState('The page has said nothing yet.')
   return (
     <>
       <Specimen name="PhotoGrid">
@@ -44,9 +44,9 @@ export function Media() {
       </Specimen>
       <Specimen name="PhotoPager">
         <Card style={{ padding: 0, overflow: 'hidden' }}>
-          <PhotoPager photos={PHOTOS} height={220} index={shown} onIndex={setShown} />
+          <PhotoPager photos={PHOTOS} height={220} index={photoIndex} onIndex={setPhotoIndex} />
         </Card>
-        <Pager page={shown + 1} totalPages={PHOTOS.length} onPage={(page) => setShown(page - 1)} />
+        <Pager page={photoIndex + 1} totalPages={PHOTOS.length} onPage={(page) => setPhotoIndex(page - 1)} />
       </Specimen>
       <Specimen name="ZoomBox">
         <ZoomBox width={1000} height={700} boxHeight={260}>
@@ -56,10 +56,10 @@ export function Media() {
       <Specimen name="WebPage">
         <WebPage
           html={MAP}
-          onMessage={setAnswer}
+          onMessage={setLastMessage}
           style={{ height: 200, borderRadius: 16, overflow: 'hidden' }}
         />
-        <Txt v="small">{answer}</Txt>
+        <Txt v="small">{lastMessage}</Txt>
       </Specimen>
     </>
   )
