@@ -72,14 +72,18 @@ export function useUnsentTasks(kinds: LocalMutationKind[], { tasks, leadId, quer
     })
     .map(({ id, draft_key, state, error, values, form }) => {
       const { type, dueAt, scheduledAt, note, address }: Task = values
+      const { leadName, leadContacts = [], assignedToId } = form ? JSON.parse(form) : {}
       const isRefused = state === 'FAILED'
       return {
         id,
         leadId: draft_key,
-        name: form && userText(JSON.parse(form).leadName),
+        name: userText(leadName),
         type,
         at: dueAt ?? scheduledAt ?? '',
         text: isRefused && error ? error : userText(note ?? address),
+        assignedToId,
+        /** What the server's search covers. */
+        searchTexts: [leadName, ...leadContacts, note].filter(Boolean),
         isRefused,
         isSent: state === 'SYNCED',
       }

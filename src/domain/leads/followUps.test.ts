@@ -1,6 +1,7 @@
 import {
   followUpCurrentMonth,
   followUpDateBoundary,
+  followUpFilter,
   followUpIstDayEnd,
   followUpMonthRange,
   followUpQuerySchema,
@@ -45,4 +46,16 @@ test('a query must end after it starts', () => {
   expect(followUpQuerySchema.safeParse({ from: later, to: earlier }).error?.issues).toMatchObject([
     { path: ['to'], message: 'End date must be after the start date' },
   ])
+})
+
+test.each([
+  ['2026-03-10T06:29:00Z', 'today overdue all'],
+  ['2026-03-10T06:31:00Z', 'today all'],
+  ['2026-03-10T18:29:59.999Z', 'today all'],
+  ['2026-03-10T18:30:00Z', 'upcoming all'],
+])('at noon in India, a follow-up due at %s is listed in: %s', (dueAt, expected) => {
+  const listed = (['today', 'overdue', 'upcoming', 'all'] as const).filter((view) =>
+    followUpFilter({ view }, Date.parse('2026-03-10T06:30:00Z'))({ status: 'PENDING', dueAt }),
+  )
+  expect(listed.join(' ')).toBe(expected)
 })

@@ -12,7 +12,6 @@ const MAX_PAGE = 21_474_836
 export const followUpQuerySchema = withRules(
   z.object({
     status: z.enum(FollowUpStatus).optional(),
-    /** The server decides what is due today, overdue and upcoming. */
     view: z.enum(['today', 'overdue', 'upcoming', 'all']).optional(),
     from: instant.optional(),
     to: instant.optional(),
@@ -55,3 +54,34 @@ const TEN_HOURS = 36_000_000
 /** Ten in the morning of the next day in India. */
 export const followUpTomorrowAtTen = (now: Date | number = Date.now()): Date =>
   new Date(followUpIstDayEnd(now).getTime() + 1 + TEN_HOURS)
+
+type ListedFollowUp = { status: FollowUpStatus; dueAt: string; assignedToId?: string | null }
+type FollowUpFilters = Pick<FollowUpQuery, 'view' | 'status' | 'from' | 'to' | 'assignedToId'>
+
+/**
+ * Returns a function that tells whether a follow-up belongs to the list of a query, apart from its `search`. The app
+ * needs it for follow-ups that the server doesn't have yet.
+ */
+export function followUpFilter(
+  { view = 'all', status, from, to, assignedToId }: FollowUpFilters,
+  now = Date.now(),
+): (followUp: ListedFollowUp) => boolean {
+  const endOfToday = followUpIstDayEnd(now).getTime()
+  return (followUp) => {
+    const due = Date.parse(followUp.dueAt)
+    const isInView = {
+      today: due <= endOfToday,
+      overdue: due < now,
+      upcoming: due > endOfToday,
+      all: true,
+    }[view]
+    return (
+      isInView &&
+      (view === 'all' || followUp.status === 'PENDING') &&
+      (!status || followUp.status === status) &&
+      (!from || due >= Date.parse(from)) &&
+      (!to || due <= Date.parse(to)) &&
+      (!assignedToId || followUp.assignedToId === assignedToId)
+    )
+  }
+}
