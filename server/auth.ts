@@ -12,7 +12,7 @@ import { forbidden, unauthorized } from './errors'
 import type { AuthSession, Tokens, User } from './seed/accounts'
 import type { World } from './state'
 
-const ACCESS_TOKEN_LIFE = 15 * 60_000
+const ACCESS_TOKEN_LIFETIME_MS = 15 * 60_000
 
 export type FirmUser = User & { firmId: string }
 
@@ -76,7 +76,7 @@ export function sessionUser(world: World, user: User): SessionUser {
 
 const newTokens = (): Tokens => ({
   accessToken: `at_${crypto.randomUUID()}`,
-  accessExpiresAt: Date.now() + ACCESS_TOKEN_LIFE,
+  accessExpiresAt: Date.now() + ACCESS_TOKEN_LIFETIME_MS,
   refreshToken: `rt_${crypto.randomUUID()}`,
 })
 

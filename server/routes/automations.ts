@@ -8,6 +8,7 @@ import { newId } from '../clock'
 import type { RouteFamily } from '../context'
 import { recordsOfFirm, requireFirmRecord } from '../records'
 
+/** Ready-made rules that a firm can start from. */
 const PRESETS = [
   {
     name: 'Welcome new portal leads',
@@ -27,7 +28,7 @@ const PRESETS = [
   {
     name: 'Follow up after a week of silence',
     trigger: 'NO_ACTIVITY',
-    conditions: { noActivityHours: 168 },
+    conditions: { noActivityHours: 7 * 24 },
     actions: [{ type: 'CREATE_FOLLOW_UP' }],
   },
   {
