@@ -27,7 +27,9 @@ export function recordsIn(text: string): CapturedEntity[] {
   }
 }
 
-const newEntry = (fields: Partial<ImportEntry> & Pick<ImportEntry, 'rawText' | 'extracted'>): ImportEntry => ({
+const newEntry = (
+  fields: Partial<ImportEntry> & Pick<ImportEntry, 'rawText' | 'extracted'>,
+): ImportEntry => ({
   id: newId(),
   reviewState: 'NEEDS_REVIEW',
   updatedAt: now(),

@@ -59,8 +59,7 @@ describe('signing in', () => {
       details: { destination: 'c***e@aravali.example' },
     })
     const { challenge } = firstStep.body.details
-    const enterCode = (code?: string) =>
-      post('/auth/login/otp/verify', { challenge, code, factor: 'EMAIL' })
+    const enterCode = (code?: string) => post('/auth/login/otp/verify', { challenge, code, factor: 'EMAIL' })
     const rightCode = mailedCode()
     const wrongCode = rightCode === '000000' ? '111111' : '000000'
     expect((await enterCode(wrongCode)).status).toBe(400)
@@ -141,15 +140,7 @@ describe('permissions', () => {
   const LIMITED = 'limited.admin@aravali.example'
   const AGENT = 'agent@aravali.example'
   const NO_CHAT = 'nochat@aravali.example'
-  const VIEWED_MODULES = [
-    'team',
-    'leads',
-    'inventory',
-    'automation',
-    'deals',
-    'photo_branding',
-    'cobroking',
-  ]
+  const VIEWED_MODULES = ['team', 'leads', 'inventory', 'automation', 'deals', 'photo_branding', 'cobroking']
 
   // u-rohan is the firm's admin, u-priya and u-imran are agents, and u-neha is a sub-broker admin.
   it.each<[who: string, method: string, path: string, body?: object]>([

@@ -14,6 +14,7 @@ export const brokerShareKitRoutes: RouteFamily = (api, { world }) => {
     if (!listing || !isLiveListing(listing)) throw notFound('Live listing')
     const picture = mediaUrl(c, listing.photos[0] ?? 'towers-morning')
     const price = `${formatPriceShort(listing.price)}${listing.purpose === 'RENT' ? '/month' : ''}`
+    // Both images are the same here: this server ignores `shape`.
     return c.json<ShareKit>({
       caption: `🏡 ${listing.title}\n${price}\n${world.config.app.siteUrl}/property/${listing.slug}`,
       images: { post: `${picture}?shape=post`, story: `${picture}?shape=story` },

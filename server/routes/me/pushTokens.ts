@@ -4,6 +4,7 @@ import { body } from '../../body'
 import type { RouteFamily } from '../../context'
 import { sendOk } from '../../sendOk'
 
+/** Registers phones for push notifications. This server sends none. */
 export const myPushTokenRoutes: RouteFamily = (api, { world }) => {
   api.post('/me/push-tokens', async (c) => {
     const user = requireUser(c)

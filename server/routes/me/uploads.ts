@@ -14,6 +14,7 @@ export const myUploadRoutes: RouteFamily = (api, { world }) => {
   api.post('/me/uploads/sign', async (c) => {
     const { kind, contentType } = await body(c, signSchema)
     const { id, uploadUrl, publicUrl } = signUpload(c, world, kind, contentType)
+    // Some storage services take a form, others the bare file.
     return c.json<SignedUpload>(
       world.formUploads
         ? { provider: 'cloudinary', uploadUrl: uploadUrl.split('?')[0]!, fields: { signature: id } }
