@@ -40,10 +40,11 @@ export function holdRequest() {
   return { released, release }
 }
 
-export async function waitUntil(holds: () => unknown) {
+/** Waits until a condition is true. Fails after ten seconds. */
+export async function waitUntil(condition: () => unknown) {
   const end = Date.now() + 10_000
-  while (!(await holds())) {
-    if (Date.now() > end) throw new Error(`Still not: ${holds}`)
+  while (!(await condition())) {
+    if (Date.now() > end) throw new Error(`Still not: ${condition}`)
     await new Promise((resolve) => setTimeout(resolve, 5))
   }
 }
