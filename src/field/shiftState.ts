@@ -70,13 +70,13 @@ export const isTracked = ({ status, pauseReason }: Pick<AgentShift, 'status' | '
 export function computeActiveElapsedSeconds(shift: AgentShift | null, now: number = Date.now()): number {
   if (!shift?.punchInAt) return 0
   if (shift.status === 'COMPLETED') return (shift.totalMinutes ?? 0) * 60
-  const openEnd = shift.status === 'PAUSED' && shift.pausedAt ? Date.parse(shift.pausedAt) : now
-  const work = shift.intervals?.length
+  const endOfOpenInterval = shift.status === 'PAUSED' && shift.pausedAt ? Date.parse(shift.pausedAt) : now
+  const workIntervals = shift.intervals?.length
     ? shift.intervals.filter(({ status }) => status === 'ACTIVE')
     : [{ startTime: shift.punchInAt, endTime: null }]
-  const worked = work.reduce((sum, { startTime, endTime }) => {
-    const end = endTime ? Date.parse(endTime) : openEnd
+  const workedMs = workIntervals.reduce((sum, { startTime, endTime }) => {
+    const end = endTime ? Date.parse(endTime) : endOfOpenInterval
     return sum + Math.max(0, end - Date.parse(startTime))
   }, 0)
-  return Math.floor(worked / 1000)
+  return Math.floor(workedMs / 1000)
 }

@@ -7,6 +7,7 @@ export type ShownDocument = { title: string; url: string }
 
 type DocumentViewerProps = { document: ShownDocument | null; onClose: () => void }
 
+/** Shows a KYC document across the whole screen. */
 export function DocumentViewer({ document, onClose }: DocumentViewerProps) {
   const { c } = useTheme()
   const insets = useSafeAreaInsets()

@@ -38,16 +38,16 @@ export function FirmKycCard({ firm, caption, onOpen }: FirmKycCardProps) {
       </Txt>
       <FirmDocument
         title="RERA Registration"
-        link="सर्टिफिकेट देखें"
-        shownAs="RERA Certificate"
+        buttonTitle="सर्टिफिकेट देखें"
+        viewerTitle="RERA Certificate"
         document={firm?.reraDocument}
         number={organization?.reraNumber}
         onOpen={onOpen}
       />
       <FirmDocument
         title="GSTIN / Trade Tax"
-        link="सर्टिफिकेट देखें"
-        shownAs="GST Certificate"
+        buttonTitle="सर्टिफिकेट देखें"
+        viewerTitle="GST Certificate"
         document={firm?.gstDocument}
         number={organization?.gstNumber}
         onOpen={onOpen}
@@ -55,8 +55,8 @@ export function FirmKycCard({ firm, caption, onOpen }: FirmKycCardProps) {
       {firm?.panDocument ? (
         <FirmDocument
           title="Company PAN"
-          link="दस्तावेज़ देखें"
-          shownAs="Company PAN"
+          buttonTitle="दस्तावेज़ देखें"
+          viewerTitle="Company PAN"
           document={firm.panDocument}
           onOpen={onOpen}
         />
@@ -67,13 +67,13 @@ export function FirmKycCard({ firm, caption, onOpen }: FirmKycCardProps) {
 
 type FirmDocumentProps = Pick<FirmKycCardProps, 'onOpen'> & {
   title: string
-  link: string
-  shownAs: string
+  buttonTitle: string
+  viewerTitle: string
   document?: KycDocument | null
   number?: string | null
 }
 
-function FirmDocument({ title, link, shownAs, document, number, onOpen }: FirmDocumentProps) {
+function FirmDocument({ title, buttonTitle, viewerTitle, document, number, onOpen }: FirmDocumentProps) {
   const { c } = useTheme()
   const url = document?.fileUrl
   return (
@@ -89,8 +89,8 @@ function FirmDocument({ title, link, shownAs, document, number, onOpen }: FirmDo
           size="sm"
           variant="ghost"
           color={c.brand}
-          title={link}
-          onPress={() => onOpen({ title: shownAs, url })}
+          title={buttonTitle}
+          onPress={() => onOpen({ title: viewerTitle, url })}
         />
       ) : null}
     </Row>

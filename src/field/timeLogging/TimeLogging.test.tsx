@@ -12,11 +12,12 @@ test('a page that is left open overnight shows the new day', async () => {
   const midnight = Date.parse(`${day}T24:00:00+05:30`)
   jest.useFakeTimers({ now: midnight - 1000, doNotFake: NETWORK_APIS })
   await signIn('agent@aravali.example')
-  const shown = () =>
+  const requestedDate = () =>
     server.world.requests.findLast(({ path }) => path === '/time-logging/timeline')?.query.date
   renderWithProviders(<TimeLogging />)
-  await act(() => waitUntil(() => shown() === day))
+  await act(() => waitUntil(() => requestedDate() === day))
+  // The page checks the clock every 15 seconds.
   act(() => jest.advanceTimersByTime(15_000))
   jest.useRealTimers()
-  await act(() => waitUntil(() => shown() === inventoryDate(midnight)))
+  await act(() => waitUntil(() => requestedDate() === inventoryDate(midnight)))
 })

@@ -13,11 +13,19 @@ export function attendanceOf({
 }
 
 export const ATTENDANCE = {
-  ACTIVE: { badge: 'ON DUTY', colors: ['#10B981', '#10B981'], subtitle: 'GPS-verified live duty session' },
-  PAUSED: { badge: 'ON BREAK', colors: ['#F59E0B', '#F59E0B'], subtitle: 'Shift paused · Take break' },
+  ACTIVE: {
+    badge: 'ON DUTY',
+    colors: { light: '#10B981', dark: '#10B981' },
+    subtitle: 'GPS-verified live duty session',
+  },
+  PAUSED: {
+    badge: 'ON BREAK',
+    colors: { light: '#F59E0B', dark: '#F59E0B' },
+    subtitle: 'Shift paused · Take break',
+  },
   OFF_DUTY: {
     badge: 'OFF DUTY',
-    colors: ['#64748B', '#94A3B8'],
+    colors: { light: '#64748B', dark: '#94A3B8' },
     subtitle: 'Mandatory GPS location to punch in',
   },
 } as const
@@ -44,6 +52,7 @@ export function minutesText(minutes?: number | null): string {
   return [h && `${h}h`, m && `${m}m`].filter(Boolean).join(' ')
 }
 
+/** A missing time is shown as a dash. */
 export const formatTimeOnly = (instant?: string | null): string => clockTime(instant ?? Number.NaN)
 
 type PunchInPlace = {
@@ -52,6 +61,7 @@ type PunchInPlace = {
   punchInLng?: number | null
 }
 
+/** The address or, if it is unknown, the coordinates. */
 export function punchInPlace({ punchInAddress, punchInLat, punchInLng }: PunchInPlace): string | null {
   if (punchInAddress) return punchInAddress
   return punchInLat && punchInLng ? `${punchInLat.toFixed(4)}, ${punchInLng.toFixed(4)}` : null
