@@ -16,8 +16,8 @@ export interface TimeTrackingSnapshot {
 const SNAPSHOT_KEY = 'qvn.time_tracking'
 
 /**
- * Keeps the shift small, as secure storage is for small values: the list of positions grows all day, and the worked time is
- * computed from the active intervals alone.
+ * Keeps the shift small, as secure storage is for small values: the list of positions grows all day, and the worked time
+ * is computed from the active intervals alone.
  */
 const withoutUnusedLists = (shift: AgentShift | null) =>
   shift && {

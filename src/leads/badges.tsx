@@ -21,10 +21,11 @@ export function StageBadge({ stage }: { stage: LeadStage }) {
   return <Badge label={labelOf(LEAD_STAGE_LABELS, stage)} color={color} icon={dot} />
 }
 
+/** How likely the lead is to close a deal: hot, warm or cold. */
 export function TempBadge({ t }: { t?: LeadTemperature | null }) {
-  const look = t && TEMPERATURE_BADGES[t]
-  if (!look) return null
-  const { color, icon } = look
+  const badge = t && TEMPERATURE_BADGES[t]
+  if (!badge) return null
+  const { color, icon } = badge
   return (
     <Badge
       label={t.charAt(0) + t.slice(1).toLowerCase()}

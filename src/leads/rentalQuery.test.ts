@@ -2,7 +2,7 @@ import { leadEnquiryOverview } from './enquiryOverview'
 import type { LeadEnquiry } from './records'
 import { parseRentalQuery, type RentalQuery } from './rentalQuery'
 
-const nothing: RentalQuery = {
+const NO_CRITERIA: RentalQuery = {
   bedrooms: [],
   minBudget: null,
   maxBudget: null,
@@ -13,7 +13,7 @@ const nothing: RentalQuery = {
   isSearch: true,
 }
 
-test.each<[string, Partial<RentalQuery>]>([
+test.each<[message: string, result: Partial<RentalQuery>]>([
   [
     '2BHK semi-furnished sec 57 under 25k',
     { bedrooms: [2], maxBudget: 25_000, furnishing: 'SEMI_FURNISHED', localityText: 'Sector 57' },
@@ -33,10 +33,10 @@ test.each<[string, Partial<RentalQuery>]>([
   ['Hi!', { isSearch: false }],
   ['hi 2bhk', { bedrooms: [2] }],
 ])('%s', (message, result) => {
-  expect(parseRentalQuery(message)).toEqual({ ...nothing, ...result })
+  expect(parseRentalQuery(message)).toEqual({ ...NO_CRITERIA, ...result })
 })
 
-test.each<[string, number | null, number | null]>([
+test.each<[message: string, minBudget: number | null, maxBudget: number | null]>([
   ['15-25k', 15_000, 25_000],
   ['15000 to 25000', 15_000, 25_000],
   ['15 से 25 hazaar', 15_000, 25_000],
@@ -55,7 +55,7 @@ test.each<[string, number | null, number | null]>([
   expect(parseRentalQuery(message)).toMatchObject({ minBudget, maxBudget })
 })
 
-test.each<[string, LeadEnquiry, string, string]>([
+test.each<[title: string, lead: LeadEnquiry, location: string, summary: string]>([
   [
     'its own requirement',
     {

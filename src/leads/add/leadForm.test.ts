@@ -20,6 +20,9 @@ test('blank fields are sent empty, and choices in the selected order', () => {
     assignedToId: null,
     requirement: { purpose: 'RENT', bedrooms: [3, 1], maxBudget: 25_000, propertyTypes: [], localityIds: [] },
   })
+})
+
+test('without an assignee, the lead of a sub-broker admin is assigned by the server', () => {
   expect(leadBody(typed, 'SUB_BROKER_ADMIN')).not.toHaveProperty('assignedToId')
   expect(leadBody({ ...typed, assignedToId: 'u-priya' }, 'SUB_BROKER_ADMIN').assignedToId).toBe('u-priya')
 })

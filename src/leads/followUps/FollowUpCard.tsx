@@ -10,6 +10,7 @@ import { useFollowUpStep } from './queries'
 
 type FollowUpCardProps = { followUp: FollowUp; now: number; onEdit: () => void; onDelete: () => void }
 
+/** A follow-up of any lead, with buttons to contact the lead and to postpone or complete the task. */
 export function FollowUpCard({ followUp, now, onEdit, onDelete }: FollowUpCardProps) {
   const { c } = useTheme()
   const { user } = useAuth()

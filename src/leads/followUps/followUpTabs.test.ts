@@ -12,13 +12,13 @@ test.each([
     { from: day(5), to: day(5) },
     { from: '2026-12-04T18:30:00.000Z', to: '2026-12-05T18:29:59.999Z' },
   ],
-  ['overdue', { from: day(6), to: day(5) }, { invalid: 'End date start date के बाद चुनें।' }],
+  ['overdue', { from: day(6), to: day(5) }, { rangeError: 'End date start date के बाद चुनें।' }],
   [
     'future',
     { month: '2026-02', from: day(6), to: day(5) },
     { from: '2026-01-31T18:30:00.000Z', to: '2026-02-28T18:29:59.999Z' },
   ],
-  ['future', { month: '2026-13' }, { invalid: 'Valid month (YYYY-MM) चुनें।' }],
+  ['future', { month: '2026-13' }, { rangeError: 'Valid month (YYYY-MM) चुनें।' }],
 ] as const)('the tab %s with %j asks for %j', (tab, changes, range) => {
   expect(dueRange(tab, { ...noFilters(), ...changes })).toEqual(range)
 })

@@ -12,15 +12,17 @@ import { shownScore } from '../leadRules'
 import type { Lead } from '../records'
 import { usePlaceCall } from './queries'
 
-type LeadProfileProps = { lead: Lead; onCall: (url: string) => void }
+type LeadProfileProps = { lead: Lead; onDial: (url: string) => void }
 
-export function LeadProfile({ lead, onCall }: LeadProfileProps) {
+/** Who the lead is, what they ask for and how to reach them. */
+export function LeadProfile({ lead, onDial }: LeadProfileProps) {
   const { c } = useTheme()
   const t = useT()
   const { id, reference, phone, alternatePhone, email, listing, sourceDetail, scoreReasons } = lead
   const dialUrl = leadDialUrl(phone)
   const { location, summary } = leadEnquiryOverview(lead)
   const score = shownScore(lead)
+  const listingSlug = listing?.slug
   const placeCall = usePlaceCall(id)
   return (
     <Animated.View entering={FadeIn} style={styles.profile}>
@@ -52,10 +54,10 @@ export function LeadProfile({ lead, onCall }: LeadProfileProps) {
           </Txt>
         ) : null}
       </View>
-      <Card style={styles.ways}>
+      <Card style={styles.channels}>
         <ActionGrid
           actions={[
-            { label: 'Call', icon: 'phone', disabled: !dialUrl, onPress: () => dialUrl && onCall(dialUrl) },
+            { label: 'Call', icon: 'phone', disabled: !dialUrl, onPress: () => dialUrl && onDial(dialUrl) },
             {
               label: 'WhatsApp',
               icon: 'message-circle',
@@ -87,7 +89,7 @@ export function LeadProfile({ lead, onCall }: LeadProfileProps) {
           <RecordRow
             icon="house"
             title="Enquiry for:"
-            onPress={listing.slug ? () => navigate(path`/property/${listing.slug ?? ''}`) : undefined}
+            onPress={listingSlug ? () => navigate(path`/property/${listingSlug}`) : undefined}
           >
             <Txt v="bodyStrong" color="brand">
               {userText(listing.title)}
@@ -116,5 +118,5 @@ const styles = StyleSheet.create({
   profile: { gap: 14 },
   who: { flex: 1, minWidth: 0, gap: 2 },
   facts: { gap: 6 },
-  ways: { paddingHorizontal: 8, paddingVertical: 14 },
+  channels: { paddingHorizontal: 8, paddingVertical: 14 },
 })

@@ -19,21 +19,22 @@ type Choice = {
   key: 'view' | 'stage' | 'source' | 'temperature'
   label: string
   choices: readonly string[]
-  empty: string
+  emptyLabel: string
 }
 
-const CHOICES: Choice[][] = [
+/** Each row has two fields side by side. */
+const CHOICE_ROWS: Choice[][] = [
   [
-    { key: 'view', label: 'View', choices: ['new', 'due', 'mine', 'stale'], empty: 'All views' },
-    { key: 'stage', label: 'Stage', choices: LEAD_STAGES, empty: 'All stages' },
+    { key: 'view', label: 'View', choices: ['new', 'due', 'mine', 'stale'], emptyLabel: 'All views' },
+    { key: 'stage', label: 'Stage', choices: LEAD_STAGES, emptyLabel: 'All stages' },
   ],
   [
-    { key: 'source', label: 'Source', choices: SOURCES, empty: 'All sources' },
+    { key: 'source', label: 'Source', choices: SOURCES, emptyLabel: 'All sources' },
     {
       key: 'temperature',
       label: 'Temperature',
       choices: Object.values(LeadTemperature),
-      empty: 'All temperatures',
+      emptyLabel: 'All temperatures',
     },
   ],
 ]
@@ -60,13 +61,13 @@ export function FilterSheet({ open, onClose, filters, onChange }: FilterSheetPro
         </Row>
       }
     >
-      {CHOICES.map((pair) => (
-        <Fields sideBySide key={pair[0]!.key}>
-          {pair.map(({ key, label, choices, empty }) => (
+      {CHOICE_ROWS.map((row) => (
+        <Fields sideBySide key={row[0]!.key}>
+          {row.map(({ key, label, choices, emptyLabel }) => (
             <ChoiceField
               key={key}
               label={label}
-              emptyLabel={empty}
+              emptyLabel={emptyLabel}
               value={filters[key]}
               choices={choices}
               onChange={(choice) => onChange({ ...filters, [key]: choice ?? '' })}

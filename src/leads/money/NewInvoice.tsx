@@ -11,6 +11,7 @@ import { useCreateInvoice } from './queries'
 const GST_PERCENT = 18
 const EMPTY = { clientName: '', clientPhone: '', description: 'Brokerage', amount: '', withGst: false }
 
+/** A new invoice for one service, with or without GST, the Indian sales tax. */
 export function NewInvoice() {
   const { user } = useAuth()
   const form = usePersistedForm('new-invoice', EMPTY)

@@ -11,6 +11,7 @@ const LONG_PRESS_MS = 250
 
 type LeadCardProps = { lead: PipelineLead; now: number; canMove: boolean; onMove: () => void }
 
+/** A lead on the pipeline's board. A long press moves it to another stage. */
 export function LeadCard({ lead, now, canMove, onMove }: LeadCardProps) {
   const { id, name, reference, phone } = lead
   const dialUrl = leadDialUrl(phone)

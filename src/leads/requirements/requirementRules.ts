@@ -13,7 +13,7 @@ import {
 export function requirementBody(form: RequirementValues, id?: string) {
   const intent = form.intent ?? 'DEMAND'
   const values = intent === 'DEMAND' ? { ...form, intent, offerDetails: null } : form
-  const body = prepareEntity(values, true)
+  const body = prepareEntity(values, true /* a requirement */)
   if (intent === 'DEMAND' && !(body.purpose && body.localityNames.length))
     throw new Error('Purpose and preferred locality required')
   if (!id) return body

@@ -29,12 +29,13 @@ export function VisitProperties({ items, onChange }: VisitPropertiesProps) {
         <VisitPropertyPicker
           open
           value={null}
-          excluded={items.map(({ id }) => id)}
+          excludedIds={items.map(({ id }) => id)}
           onChange={(picked) => {
             if (picked) onChange(addStop(items, picked))
           }}
         />
       ) : null}
+      {/* Adding or removing a property moves the buttons under the finger. */}
       <LayoutShiftGuard watch={`${items.length}`} />
     </View>
   )

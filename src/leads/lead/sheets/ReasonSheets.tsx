@@ -28,6 +28,7 @@ export const isOfferedReason = (text: string) =>
 
 type ReasonSheetProps = { open: boolean; onClose: () => void; onSave: (reason: string) => void }
 
+/** Asks why the client isn't interested. The reason is optional. */
 export function NotInterestedSheet({ open, onClose, onSave }: ReasonSheetProps) {
   const [reason, setReason] = useState('')
   return (
@@ -53,6 +54,7 @@ export function NotInterestedSheet({ open, onClose, onSave }: ReasonSheetProps) 
   )
 }
 
+/** Asks why the firm has lost the lead. The reason is required. */
 export function LostSheet({ open, onClose, onSave }: ReasonSheetProps) {
   const [reason, setReason] = useState('')
   return (
