@@ -5,10 +5,13 @@ import { liveWhileFocused } from '@/session/queryClient'
 
 /** The identity documents (KYC) that a member of a firm submits. An admin of the firm reviews them. */
 export interface AgentKycSubmission {
+  /** The national identity number, 12 digits. */
   aadhaarNumber: string
   aadhaarPhotoUrl: string
+  /** The tax number, such as ABCDE1234F. */
   panNumber: string
   panPhotoUrl: string
+  /** Photos of the face from three sides, taken with the guided camera. */
   livelinessStraightUrl: string
   livelinessLeftUrl: string
   livelinessRightUrl: string

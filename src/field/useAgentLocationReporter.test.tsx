@@ -33,6 +33,7 @@ test('a running shift is tracked from app start to sign-out, across breaks and p
   const { activeShift } = store()
   expect(await trackingBinding()).toMatchObject({ ownerId: activeShift?.userId, shiftId: activeShift?.id })
 
+  // The user takes a break.
   await act(() => store().pauseShift('MANUAL_BREAK'))
   expect(isTracked()).toBe(false)
   const { pausedAt } = store().activeShift!

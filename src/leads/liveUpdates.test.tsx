@@ -41,6 +41,7 @@ test.each([
   {
     what: 'directions to visits',
     Page: PropertyMaps,
+    // A visit's time and status.
     before: /^\d+ \w+ \d{4}, \d+:\d\d [ap]m · Scheduled$/,
     change: () => {
       for (const visit of server.world.visits) visit.address = 'Gate 2, by the guard'

@@ -10,11 +10,11 @@ route.params = { id: 'lead-2' }
 
 setUpServer()
 
+/** `opens` is the button that shows the form. */
 const plans = [
   { Page: ScheduleVisit, field: /^Meeting Point/, send: 'Schedule visit' },
   { Page: LeadDetail, field: /^क्या बात करनी है/, send: 'Schedule', opens: 'Schedule follow-up' },
 ]
-/** `opens` is the button that shows the form. */
 type Plan = (typeof plans)[number]
 
 async function openPlan({ Page, field, opens }: Plan) {

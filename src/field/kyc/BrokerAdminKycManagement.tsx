@@ -161,6 +161,7 @@ export function BrokerAdminKycManagement({ onOpenMine }: { onOpenMine?: () => vo
             </ScrollView>
           </View>
           <JumpFlatList
+            // Resets the scroll position when the filter changes.
             key={filter}
             data={rows}
             keyExtractor={({ id }) => id}

@@ -74,6 +74,7 @@ export function TimeLoggingCard() {
         }
       />
       <Badge label={badge} color={color} icon={<View style={[styles.dot, { backgroundColor: color }]} />} />
+      {/* After an action, other buttons take the place of the pressed one. */}
       <ChangeGuard watch={actions.runningAction} style={styles.shift}>
         {isOff ? <OffDuty {...actions} /> : <OnShift state={state} {...actions} />}
       </ChangeGuard>

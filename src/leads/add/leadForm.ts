@@ -14,6 +14,7 @@ export const LEAD_FORM_SOURCES: LeadSource[] = [
   'MANUAL',
 ]
 
+/** The values of the form for a new lead, as typed. */
 export interface LeadForm {
   name: string
   phone: string
@@ -40,6 +41,7 @@ export const emptyLead: LeadForm = {
 export const canSave = ({ name, phone, maxBudget }: LeadForm): boolean =>
   name !== '' && phone.length >= 10 && parseRupees(maxBudget) !== undefined
 
+/** The body of the request that creates the lead. */
 export function leadBody(form: LeadForm, role?: Role): LeadInput {
   const { name, phone, email, source, bedrooms, maxBudget, assignedToId, notes } = form
   return {

@@ -58,6 +58,7 @@ export function LeadStages({
             onPlaced={(x) => row.current?.scrollTo({ x: x - VISIBLE_BEFORE, animated: false })}
           />
         )
+        // Two actions stand beside the stages that they lead to.
         if (stage === 'FOLLOW_UP' && rights.isSchedulingRole)
           return [
             chip,

@@ -46,7 +46,7 @@ type FilterSheetProps = {
   onChange: (filters: LeadFilters) => void
 }
 
-/** Every choice applies at once; the main button only closes the sheet. */
+/** The filters of the list of leads. Every choice applies at once; the main button only closes the sheet. */
 export function FilterSheet({ open, onClose, filters, onChange }: FilterSheetProps) {
   const now = useNow()
   return (

@@ -45,6 +45,7 @@ test('date presets use Indian time', () => {
   ])
 })
 
+// The dates chosen in the evening, and those of the next morning.
 test.each([
   ['Today', '2026-12-31', '2026-12-31', '2027-01-01', '2027-01-01'],
   ['Last 7 Days', '2026-12-24', '2026-12-31', '2026-12-25', '2027-01-01'],

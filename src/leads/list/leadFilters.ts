@@ -14,8 +14,8 @@ const KEYS = [
 ] as const
 
 /**
- * Every key is present; an empty string means that the filter is not set. Only links set `responseSla`, for leads that
- * have waited too long for a first reply.
+ * Every key is present; an empty string means that the filter is not set. `from` and `to` limit the date that `dateField`
+ * names. Only links set `responseSla`, for leads that have waited too long for a first reply.
  */
 export type LeadFilters = Record<(typeof KEYS)[number], string>
 
@@ -40,9 +40,11 @@ export const resetFilters = ({ q }: LeadFilters): LeadFilters => ({
 
 export const withoutDate = (filters: LeadFilters): LeadFilters => ({ ...filters, ...NO_DATE })
 
+/** The number on the filter button. Each end of a date range counts. */
 export const countFilters = ({ view, stage, source, temperature, from, to }: LeadFilters): number =>
   [view, stage, source, temperature, from, to].filter(Boolean).length
 
+/** Chips for the counted filters. */
 export function filterChips(filters: LeadFilters): FilterChip<LeadFilters>[] {
   const { view, stage, source, temperature, from, to } = filters
   return [

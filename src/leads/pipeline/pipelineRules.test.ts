@@ -11,7 +11,7 @@ const lead: PipelineLead = {
 }
 
 test('a lead moves to every other stage that can be set by hand', () => {
-  const always = [
+  const otherStages = [
     'NEW',
     'CONTACTED',
     'INTERESTED',
@@ -21,7 +21,7 @@ test('a lead moves to every other stage that can be set by hand', () => {
     'WON',
     'LOST',
   ]
-  expect(movesFor(lead)).toEqual(always)
+  expect(movesFor(lead)).toEqual(otherStages)
   expect(movesFor({ ...lead, stage: 'NEW', hasCompletedVisit: true })).toContain('SHORTLISTED')
 })
 
