@@ -34,6 +34,7 @@ export function FilterSheet({ applied, batches, onApply, onClose }: FilterSheetP
         </Row>
       }
     >
+      {/* The first field is wide, the others come in pairs. */}
       {inputs[0]}
       <Fields sideBySide>{inputs.slice(1, 3)}</Fields>
       <Fields sideBySide>{inputs.slice(3, 5)}</Fields>

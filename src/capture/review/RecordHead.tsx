@@ -8,6 +8,7 @@ const HEADINGS: Record<string, string> = {
 
 type RecordHeadProps = Pick<ReviewRecord, 'kind' | 'warnings'> & { number: number }
 
+/** The heading of an extracted record, with what the user must check in it. */
 export const RecordHead = ({ kind, number, warnings }: RecordHeadProps) => (
   <>
     <Txt v="h3" accessibilityRole="header">
