@@ -14,7 +14,7 @@ export const ASSISTANT_PHASE_ICONS: Record<AssistantPhase, IconName> = {
 
 type AssistantActivityProps = { phases: readonly AssistantPhase[]; lang: string }
 
-/** What the assistant is doing right now. */
+/** The latest steps of the assistant's work on an answer. The last one is still running. */
 export function AssistantActivity({ phases, lang }: AssistantActivityProps) {
   const { c } = useTheme()
   return (

@@ -9,6 +9,7 @@ type ConfirmSheetProps = {
   preview: BroadcastPreview | null
   runner: StepRunner
   onClose: () => void
+  /** Returns the step that sends the previewed broadcast. */
   queue: (id: string) => Step
   onQueued: () => void
 }

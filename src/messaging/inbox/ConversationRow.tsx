@@ -12,15 +12,16 @@ type ConversationRowProps = {
   now: number
 }
 
+/** A conversation in the inbox, highlighted while it has unread messages. */
 export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: ConversationRowProps) {
   const { c } = useTheme()
   const { contactName, title, contactPhone, lastPreview, lastMessageAt, unreadCount = 0 } = conversation
-  const unread = unreadCount > 0
+  const isUnread = unreadCount > 0
   const time = conversationMessageTime(lastMessageAt, now)
   return (
     <Card
       onPress={() => navigate(conversationPath(conversation))}
-      style={[styles.card, unread && { backgroundColor: c.brandSoft, borderColor: c.brand }]}
+      style={[styles.card, isUnread && { backgroundColor: c.brandSoft, borderColor: c.brand }]}
     >
       <Row gap={12}>
         {isWhatsApp ? <IconTile icon="whatsapp" tint={palette.whatsapp} /> : <IconTile icon="globe" />}
@@ -38,13 +39,13 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
           <Row>
             <Txt
               v="small"
-              color={unread ? 'fg' : 'muted'}
+              color={isUnread ? 'fg' : 'muted'}
               numberOfLines={1}
-              style={[styles.fill, unread && styles.unread]}
+              style={[styles.fill, isUnread && styles.unread]}
             >
               {userText(lastPreview) || 'No messages yet'}
             </Txt>
-            {unread ? (
+            {isUnread ? (
               <View style={[styles.count, { backgroundColor: c.brand }]}>
                 <Text allowFontScaling={false} style={[styles.number, { color: c.bg }]}>
                   {unreadCount}

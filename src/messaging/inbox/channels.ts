@@ -3,37 +3,43 @@ import type { Conversation } from '../records'
 
 export type Channel = Conversation['channel']
 
-type ChannelTexts = { label: string; icon: IconName; search: string; empty: string; hint: string }
+type ChannelTexts = {
+  label: string
+  icon: IconName
+  searchPlaceholder: string
+  emptyTitle: string
+  emptyText: string
+}
 
-/** In the order of the selector. */
+/** The inbox's channels and their texts, in the order of the selector. */
 export const CHANNELS: Record<Channel, ChannelTexts> = {
   WHATSAPP: {
     label: 'WhatsApp',
     icon: 'whatsapp',
-    search: 'Search WhatsApp conversations...',
-    empty: 'No WhatsApp conversations',
-    hint: 'Incoming WhatsApp chats and client enquiries will appear here automatically.',
+    searchPlaceholder: 'Search WhatsApp conversations...',
+    emptyTitle: 'No WhatsApp conversations',
+    emptyText: 'Incoming WhatsApp chats and client enquiries will appear here automatically.',
   },
   CHAT: {
     label: 'Website Chat',
     icon: 'globe',
-    search: 'Search Website conversations...',
-    empty: 'No Website conversations',
-    hint: 'Visitors chatting on your public property portal will show up here.',
+    searchPlaceholder: 'Search Website conversations...',
+    emptyTitle: 'No Website conversations',
+    emptyText: 'Visitors chatting on your public property portal will show up here.',
   },
   SMS: {
     label: 'SMS',
     icon: 'message-square',
-    search: 'Search SMS conversations...',
-    empty: 'No SMS conversations',
-    hint: 'Lead के SMS action से बातचीत खोलें। केवल configured business SIM का trail यहाँ दिखेगा।',
+    searchPlaceholder: 'Search SMS conversations...',
+    emptyTitle: 'No SMS conversations',
+    emptyText: 'Lead के SMS action से बातचीत खोलें। केवल configured business SIM का trail यहाँ दिखेगा।',
   },
   EMAIL: {
     label: 'Gmail',
     icon: 'mail',
-    search: 'Search Gmail conversations...',
-    empty: 'No Gmail conversations',
-    hint: 'Lead के Email action से बातचीत खोलें और Gmail sync करें।',
+    searchPlaceholder: 'Search Gmail conversations...',
+    emptyTitle: 'No Gmail conversations',
+    emptyText: 'Lead के Email action से बातचीत खोलें और Gmail sync करें।',
   },
 }
 

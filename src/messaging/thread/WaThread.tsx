@@ -84,7 +84,7 @@ function OpenThread({ thread, page }: OpenThreadProps) {
         data={messages}
         getItemType={({ mediaUrl }) => (mediaUrl ? 'media' : 'text')}
         ListEmptyComponent={composer.isWhatsApp ? <Empty title="No messages yet" /> : null}
-        onEnd={setAtEnd}
+        onAtEndChange={setAtEnd}
         renderItem={(message) => (
           <MessageBubble
             message={message}
