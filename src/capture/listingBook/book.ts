@@ -1,6 +1,8 @@
 import type { BrokerageType, Furnishing, PropertyType, UserText } from '@/domain'
 
-/** A photographed page of a listing book, in which brokers write down homes to let. Its place in the list is its number. */
+/**
+ * A photographed page of a listing book, in which brokers write down homes to let. Its place in the list is its number.
+ */
 export interface BookPage {
   uri: string
   status: 'pending' | 'scanning' | 'done' | 'error'

@@ -12,8 +12,8 @@ import { SourcesCard } from './SourcesCard'
 import { useCapture } from './useCapture'
 
 /**
- * Stores pages, photos and messages on the phone and sends them to the server, which extracts properties and requirements
- * for review. The scanner is the same page with the settings of a paper register.
+ * Stores pages, photos and messages on the phone and sends them to the server, which extracts properties and
+ * requirements for review. The scanner is the same page with the settings of a paper register.
  */
 export function Capture({ scanner = false }: { scanner?: boolean }) {
   const capture = useCapture(useLocalSearchParams<CaptureParams>(), scanner)

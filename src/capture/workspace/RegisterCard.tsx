@@ -8,8 +8,8 @@ import { newRegister } from './composer'
 import type { Capture } from './useCapture'
 
 /**
- * The settings of the register being scanned, a paper list of properties. Another sector or folder starts a new register,
- * whose pages begin at 1.
+ * The settings of the register being scanned, a paper list of properties. Another sector or folder starts a new
+ * register, whose pages begin at 1.
  */
 export function RegisterCard({ capture }: { capture: Capture }) {
   const { form, job, isOpen, isReady } = capture

@@ -22,8 +22,8 @@ async function fetchChat(id: string) {
 }
 
 /**
- * A chat, and how many messages have arrived while the user reads older ones. These aren't fetched yet, because that would
- * mark them as read.
+ * A chat, and how many messages have arrived while the user reads older ones. These aren't fetched yet, because that
+ * would mark them as read.
  */
 export function useChat(id: string) {
   const [isAtEnd, setAtEnd] = useState(true)

@@ -40,7 +40,9 @@ export function useComposer({ page, messages, account, onSent }: ComposerProps) 
   const { id, channel } = conversation
   const { user } = useAuth()
   const [sheet, setSheet] = useState<'property' | 'template'>()
-  /** The contact's `lastInboundAt` when WhatsApp last rejected a text: until they write again, drafts replace sending. */
+  /**
+   * The contact's `lastInboundAt` when WhatsApp last rejected a text: until they write again, drafts replace sending.
+   */
   const [draftPreference, setDraftPreference] = useState<string | null>()
   const mail = usePersistedForm(`mail:${id}`, NEW_MAIL)
   const storedSubject = useField(mail, 'subject')
