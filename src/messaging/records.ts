@@ -1,6 +1,6 @@
 import { type MessageDirection, type MessageStatus, path, type UserText } from '@/domain'
 
-/** The records of the messaging pages, as the server returns them. */
+/* The records of the messaging pages, as the server returns them. */
 
 /** One thread with one contact on one channel. */
 export interface Conversation {
@@ -20,9 +20,11 @@ export interface Conversation {
   lastInboundAt?: string | null
 }
 
+/** The page of a conversation. Website chats have their own. */
 export const conversationPath = ({ id, channel }: Pick<Conversation, 'id' | 'channel'>) =>
   channel === 'CHAT' ? path`/chat/${id}` : path`/wa/${id}`
 
+/** A message on WhatsApp, by SMS or by e-mail. */
 export interface InboxMessage {
   id: string
   /** From the contact, or from the firm. */
@@ -112,6 +114,7 @@ export interface BroadcastSummary {
   counts: Record<string, number>
 }
 
+/** The recipients and cost of a broadcast that isn't sent yet. */
 export interface BroadcastPreview {
   /** Required for sending. */
   id?: string | null
@@ -123,6 +126,7 @@ export interface BroadcastPreview {
   allowMetaCharges: boolean
 }
 
+/** All data for WhatsApp broadcasts, with one page of the contacts. */
 export interface BroadcastWorkspacePage {
   groups: BroadcastGroup[]
   templates: WhatsAppTemplate[]

@@ -31,8 +31,10 @@ const ICONS: Record<LocalMutationKind, IconName> = {
   REQUIREMENT_EDIT: 'clipboard-list',
 }
 
-const stateColor = (state: LocalMutationState, c: ThemeColors) =>
-  state === 'SYNCED' ? c.success : state === 'FAILED' ? c.danger : c.muted
+function stateColor(state: LocalMutationState, c: ThemeColors): string {
+  if (state === 'SYNCED') return c.success
+  return state === 'FAILED' ? c.danger : c.muted
+}
 
 export type DraftActions = {
   retry: (id: string) => Promise<void>

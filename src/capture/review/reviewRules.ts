@@ -21,6 +21,7 @@ export type Review = {
   expectedUpdatedAt: string
 }
 
+/** An entry as it was extracted, before the user's changes. */
 export const reviewOf = (batchId: string, { id, extracted, updatedAt }: ImportEntry): Review => ({
   batchId,
   entryId: id,
@@ -75,6 +76,7 @@ export function folderMonthOf({ metadata, createdAt }: ImportBatch): string | un
 
 export type ReviewDestination = 'INVENTORY' | 'SURVEY' | 'REQUIREMENT'
 
+/** Where approved records go: only those with a month's folder go to the inventory. */
 export function destinationOf(month: string | undefined, survey: boolean): ReviewDestination {
   if (month) return 'INVENTORY'
   return survey ? 'SURVEY' : 'REQUIREMENT'

@@ -90,6 +90,7 @@ export async function storeSharedItems(): Promise<void> {
         ? 'Shared content saved on this device. Open Saved drafts to check sync and review.'
         : 'Shared content saved on this device. Sign in to sync and review.',
     })
+    // After an error, the next sync sends them.
     void syncDrafts().catch(() => {})
   } catch (error) {
     useIntake.setState({

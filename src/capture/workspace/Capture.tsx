@@ -105,6 +105,7 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
   )
 }
 
+/** The capture page for scanning a paper register. */
 export const Scanner = () => <Capture scanner />
 
 const styles = StyleSheet.create({ page: { gap: 14, padding: 16 }, fill: { flex: 1 } })

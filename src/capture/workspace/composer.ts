@@ -53,6 +53,7 @@ export function captureJob(
   }
 }
 
+/** Changes the form's values so that the next scanned page is the first of a new register. */
 export const newRegister = () => ({ registerSessionId: randomUUID() })
 
 export const emptyComposer = (job: CaptureJob): ComposerValues => ({

@@ -197,6 +197,7 @@ export function startConversation(account: AccountContext, lang: string) {
     cancel({ id, pending }: AssistantTurn) {
       if (!pending || isBusy()) return
       setOutcome(id, 'cancelled')
+      // An error does no harm: a change that isn't confirmed is never made.
       api('/assistant/cancel', { body: { token: pending.token }, ownerContext: account }).catch(() => {})
     },
 

@@ -29,6 +29,7 @@ export const useCampaign = (id: string) =>
 export const useStartCampaign = (id: string) =>
   useApiMutation(
     (_, { post }) => {
+      // After a lost response, a campaign that has left the draft status isn't started again.
       const hasArrived = async () => (await fetchCampaign(id)).status !== 'DRAFT'
       return post(path`/broker/campaigns/${id}/start`, {}, { hasArrived })
     },

@@ -37,6 +37,7 @@ function useRefetchOnReturn() {
   }, [isInFront])
 }
 
+/** The conversations of a channel, updated by polling and by the server's events. */
 export function useConversations(channel: Channel, search: string) {
   const list = useCountedPages<ConversationPage>({
     queryKey: ['conversations', 'pages', channel, search],
