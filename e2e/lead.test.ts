@@ -26,6 +26,7 @@ test('an agent accepts a new lead and schedules its follow-up offline', async ()
 
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Follow-up', exact: true }).first().click()
+  // Tomorrow at 10.
   await page.getByRole('button', { name: 'कल 10 बजे' }).click()
   await page.getByRole('button', { name: 'Schedule', exact: true }).click()
   await waitForText(page, 'Follow-up saved on this device. It will sync when connected.')
@@ -59,14 +60,15 @@ test('a client views the shared photos of a flat without an account', async () =
   await page.waitForURL(/\/wa\/compose/)
   const message = page.getByRole('textbox').last()
   await page.waitForFunction(() => document.querySelector('textarea')?.value.includes('/photos/'))
-  const [gallery] = /\/photos\/\w+$/.exec(await message.inputValue()) ?? []
+  const [galleryPath] = /\/photos\/\w+$/.exec(await message.inputValue()) ?? []
 
-  const client = await openPhone(gallery)
+  const client = await openPhone(galleryPath)
   await waitForText(client, '1 / 5')
   await client.getByRole('button', { name: 'Next' }).click()
   await waitForText(client, '2 / 5')
   await waitForText(client, /Location: Sector 45/)
   await takeScreenshot(client, 'photo-gallery')
+  // The path ends in a secret token, so other galleries can't be guessed.
   await openPath(client, '/photos/not-a-token')
   await waitForText(client, 'Photo gallery not found.')
 })

@@ -19,6 +19,7 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   const { world } = getServer()
   const TITLE = 'Quiet flat under the neem trees'
 
+  // The owner submits a flat to the firm.
   const owner = await openPhoneAs('owner.pune@aravali.example')
   await waitForText(owner, 'Add a property or ask your broker to link an existing one.')
   await press(owner, 'Add property')
@@ -40,6 +41,7 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   await takeScreenshot(owner, 'owner-properties')
   const flat = () => world.inventory.find(({ houseNo }) => houseNo === '77-B')!
 
+  // The admin accepts it and assigns it to an agent.
   const admin = await openPhoneAs('admin@aravali.example')
   await openPath(admin, `/inventory/${flat().id}`)
   await press(admin, 'Accept property')
@@ -49,6 +51,7 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   await admin.getByRole('radio', { name: 'Priya Yadav' }).click()
   await waitForText(admin, 'Assignee updated successfully')
 
+  // The agent prepares a listing for the marketplace. It needs a public phone number.
   const agent = await openPhoneAs('agent@aravali.example')
   await openPath(agent, `/publish-rental?id=${flat().id}`)
   await textField(agent, 'Public title').fill(TITLE)
@@ -68,9 +71,10 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   await press(agent, 'Publish / submit for required review')
   await agent.waitForURL(/\/drafts$/)
 
-  const visitor = await openPhoneAs('user@quorvane.example')
-  await waitForText(visitor, 'Bright second floor beside the park')
-  expect(await visitor.getByText(TITLE).count()).toBe(0)
+  // Customers see the listing only after the admin has approved it.
+  const customer = await openPhoneAs('user@quorvane.example')
+  await waitForText(customer, 'Bright second floor beside the park')
+  expect(await customer.getByText(TITLE).count()).toBe(0)
 
   await openPath(admin, '/publication-reviews')
   await waitForText(admin, TITLE)
@@ -79,20 +83,21 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   await press(admin, 'Approve and publish')
   await admin.getByText(TITLE).waitFor({ state: 'detached' })
 
-  await openPath(visitor, '/home')
-  await waitForText(visitor, TITLE)
+  await openPath(customer, '/home')
+  await waitForText(customer, TITLE)
   const enquiry = {
     listingId: flat().publishedListingId,
     name: 'Aditya Verma',
     phone: '+919811022334',
     source: 'APP',
   }
-  await visitor.request.post(`${getServer().url}/enquiries`, { data: enquiry })
+  await customer.request.post(`${getServer().url}/enquiries`, { data: enquiry })
 
   await openPath(admin, '/inventory-listings')
   await press(admin, `Actions for ${TITLE}`)
   await takeScreenshot(admin, 'listing-actions')
 
+  // The enquiry has become a lead. Winning it rents the flat out and creates a lease.
   await openPath(admin, `/lead/${world.leads[0]!.id}`)
   await press(admin, 'Won')
   await waitForText(admin, 'Stage updated')
@@ -106,6 +111,7 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   await receipt
   expect(world.rentPayments).toMatchObject([{ amount: 38_000, mode: 'UPI' }])
 
+  // The inspection at the move-in has a photo. The one at the move-out starts with the same values, but without photos.
   await press(admin, 'Checklist')
   await textField(admin, 'चाबियाँ (गिनती)').fill('2')
   const chooser = admin.waitForEvent('filechooser')
@@ -126,8 +132,9 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   await waitForText(admin, 'Photos (1)')
   await takeScreenshot(admin, 'inspection')
 
+  // The rented flat is off the marketplace.
   expect(flat().availability).toBe('RENTED')
-  await openPath(visitor, '/home')
-  await waitForText(visitor, 'Bright second floor beside the park')
-  expect(await visitor.getByText(TITLE).count()).toBe(0)
+  await openPath(customer, '/home')
+  await waitForText(customer, 'Bright second floor beside the park')
+  expect(await customer.getByText(TITLE).count()).toBe(0)
 })
