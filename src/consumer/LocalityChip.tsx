@@ -1,9 +1,9 @@
 import { Chip } from '@/ui'
 
-type PlaceChipProps = { name: string; onClear: () => void }
+type LocalityChipProps = { name: string; onClear: () => void }
 
-/** The chosen locality; a press removes it. */
-export const PlaceChip = ({ name, onClear }: PlaceChipProps) => (
+/** The chosen locality in a search or form; a press removes it. */
+export const LocalityChip = ({ name, onClear }: LocalityChipProps) => (
   <Chip
     active
     label={`📍 ${name}`}

@@ -27,15 +27,15 @@ const LOCALITY_COLORS = [
   ['#E11D48', '#7C3AED'],
 ] as const
 
-export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number }) {
+export function LocalityCard({ l: locality, index = 0 }: { l: LocalityTile; index?: number }) {
   return (
     <PressableScale
       accessibilityRole="button"
-      onPress={() => navigate(path`/locality/${l.slug}`)}
+      onPress={() => navigate(path`/locality/${locality.slug}`)}
       style={styles.locality}
     >
       <Photo
-        url={l.coverUrl}
+        url={locality.coverUrl}
         width={400}
         fallback={<DiagonalGradient colors={LOCALITY_COLORS[index % LOCALITY_COLORS.length]!} />}
       />
@@ -44,60 +44,60 @@ export function LocalityCard({ l, index = 0 }: { l: LocalityTile; index?: number
         locations={[0.1, 0.6, 1]}
         style={StyleSheet.absoluteFill}
       />
-      {l.zone ? (
+      {locality.zone ? (
         <Txt v="caption" color="#E0E7FF" numberOfLines={1}>
-          {l.zone}
+          {locality.zone}
         </Txt>
       ) : null}
       <Txt v="h3" color="white" numberOfLines={2}>
-        {l.name}
+        {locality.name}
       </Txt>
-      {l.avgPsf ? (
+      {locality.avgPsf ? (
         <Row gap={5}>
           <Icon name="trending-up" size={13} color={palette.saffron[300]} />
           <Txt v="caption" color="white">
-            {`${formatINR(l.avgPsf)}/sqft`}
+            {`${formatINR(locality.avgPsf)}/sqft`}
           </Txt>
         </Row>
       ) : null}
       <Txt v="caption" color="#E0E7FF">
-        {localityCount(l)}
+        {localityCount(locality)}
       </Txt>
     </PressableScale>
   )
 }
 
-export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number }) {
-  const price = projectPrice(p)
+export function ProjectCard({ p: project, width = 260 }: { p: ProjectTile; width?: number }) {
+  const price = projectPrice(project)
   return (
-    <Card onPress={() => navigate(path`/project/${p.slug}`)} style={[styles.project, { width }]}>
+    <Card onPress={() => navigate(path`/project/${project.slug}`)} style={[styles.project, { width }]}>
       <View style={styles.projectPhoto}>
         <Photo
-          url={p.photos?.[0]}
+          url={project.photos?.[0]}
           width={600}
           fallback={<Icon name="building-2" size={48} color="rgba(255,255,255,0.3)" />}
         />
         <Row gap={6} style={styles.projectBadges}>
-          {p.reraNumber ? <Badge solid color="#0F172A" label="RERA" /> : null}
-          {p.possession ? (
-            <Badge solid color="#0F172A" label={labelOf(POSSESSION_LABELS, p.possession)} />
+          {project.reraNumber ? <Badge solid color="#0F172A" label="RERA" /> : null}
+          {project.possession ? (
+            <Badge solid color="#0F172A" label={labelOf(POSSESSION_LABELS, project.possession)} />
           ) : null}
         </Row>
       </View>
       <View style={styles.projectText}>
         <Txt v="title" numberOfLines={1}>
-          {userText(p.name)}
+          {userText(project.name)}
         </Txt>
-        {p.builder ? (
+        {project.builder ? (
           <Txt v="small" color="muted" numberOfLines={1}>
-            {`by ${userText(p.builder.name)}`}
+            {`by ${userText(project.builder.name)}`}
           </Txt>
         ) : null}
-        {p.locality ? (
+        {project.locality ? (
           <Row gap={5}>
             <Icon name="map-pin" size={14} color="muted" />
             <Txt v="small" color="muted" numberOfLines={1} style={styles.shrink}>
-              {p.locality.name}
+              {project.locality.name}
             </Txt>
           </Row>
         ) : null}
@@ -111,27 +111,27 @@ export function ProjectCard({ p, width = 260 }: { p: ProjectTile; width?: number
   )
 }
 
-export function BrokerCard({ b }: { b: BrokerTile }) {
+export function BrokerCard({ b: firm }: { b: BrokerTile }) {
   const { c } = useTheme()
   return (
-    <Card onPress={() => navigate(path`/broker/${b.slug}`)} style={styles.broker}>
+    <Card onPress={() => navigate(path`/broker/${firm.slug}`)} style={styles.broker}>
       <View>
-        <Avatar name={b.name} uri={b.logoUrl} size={58} />
-        {b.verification === 'VERIFIED' ? (
+        <Avatar name={firm.name} uri={firm.logoUrl} size={58} />
+        {firm.verification === 'VERIFIED' ? (
           <View style={[styles.check, { backgroundColor: c.success, borderColor: c.surface }]}>
             <Icon name="check" size={13} color="white" />
           </View>
         ) : null}
       </View>
       <Txt v="bodyStrong" numberOfLines={1} style={styles.brokerName}>
-        {userText(b.name)}
+        {userText(firm.name)}
       </Txt>
       <Row gap={4}>
-        <Icon name="star" size={14} color="accent" filled={Boolean(b.reviewCount)} />
-        <Txt v="caption">{brokerRating(b)}</Txt>
+        <Icon name="star" size={14} color="accent" filled={Boolean(firm.reviewCount)} />
+        <Txt v="caption">{brokerRating(firm)}</Txt>
       </Row>
       <Txt v="caption" color="muted">
-        {plural(b._count?.listings ?? b.listingsCount ?? 0, 'listing')}
+        {plural(firm._count?.listings ?? firm.listingsCount ?? 0, 'listing')}
       </Txt>
     </Card>
   )

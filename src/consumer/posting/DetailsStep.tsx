@@ -13,6 +13,10 @@ const ROOMS = [1, 2, 3, 4, 5, 6].map((value) => ({ value, label: value < 6 ? `${
 const FURNISHINGS = choicesOf<Furnishing>(FURNISHING_LABELS)
 const POSSESSIONS = choicesOf<PossessionStatus>(POSSESSION_LABELS)
 
+/**
+ * The third step of the posting form: rooms, areas and amenities. New listings are always for rent; plots and sales only
+ * occur when an existing listing is edited.
+ */
 export function DetailsStep({ form }: { form: PostForm }) {
   const { isBroker } = useAuth()
   const { data: taxonomies } = useTaxonomies()

@@ -2,17 +2,18 @@ import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
 import { useAuth } from '@/session/auth'
 import { Chip, Row } from '@/ui'
-import { ContactSheet, useEnquiry } from '../ContactSheet'
+import { ContactSheet, useEnquiryForm } from '../ContactSheet'
 import type { PropertyListing } from './queries'
 
-type EnquirySheetProps = { l: PropertyListing; open: boolean; onClose: () => void }
+type EnquirySheetProps = { listing: PropertyListing; open: boolean; onClose: () => void }
 
-export function EnquirySheet({ l, open, onClose }: EnquirySheetProps) {
+/** The form for an enquiry about a listing. */
+export function EnquirySheet({ listing, open, onClose }: EnquirySheetProps) {
   const { user } = useAuth()
-  const form = useEnquiry(l.id, {
-    listingId: l.id,
+  const form = useEnquiryForm(listing.id, {
+    listingId: listing.id,
     email: user?.email ?? '',
-    message: `Hi, I'm interested in ${l.title}.`,
+    message: `Hi, I'm interested in ${listing.title}.`,
     wantsVisit: false,
   })
   const wantsVisit = useField(form, 'wantsVisit')

@@ -6,6 +6,7 @@ import { panoramaPage } from './panoramaPage'
 
 type PanoramaSheetProps = { url: string | null; open: boolean; onClose: () => void }
 
+/** Shows a 360-degree photo, which the user can turn with a finger or by moving the phone. */
 export function PanoramaSheet({ url, open, onClose }: PanoramaSheetProps) {
   const t = useT()
   if (!url) return null

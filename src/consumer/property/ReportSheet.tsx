@@ -14,6 +14,7 @@ const REASONS: { value: ReportReason; label: string }[] = [
 
 type ReportSheetProps = { listingId: string; open: boolean; onClose: () => void }
 
+/** Reports a wrong or fake listing to the platform's staff. */
 export function ReportSheet({ listingId, open, onClose }: ReportSheetProps) {
   const [reason, setReason] = useState<ReportReason>('FAKE')
   const [details, setDetails] = useState('')

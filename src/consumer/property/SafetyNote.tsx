@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { Icon, Row, radius, Txt, useTheme } from '@/ui'
 
+/** Warns customers not to pay a token (deposit) for a home that they haven't seen. */
 export function SafetyNote() {
   const { c } = useTheme()
   return (
