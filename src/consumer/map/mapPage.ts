@@ -99,11 +99,12 @@ for (const { id, lat, lng, label } of page.points) {
 if (page.radiusKm)
   L.circle(center, { radius: page.radiusKm * 1000, color: '#4F46E5', weight: 1, fillOpacity: 0.08 }).addTo(map)
 
-// Pills grow with the text size of the phone's settings. Without padding and border, this one is 46 pixels wide by default.
+// Pills grow with the text size of the phone's settings. By default, the text of this one is 46 pixels wide.
 const sample = document.body.appendChild(createMark('pill', '₹42,000'))
 const textScale = Math.max(1, (sample.offsetWidth - 20) / 46)
 sample.remove()
 const pillHeight = 14 * textScale + 12
+/** An estimate, with 6.6 pixels for each character. */
 const pillWidth = (label) => label.length * 6.6 * textScale + 22
 
 /** The homes whose pill has room at this zoom. Earlier ones in the list have priority. */
