@@ -8,9 +8,10 @@ export type Agreement = RentAgreement &
     key: string
   }
 
-type Facts = Omit<NewAgreementBody, 'startDate'> & Pick<Agreement, 'userId'> & Partial<Agreement>
+type AgreementFacts = Omit<NewAgreementBody, 'startDate'> & Pick<Agreement, 'userId'> & Partial<Agreement>
 
-export const newAgreement = (facts: Facts): Agreement => ({
+/** Creates an agreement, by default a draft that starts today. */
+export const newAgreement = (facts: AgreementFacts): Agreement => ({
   id: crypto.randomUUID(),
   key: crypto.randomUUID(),
   startDate: new Date().toISOString().slice(0, 10),

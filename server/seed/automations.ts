@@ -34,6 +34,7 @@ const RULES: (Omit<AutomationRuleFields, 'conditions' | 'respectBusinessHours'> 
   },
 ]
 
+/** Rules that react to events of leads, with the log of their latest runs by rule. */
 export const seedAutomations = () => ({
   automations: RULES.map(
     (rule): AutomationRule => ({

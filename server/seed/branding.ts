@@ -11,6 +11,7 @@ export const seedBranding = () => ({
   branding: [
     {
       firmId: 'firm-aravali',
+      // Bottom right.
       photoBranding: { watermark: true, text: null, position: 'br', opacity: 0.45, enhance: false },
       socialAutoPost: false,
     },

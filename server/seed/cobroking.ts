@@ -1,11 +1,15 @@
 import type { CoBrokingStatus } from '@/firm/network/queries'
 
+/**
+ * A firm's request to co-broke another firm's listing: it brings the client and gets a share of the brokerage.
+ */
 export interface SharingRequest {
   id: string
   listingId: string
   /** The firm that asks. */
   firmId: string
   status: CoBrokingStatus
+  /** The share of the requesting firm. */
   sharePct: number
   message: string | null
 }

@@ -2,6 +2,7 @@ import { type InventoryRecord, inventoryDate, inventoryMonth, type OwnerEditable
 import { daysAgo } from '../clock'
 import { listedInventoryRecords, makeInventoryRecords } from './moreInventory'
 
+/** A property of a firm, visible only to the firm. */
 export interface StoredInventoryRecord extends Omit<InventoryRecord, 'publishedListing'> {
   firmId: string
   revision: number
@@ -10,7 +11,9 @@ export interface StoredInventoryRecord extends Omit<InventoryRecord, 'publishedL
   createdById?: string
   /** The property owner's account, when one is linked. */
   ownerUserId?: string
+  /** Changes that the owner proposes. */
   pendingChanges?: { id: string; changes: OwnerEditableProperty } | null
+  /** What the owner last reported about the property's availability. */
   ownerReport?: {
     status: string
     availableFrom?: string
@@ -25,7 +28,8 @@ const DAY = 86_400_000
 type InventoryFacts = Partial<StoredInventoryRecord> &
   Pick<StoredInventoryRecord, 'id' | 'firmId' | 'houseNo' | 'sector'>
 
-const records: InventoryFacts[] = [
+/** One property for each situation. Many tests use them by id. */
+const handWrittenRecords: InventoryFacts[] = [
   {
     id: 'inv-1',
     firmId: 'firm-aravali',
@@ -217,7 +221,7 @@ const records: InventoryFacts[] = [
 ]
 
 export function seedInventory() {
-  const inventory: StoredInventoryRecord[] = records.map((record, index) => ({
+  const inventory: StoredInventoryRecord[] = handWrittenRecords.map((record, index) => ({
     propertyCode: `QVN-${100_101 + index}`,
     revision: 1,
     sourceType: 'MANUAL',
@@ -231,6 +235,7 @@ export function seedInventory() {
     deletedAt: null,
     ...record,
   }))
+  // Records of the listings on the marketplace, and generated ones.
   inventory.push(
     ...listedInventoryRecords(),
     ...makeInventoryRecords('firm-aravali', 230),
