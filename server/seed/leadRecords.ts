@@ -12,9 +12,11 @@ import type {
 } from '@/domain'
 import type { LeadEnquiry, SiteVisit } from '@/leads/records'
 
+/** A person who looks for a home with a firm. */
 export interface Lead {
   id: string
   firmId: string
+  /** The number that users see, such as "L-1040". */
   reference: string
   name: string
   phone: string
@@ -25,6 +27,7 @@ export interface Lead {
   stage: LeadStage
   lostReason: string | null
   temperature: LeadTemperature | null
+  /** How promising the lead is, from 0 to 100. */
   score: number
   scoredAt: string | null
   scoreReasons: string[]
@@ -35,6 +38,7 @@ export interface Lead {
   /** How often the client enquired again. */
   repeatCount: number
   assignedToId: string | null
+  /** Changes with each assignment, so that the assignee can't accept an outdated one. */
   assignmentId: string | null
   assignmentAcceptedAt: string | null
   createdAt: string
@@ -117,6 +121,7 @@ export interface Visit extends Pick<SiteVisit, 'listing' | 'meetingUrl'> {
   updatedAt: string
 }
 
+/** What a client is looking for, or a property that is offered to the firm. */
 export type Requirement = BrokerRequirement & {
   firmId: string
   revision: number

@@ -6,6 +6,7 @@ import { seedHomepage } from './homepage'
 import { seedListings } from './listings'
 import { seedLocalities, seedProjects } from './places'
 
+/** A customer's question about a listing, project or firm. */
 export type Enquiry = EnquiryInput & {
   id: string
   userId: string | null
@@ -16,6 +17,7 @@ export type Enquiry = EnquiryInput & {
   createdAt: string
 }
 
+/** A customer's report that something is wrong with a listing. */
 type ListingComplaint = ReportInput & {
   id: string
   userId: string | null

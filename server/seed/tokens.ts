@@ -5,10 +5,12 @@ import { daysAgo } from '../clock'
 export type Token = Omit<TokenRecord, 'listing'> & {
   firmId: string
   listingId: string
+  /** The client's account. */
   userId: string
   createdAt: string
 }
 
+/** `ref` is the payment's reference number. */
 type Row = Pick<Token, 'listingId' | 'amount' | 'mode' | 'status'> & { ref?: string }
 
 const rows: Row[] = [
