@@ -4,26 +4,27 @@ import { readdirSync, rmSync } from 'node:fs'
 import { bundleForNode } from './bundleNode'
 import type { Measurement } from './measurement'
 
-const wanted = process.argv.slice(2)
+const requestedNames = process.argv.slice(2)
 const names = readdirSync('scripts/bench')
   .filter((file) => file.endsWith('.ts'))
   .map((file) => file.replace('.ts', ''))
-  .filter((name) => wanted.length === 0 || wanted.includes(name))
-let missed = 0
+  .filter((name) => requestedNames.length === 0 || requestedNames.includes(name))
+let exceededLimits = 0
 
-async function measure() {
+async function runAll() {
   for (const name of names) {
     const file = bundleForNode(`scripts/bench/${name}.ts`)
     const { run } = require(file) as { run: () => Promise<Measurement[]> }
     rmSync(file)
     console.log(`\n${name}`)
-    for (const { name: what, ratio, limit, unit = '×' } of await run()) {
-      const over = limit !== undefined && ratio > limit
-      if (over) missed++
-      const bound = limit === undefined ? '' : `  (at most ${limit} ${unit})${over ? '  TOO MUCH' : ''}`
-      console.log(`  ${what}: ${Number(ratio.toPrecision(3))} ${unit}${bound}`)
+    for (const { name: measured, value, limit, unit = '×' } of await run()) {
+      const isTooMuch = limit !== undefined && value > limit
+      if (isTooMuch) exceededLimits++
+      const allowed = limit === undefined ? '' : `  (at most ${limit} ${unit})`
+      const warning = isTooMuch ? '  TOO MUCH' : ''
+      console.log(`  ${measured}: ${Number(value.toPrecision(3))} ${unit}${allowed}${warning}`)
     }
   }
-  process.exit(missed > 0 ? 1 : 0)
+  process.exit(exceededLimits > 0 ? 1 : 0)
 }
-void measure()
+void runAll()
