@@ -18,11 +18,12 @@ if (process.platform === 'win32') {
   process.exit(1)
 }
 
+/** A hash of package-lock.json from the last installation. */
 const stamp = join(root, 'node_modules', '.installed')
-const wanted = createHash('sha256')
+const lockHash = createHash('sha256')
   .update(readFileSync(join(root, 'package-lock.json')))
   .digest('hex')
-if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
+if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== lockHash) {
   console.log('Installing packages (about a minute the first time) …')
   try {
     execFileSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
@@ -35,7 +36,7 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
     )
     process.exit(1)
   }
-  writeFileSync(stamp, wanted)
+  writeFileSync(stamp, lockHash)
 }
 
 if (process.argv.includes('--browser')) {

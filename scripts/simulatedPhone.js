@@ -11,7 +11,7 @@ const insets = { top: 24, left: 0, right: 0, bottom: 16 }
 const never = () => new Promise(() => {})
 
 /** The Kotlin source of each linked native module, by the name under which the app requires it. */
-function readKotlin() {
+function readKotlinSources() {
   const tool = 'node_modules/expo-modules-autolinking/bin/expo-modules-autolinking.js'
   const linked = execFileSync(process.execPath, [tool, 'resolve', '-p', 'android', '--json'])
   const files = JSON.parse(linked).modules.flatMap(({ projects }) =>
@@ -21,12 +21,14 @@ function readKotlin() {
   )
   const named = files.filter(existsSync).map((file) => {
     const text = readFileSync(file, 'utf8')
+    // The name is a string, or a constant that is defined in the same file.
     const [, name, constant] = text.match(/\bName\((?:"(\w+)"|(\w+))\)/) ?? []
     return [name ?? text.match(new RegExp(`${constant} = "(\\w+)"`))?.[1], text]
   })
   return Object.fromEntries(named)
 }
 
+/** The base of Expo's native objects. */
 class Emitter {
   ViewPrototypes = {}
   addListener() {
@@ -40,7 +42,7 @@ class Emitter {
   release() {}
 }
 
-/** An empty database. */
+// An empty database.
 class Statement extends Emitter {
   runAsync = async () => ({ lastInsertRowId: 0, changes: 0, firstRowValues: [] })
   stepAsync = async () => null
@@ -67,25 +69,29 @@ function makePhone({
   onDrawn = () => {},
   watch = (factory) => factory,
 }) {
-  /** Short timers, and requests without a response yet. */
-  const awaited = new Set()
+  /** The phone is busy while there are short timers, or requests without a response. */
+  const pendingWork = new Set()
   let isOff = false
-  const timer =
-    (begin) =>
-    (act, ms, ...values) => {
-      const id = begin(() => {
-        awaited.delete(id)
-        if (!isOff) act(...values)
+  /** Makes the phone's own `setTimeout` or `setInterval`. */
+  const makeTimer =
+    (startTimer) =>
+    (callback, ms, ...args) => {
+      const id = startTimer(() => {
+        pendingWork.delete(id)
+        if (!isOff) callback(...args)
       }, ms)
-      if (begin === setTimeout && !(ms > 50)) awaited.add(id)
+      // `ms` may be undefined, which is short too.
+      const isShort = !(ms > 50)
+      if (startTimer === setTimeout && isShort) pendingWork.add(id)
       return id
     }
   const stopTimer = (id) => {
-    awaited.delete(id)
+    pendingWork.delete(id)
     clearTimeout(id)
   }
-  const soon = timer(setTimeout)
+  const phoneSetTimeout = makeTimer(setTimeout)
 
+  // Expo's `fetch` uses these two classes.
   class NativeResponse extends Emitter {
     get status() {
       return this.received.statusCode
@@ -103,28 +109,34 @@ function makePhone({
     }
     async start(address, { method, headers }, body) {
       const { pathname, search } = new URL(address)
+      // The app reports its crashes to this address.
       if (pathname.endsWith('/client-errors')) onProblem(JSON.parse(Buffer.from(body)).stack)
-      awaited.add(this)
+      pendingWork.add(this)
       try {
         const url = new URL(pathname + search, server)
-        this.response.received = await new Promise((done, fail) => {
-          const call = http.request(url, { method, headers: Object.fromEntries(headers) })
-          call
-            .on('error', fail)
-            .on('response', done)
+        this.response.received = await new Promise((resolve, reject) => {
+          const request = http.request(url, { method, headers: Object.fromEntries(headers) })
+          request
+            .on('error', reject)
+            .on('response', resolve)
             .end(body ?? undefined)
         })
         this.response.content = Buffer.concat(await this.response.received.toArray())
       } finally {
-        awaited.delete(this)
+        pendingWork.delete(this)
       }
     }
     cancel() {}
   }
 
-  const stored = { 'qvn.session': session && JSON.stringify(session), 'qvn.drafts.key.v1': '0'.repeat(64) }
+  /** The phone's secure store. */
+  const secureValues = {
+    'qvn.session': session && JSON.stringify(session),
+    'qvn.drafts.key.v1': '0'.repeat(64),
+  }
   const manifest = JSON.stringify({ name: 'Quorvane', slug: 'quorvane', scheme: 'quorvane' })
-  const answers = {
+  /** Members of native modules whose results the app needs in order to render its pages. */
+  const implementations = {
     ExpoAsset: { downloadAsync: async (address) => address },
     ExpoFetchModule: { NativeRequest, NativeResponse },
     ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
@@ -135,51 +147,59 @@ function makePhone({
     ExpoNotificationScheduler: { getAllScheduledNotificationsAsync: async () => [] },
     ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
     ExpoSecureStore: {
-      getValueWithKeyAsync: async (key) => stored[key] ?? null,
+      getValueWithKeyAsync: async (key) => secureValues[key] ?? null,
       setValueWithKeyAsync: async () => {},
       deleteValueWithKeyAsync: async () => {},
     },
     ExpoSQLite: {
       defaultDatabaseDirectory: '/data',
       ensureDatabasePathExistsAsync: async () => {},
-      ...{ NativeDatabase: Database, NativeStatement: Statement },
+      NativeDatabase: Database,
+      NativeStatement: Statement,
     },
     FileSystem: { documentDirectory: 'file:///files/', cacheDirectory: 'file:///cache/' },
     QuorvaneSharedItems: { list: () => [] },
   }
-  const kotlin = readKotlin()
+  const kotlinSources = readKotlinSources()
 
-  /** A native module with the members that `Class`, `AsyncFunction` and `Function` define in its Kotlin source. */
-  function native(module, own = new Emitter(), known = {}) {
-    const text = kotlin[module]
-    const defines = (kind, name) => new RegExp(`\\b${kind}(<.*>)?\\(("${name}"|${name}::)`).test(text)
-    return new Proxy(own, {
+  /**
+   * A native module with the members that `Class`, `AsyncFunction` and `Function` define in its Kotlin source. Members that
+   * aren't in `members` yet are added on first use.
+   */
+  function makeNativeModule(moduleName, base = new Emitter(), members = {}) {
+    const source = kotlinSources[moduleName]
+    const defines = (kind, name) => new RegExp(`\\b${kind}(<.*>)?\\(("${name}"|${name}::)`).test(source)
+    return new Proxy(base, {
       get(_, name) {
         // Constants of other platforms, and names that JavaScript and Expo look up on every object.
-        if (name in own || typeof name === 'symbol' || /^([A-Z_]+|__.*|then|toJSON)$/.test(name))
-          return own[name]
-        if (!text.includes(`"${name}"`) && !text.includes(`${name}::`))
-          return void onProblem(`Android has no ${name} in ${module}`)
-        if (!(name in known)) {
-          if (defines('AsyncFunction', name)) known[name] = never
-          else if (defines('Function', name)) known[name] = () => {}
+        if (name in base || typeof name === 'symbol' || /^([A-Z_]+|__.*|then|toJSON)$/.test(name))
+          return base[name]
+        if (!source.includes(`"${name}"`) && !source.includes(`${name}::`))
+          return void onProblem(`Android has no ${name} in ${moduleName}`)
+        if (!(name in members)) {
+          if (defines('AsyncFunction', name)) members[name] = never
+          else if (defines('Function', name)) members[name] = () => {}
           else if (defines('Class', name))
-            known[name] = function Shared(uri) {
-              return native(module, Object.assign(Reflect.construct(Emitter, [], new.target), { uri }))
+            members[name] = function SharedObject(uri) {
+              const instance = Object.assign(Reflect.construct(Emitter, [], new.target), { uri })
+              return makeNativeModule(moduleName, instance)
             }
         }
-        return known[name]
+        return members[name]
       },
     })
   }
-  const made = { ExponentConstants: { manifest, executionEnvironment: 'bare' } }
-  const modules = new Proxy(made, {
+  const expoModules = { ExponentConstants: { manifest, executionEnvironment: 'bare' } }
+  /** Expo's native modules, each created on first use. */
+  const modules = new Proxy(expoModules, {
     get(_, name) {
-      if (!made[name] && kotlin[name]) made[name] = native(name, undefined, answers[name])
-      return made[name]
+      if (!expoModules[name] && kotlinSources[name])
+        expoModules[name] = makeNativeModule(name, undefined, implementations[name])
+      return expoModules[name]
     },
   })
 
+  /** React Native's own native modules. Other members of them return a promise that never resolves. */
   const reactModules = {
     Appearance: { getColorScheme: () => 'light' },
     DeviceInfo: { getConstants: () => ({ Dimensions: { window: screen, screen } }) },
@@ -191,17 +211,21 @@ function makePhone({
     PlatformConstants: { getConstants: () => ({ Version: 34, reactNativeVersion: { major: 0, minor: 85 } }) },
     SourceCode: { getConstants: () => ({ scriptURL: 'file:///index.android.bundle' }) },
   }
-  function reactModule(module) {
-    if (/^Expo|Cxx$/.test(module) && !reactModules[module]) return null
-    const known = { getConstants: () => ({}), ...reactModules[module] }
-    return new Proxy(known, { get: (_, name) => reactModules[module]?.[name] ?? known[name] ?? never })
+  function getReactModule(moduleName) {
+    if (/^Expo|Cxx$/.test(moduleName) && !reactModules[moduleName]) return null
+    const members = { getConstants: () => ({}), ...reactModules[moduleName] }
+    return new Proxy(members, {
+      get: (_, name) => reactModules[moduleName]?.[name] ?? members[name] ?? never,
+    })
   }
 
+  /** Layout events, which a phone sends after it has rendered new views. */
   const events = []
   let sendEvent
-  const views = {
-    createNode(_tag, _name, _root, props, instance) {
-      if (_name === 'RNCSafeAreaProvider') events.push([instance, 'topInsetsChange', { insets, frame }])
+  /** React Native's renderer calls these functions to create views. Here, a view is an object with its children. */
+  const uiManager = {
+    createNode(_tag, viewName, _root, props, instance) {
+      if (viewName === 'RNCSafeAreaProvider') events.push([instance, 'topInsetsChange', { insets, frame }])
       if (props?.onLayout) events.push([instance, 'topLayout', { layout: frame }])
       return { props, children: [] }
     },
@@ -214,61 +238,76 @@ function makePhone({
     appendChildToSet: (set, child) => set.push(child),
     completeRoot(_root, set) {
       onDrawn(set)
-      for (const event of events.splice(0)) soon(() => sendEvent(...event))
+      for (const event of events.splice(0)) phoneSetTimeout(() => sendEvent(...event))
     },
     registerEventHandler(handler) {
       sendEvent = handler
     },
-    measure: (_, tell) => tell(0, 0, frame.width, frame.height, 0, 0),
-    measureInWindow: (_, tell) => tell(0, 0, frame.width, frame.height),
-    ...{ dispatchCommand() {}, setNativeProps() {}, sendAccessibilityEvent() {} },
+    measure: (_, callback) => callback(0, 0, frame.width, frame.height, 0, 0),
+    measureInWindow: (_, callback) => callback(0, 0, frame.width, frame.height),
+    dispatchCommand() {},
+    setNativeProps() {},
+    sendAccessibilityEvent() {},
     unstable_getCurrentEventPriority: () => 32,
-    ...{ unstable_DefaultEventPriority: 32, unstable_DiscreteEventPriority: 2 },
-    ...{ unstable_ContinuousEventPriority: 8, unstable_IdleEventPriority: 2 ** 28 },
+    unstable_DefaultEventPriority: 32,
+    unstable_DiscreteEventPriority: 2,
+    unstable_ContinuousEventPriority: 8,
+    unstable_IdleEventPriority: 2 ** 28,
   }
-  const animations = {
+  /** What the animation packages, Worklets and Reanimated, call natively. */
+  const animationFunctions = {
     getStaticFeatureFlag: (name) => name === 'USE_SYNCHRONIZABLE_FOR_MUTABLES',
     synchronizableGetBlocking: () => false,
   }
-  const animated = new Proxy(animations, { get: (_, name) => animations[name] ?? (() => ({})) })
+  const animationModule = new Proxy(animationFunctions, {
+    get: (_, name) => animationFunctions[name] ?? (() => ({})),
+  })
 
-  const callable = {}
+  /** Functions of the app that the phone can call. */
+  const callableModules = {}
+  /** The global object of the app's script. */
   const phone = {
-    ...{ performance, TextEncoder, TextDecoder, queueMicrotask },
+    performance,
+    TextEncoder,
+    TextDecoder,
+    queueMicrotask,
     console: { log() {}, info() {}, debug() {}, warn() {}, error() {} },
-    ...{
-      setTimeout: soon,
-      setInterval: timer(setInterval),
-      setImmediate: (act, ...values) => soon(act, 0, ...values),
-    },
-    ...{ clearTimeout: stopTimer, clearInterval: stopTimer, clearImmediate: stopTimer },
-    requestAnimationFrame: (draw) => soon(() => draw(performance.now()), 16),
+    setTimeout: phoneSetTimeout,
+    setInterval: makeTimer(setInterval),
+    setImmediate: (callback, ...args) => phoneSetTimeout(callback, 0, ...args),
+    clearTimeout: stopTimer,
+    clearInterval: stopTimer,
+    clearImmediate: stopTimer,
+    requestAnimationFrame: (draw) => phoneSetTimeout(() => draw(performance.now()), 16),
     cancelAnimationFrame: stopTimer,
     RN$Bridgeless: true,
-    RN$registerCallableModule: (name, get) => {
-      callable[name] = get
+    RN$registerCallableModule: (name, getModule) => {
+      callableModules[name] = getModule
     },
     nativeModuleProxy: {},
-    __turboModuleProxy: reactModule,
-    nativeFabricUIManager: views,
-    ...{ __workletsModuleProxy: animated, __reanimatedModuleProxy: animated },
+    __turboModuleProxy: getReactModule,
+    nativeFabricUIManager: uiManager,
+    __workletsModuleProxy: animationModule,
+    __reanimatedModuleProxy: animationModule,
     expo: {
-      ...{ EventEmitter: Emitter, modules },
+      EventEmitter: Emitter,
+      modules,
       NativeModule: class extends Emitter {},
       SharedObject: class extends Emitter {},
       SharedRef: class extends Emitter {},
-      getViewConfig(module) {
-        if (!/\bView\(/.test(kotlin[module])) onProblem(`Android has no view in ${module}`)
+      getViewConfig(moduleName) {
+        if (!/\bView\(/.test(kotlinSources[moduleName])) onProblem(`Android has no view in ${moduleName}`)
         return { validAttributes: {}, directEventTypes: {} }
       },
     },
   }
   phone.global = phone.window = phone.self = phone
-  let define
+  // The bundle sets `__d`, the function that defines a module. The wrapper lets `watch` see each module.
+  let defineModule
   Object.defineProperty(phone, '__d', {
-    get: () => define,
+    get: () => defineModule,
     set(original) {
-      define = (factory, ...rest) => original(watch(factory), ...rest)
+      defineModule = (factory, ...rest) => original(watch(factory), ...rest)
     },
   })
   vm.createContext(phone)
@@ -276,15 +315,16 @@ function makePhone({
     globals: phone,
     start(script) {
       script.runInContext(phone)
-      callable.AppRegistry().runApplication('main', { rootTag: 1, initialProps: {}, fabric: true })
+      callableModules.AppRegistry().runApplication('main', { rootTag: 1, initialProps: {}, fabric: true })
     },
-    isBusy: () => awaited.size > 0,
+    isBusy: () => pendingWork.size > 0,
     switchOff() {
       isOff = true
     },
   }
 }
 
+/** All text in a view and its children. */
 const wordsOf = (node) => node.props?.text ?? node.children.map(wordsOf).filter(Boolean).join(' · ')
 
 module.exports = { makePhone, wordsOf }

@@ -4,16 +4,17 @@ const { mkdirSync, writeFileSync } = require('node:fs')
 const { join } = require('node:path')
 const { AndroidConfig, withAndroidManifest, withDangerousMod } = require('expo/config-plugins')
 
-const STORAGE = ['root', 'file', 'database', 'sharedpref', 'external']
-const PLACES = [...STORAGE, ...STORAGE.slice(0, 4).map((name) => `device_${name}`)]
-const excluded = PLACES.map((domain) => `    <exclude domain="${domain}" path="."/>`).join('\n')
+/** The domains of Android's backup rules. All but the last one exist a second time for the storage before the first unlock. */
+const DOMAINS = ['root', 'file', 'database', 'sharedpref', 'external']
+const ALL_DOMAINS = [...DOMAINS, ...DOMAINS.slice(0, 4).map((name) => `device_${name}`)]
+const exclusions = ALL_DOMAINS.map((domain) => `    <exclude domain="${domain}" path="."/>`).join('\n')
 const RULES = `<?xml version="1.0" encoding="utf-8"?>
 <data-extraction-rules>
   <cloud-backup>
-${excluded}
+${exclusions}
   </cloud-backup>
   <device-transfer>
-${excluded}
+${exclusions}
   </device-transfer>
 </data-extraction-rules>
 `
