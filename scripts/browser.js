@@ -46,8 +46,8 @@ function installBrowser() {
 }
 
 /**
- * Packages with the characters that each covers, in the syntax of `fc-list`. Without these fonts, screenshots show Indian
- * scripts and emoji as boxes.
+ * Packages with the characters that each covers, in the syntax of `fc-list`. Without these fonts, screenshots show
+ * Indian scripts and emoji as boxes.
  */
 const FONTS = { 'fonts-noto-core': ':lang=hi', 'fonts-noto-color-emoji': ':lang=und-zsye' }
 

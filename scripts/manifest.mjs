@@ -1,5 +1,5 @@
-// Generates the native Android project, checks its manifest, backup rules and main activity, and deletes it again. The Expo
-// config plugins in scripts/with*.js make most of the checked changes.
+// Generates the native Android project, checks its manifest, backup rules and main activity, and deletes it again. The
+// Expo config plugins in scripts/with*.js make most of the checked changes.
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'

@@ -163,8 +163,8 @@ function makePhone({
   const kotlinSources = readKotlinSources()
 
   /**
-   * A native module with the members that `Class`, `AsyncFunction` and `Function` define in its Kotlin source. Members that
-   * aren't in `members` yet are added on first use.
+   * A native module with the members that `Class`, `AsyncFunction` and `Function` define in its Kotlin source. Members
+   * that aren't in `members` yet are added on first use.
    */
   function makeNativeModule(moduleName, base = new Emitter(), members = {}) {
     const source = kotlinSources[moduleName]

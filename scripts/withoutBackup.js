@@ -4,7 +4,10 @@ const { mkdirSync, writeFileSync } = require('node:fs')
 const { join } = require('node:path')
 const { AndroidConfig, withAndroidManifest, withDangerousMod } = require('expo/config-plugins')
 
-/** The domains of Android's backup rules. All but the last one exist a second time for the storage before the first unlock. */
+/**
+ * The domains of Android's backup rules. All but the last one exist a second time for the storage before the first
+ * unlock.
+ */
 const DOMAINS = ['root', 'file', 'database', 'sharedpref', 'external']
 const ALL_DOMAINS = [...DOMAINS, ...DOMAINS.slice(0, 4).map((name) => `device_${name}`)]
 const exclusions = ALL_DOMAINS.map((domain) => `    <exclude domain="${domain}" path="."/>`).join('\n')

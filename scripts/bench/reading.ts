@@ -10,8 +10,8 @@ import { messageLinks } from '../../src/messaging/thread/messageLinks'
 import { type Measurement, median } from '../measurement'
 
 /*
- * Looks for texts on which the parsers of pasted and shared texts are slow: regular expressions may backtrack for seconds on
- * long repetitions.
+ * Looks for texts on which the parsers of pasted and shared texts are slow: regular expressions may backtrack for
+ * seconds on long repetitions.
  */
 
 const PARSERS = [

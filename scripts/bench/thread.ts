@@ -6,8 +6,8 @@ const FOLDER = 'dist/web'
 const ROUNDS = 5
 
 /**
- * Measures the time from a tap in the inbox to the last message of a conversation, on a processor slowed down to a quarter. A
- * long conversation must not take much longer than a short one.
+ * Measures the time from a tap in the inbox to the last message of a conversation, on a processor slowed down to a
+ * quarter. A long conversation must not take much longer than a short one.
  */
 export async function run() {
   buildApp('web', FOLDER)

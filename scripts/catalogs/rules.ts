@@ -1,6 +1,9 @@
 import { LANGUAGES } from '../../src/domain/base/languages'
 
-/* Rules for translations: how they are normalised, and which faults can be detected. Languages are given by their codes. */
+/*
+ * Rules for translations: how they are normalised, and which faults can be detected. Languages are given by their
+ * codes.
+ */
 
 /** The Unicode name of each language's script. */
 const SCRIPTS: Record<string, string> = {

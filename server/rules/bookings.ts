@@ -10,8 +10,8 @@ import { notifyFirm, notifyUser } from './notifications'
 import { isOpenVisit, visitTime } from './visitSlots'
 
 /*
- * A visit that a customer books on a listing's page is stored twice: as a `Visit` of the firm, and as a booking that the
- * customer sees. These functions keep both consistent.
+ * A visit that a customer books on a listing's page is stored twice: as a `Visit` of the firm, and as a booking that
+ * the customer sees. These functions keep both consistent.
  */
 
 /** Copies a visit's status and time to its booking, if a customer booked it. Notifies them of relevant changes. */

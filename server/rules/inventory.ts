@@ -35,8 +35,8 @@ import {
 type Access = { detailAccess?: DetailAccess; detailAccessExpiresAt?: string | null }
 
 /**
- * An agent's access to a property's details: open if it is theirs or nobody's, or while an admin allows it. Other members
- * see all details, so they need no access and get an empty object.
+ * An agent's access to a property's details: open if it is theirs or nobody's, or while an admin allows it. Other
+ * members see all details, so they need no access and get an empty object.
  */
 export function accessTo(world: World, record: StoredInventoryRecord, user: FirmUser): Access {
   if (user.role !== 'BROKER_AGENT') return {}

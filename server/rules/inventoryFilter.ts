@@ -21,7 +21,9 @@ import { containsSearchWords } from './searchWords'
 
 /** The name of the folder for records without a sector. */
 export const NO_SECTOR = '__unset__'
-/** A record's folder by month, such as "2026-03". Records that nobody has filed are in the month of their last change. */
+/**
+ * A record's folder by month, such as "2026-03". Records that nobody has filed are in the month of their last change.
+ */
 export const monthOf = (record: StoredInventoryRecord) =>
   record.directoryMonth ?? inventoryMonth(Date.parse(record.updatedAt))
 export const furnishingOf = ({ furnishing }: StoredInventoryRecord) => furnishing ?? 'OTHER'

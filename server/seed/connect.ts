@@ -4,8 +4,8 @@ import { hoursAgo } from '../clock'
 import type { UserMessage } from '../errors'
 
 /*
- * Connect is the companion app on the phones of a firm's members. It captures calls and messages, and the server analyses
- * them and files the results.
+ * Connect is the companion app on the phones of a firm's members. It captures calls and messages, and the server
+ * analyses them and files the results.
  */
 
 /** A phone with the companion app. */

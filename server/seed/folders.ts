@@ -15,8 +15,8 @@ const folders: InventoryFolder[] = [
 ]
 
 /**
- * A chat message about a property under survey, that is, one whose data an agent still collects on site. The firm reviews
- * it, or has to find the property first.
+ * A chat message about a property under survey, that is, one whose data an agent still collects on site. The firm
+ * reviews it, or has to find the property first.
  */
 export interface SurveyNote {
   id: string

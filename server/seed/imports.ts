@@ -3,8 +3,8 @@ import { daysAgo } from '../clock'
 import type { UserMessage } from '../errors'
 
 /*
- * Imports: chats, texts, photos and scanned registers from which the server extracts properties and requirements. A batch
- * has an entry for each message or row, which the user reviews.
+ * Imports: chats, texts, photos and scanned registers from which the server extracts properties and requirements. A
+ * batch has an entry for each message or row, which the user reviews.
  */
 
 export interface SourceFile {

@@ -1,8 +1,8 @@
 import type { PublicListing } from './listings'
 
 /**
- * The data of a sample listing. `at` is its locality's slug, and 'yes' as `visitVerifiedAt` stands for the time when the
- * listing was created.
+ * The data of a sample listing. `at` is its locality's slug, and 'yes' as `visitVerifiedAt` stands for the time when
+ * the listing was created.
  */
 export type ListingRow = Partial<PublicListing> &
   Pick<PublicListing, 'title' | 'propertyType' | 'price' | 'photos'> & { at: string }

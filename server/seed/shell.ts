@@ -10,7 +10,10 @@ import {
 import type { UserMessage } from '../errors'
 import { kycFiles } from './kyc'
 
-/* Data that belongs to no single feature: the configuration, notifications, sign-ins, uploads and the server's own state. */
+/*
+ * Data that belongs to no single feature: the configuration, notifications, sign-ins, uploads and the server's own
+ * state.
+ */
 
 export interface Notification {
   id: string

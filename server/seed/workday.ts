@@ -6,8 +6,8 @@ import type { FollowUp, Lead, Visit } from './leadRecords'
 const DAY = 86_400_000
 
 /**
- * The ISO time of a time of day in India, such as "17:40", today or in some days. Tasks get such times, so that they fall
- * into working hours whenever the server starts.
+ * The ISO time of a time of day in India, such as "17:40", today or in some days. Tasks get such times, so that they
+ * fall into working hours whenever the server starts.
  */
 export const atClock = (clock: string, inDays = 0): string =>
   new Date(`${inventoryDate(Date.now() + inDays * DAY)}T${clock}:00+05:30`).toISOString()

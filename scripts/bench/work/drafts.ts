@@ -1,6 +1,6 @@
 /*
- * Runs one measurement of the drafts' database, for `scripts/bench/drafts.ts`, which starts a process for each: "drafts.js
- * write". Prints the times in milliseconds, or their ratio, as a JSON list.
+ * Runs one measurement of the drafts' database, for `scripts/bench/drafts.ts`, which starts a process for each:
+ * "drafts.js write". Prints the times in milliseconds, or their ratio, as a JSON list.
  */
 import { join } from 'node:path'
 import { Database } from '@signalapp/sqlcipher'
@@ -32,7 +32,10 @@ const payload = {
   notes: 'Keys with the guard. Owner prefers a family; the second floor gets the morning sun.',
 }
 
-/** The times of `saveDraft` and of a bare insert. Alternates `saveDraft` with a prepared statement that inserts the same row over a plain connection. */
+/**
+ * The times of `saveDraft` and of a bare insert. Alternates `saveDraft` with a prepared statement that inserts the
+ * same row over a plain connection.
+ */
 async function write() {
   await privateDraftDatabase()
   const key = await getItem('qvn.drafts.key.v1')
