@@ -18,6 +18,8 @@ import type {
 export type DisplayTable<Value extends string> = Readonly<Record<Value, string>> &
   Readonly<Record<string, string | undefined>>
 
+// `DisplayTable<never>` accepts the table of any enum. `hasOwn` ignores inherited keys such as "constructor".
+
 /** The English label of an enum value, which is also its translation key. Unknown values are shown as they are. */
 export const labelOf = (labels: DisplayTable<never>, value: string): string =>
   (Object.hasOwn(labels, value) && labels[value]) || value

@@ -15,6 +15,7 @@ test.each([
   ['919876543210', '+919876543210'],
   ['0091 98765 43210', '+919876543210'],
   ['+1 (415) 555-0100', '+14155550100'],
+  // Indian mobile numbers start with 6 to 9.
   ['5876543210', null],
   ['+12345', null],
   ['+98765+43210', null],
@@ -35,6 +36,7 @@ test.each([
   ['Mob: 98765-43210', '9876543210'],
   ['Asha 2 BHK', 'Asha 2 BHK'],
   ['98765', '98765'],
+  // The numbers of an address aren't joined into a phone number.
   ['A-9 Sector 102, Gurugram 122006', 'A-9 Sector 102, Gurugram 122006'],
   ['मकान 9, सेक्टर 102 गुरुग्राम 122006', 'मकान 9, सेक्टर 102 गुरुग्राम 122006'],
 ])('a search for %p is sent as %p', (typed, searchTerm) => {

@@ -53,6 +53,7 @@ export const pdfInventoryFilters = z.object({
   configuration: shortText,
   furnishing: shortText,
   availability: availability.optional(),
+  /** SAVED rows need no review. */
   review: z.enum(['SAVED', 'NEEDS_REVIEW', 'DUPLICATE']).optional(),
   minArea: bound,
   maxArea: bound,

@@ -1,6 +1,9 @@
 import { Furnishing, MARKET_CITY, type PropertyType } from '../base/enums'
 
-/** The kinds of the public search pages, with the property types that each covers. Search engines link to them. */
+// The marketplace's web site has a page for each common search, such as "2 BHK flats in Sector 45", to which search
+// engines (SEO) link. The page's slug states the search.
+
+/** The kinds of these pages, with the property types that each covers. */
 export const SEO_KIND_TYPES = {
   flats: ['APARTMENT', 'STUDIO', 'SERVICE_APARTMENT', 'PENTHOUSE'],
   pg: ['PG'],
@@ -53,6 +56,7 @@ export function parseSeoSlug(slug: string): SeoSearch | null {
   if (bedrooms !== undefined && (bedrooms < 1 || bedrooms > 5)) return null
   const furnishing = Object.values(Furnishing).find((value) => FURNISHINGS[value].slug === furnishingWord)
   const search: SeoSearch = { kind: kind as SeoKind, localitySlug, bedrooms, furnishing }
+  // Not canonical: a PG page with bedrooms or furnishing.
   return buildSeoSlug(search) === text ? search : null
 }
 

@@ -140,9 +140,10 @@ describe('text shared with a client', () => {
   test.each([
     ['Golf Course Road', 'Golf Course Road'],
     ['सेक्टर ४५', 'सेक्टर ४५'],
+    // Localities with a house number are left out.
     ['DLF plot no 12', undefined],
     ['Flat B-7 Lakeside', undefined],
-    // "b 12" is the house number, written differently.
+    // "b 12" is the property's own house number, written differently.
     ['Lakeside b 12 Block', undefined],
     ['Lakeside B 123', 'Lakeside B 123'],
     ['Lakeside <b>', undefined],

@@ -42,17 +42,19 @@ export function inventoryTitle(record: InventoryFacts): string {
   return `${type}${houseNo ? ` ${houseNo}` : ''}${unitLabel ? SEPARATOR + unitLabel : ''}`
 }
 
-/** The title in lists: "House 12 · Sector 4", or for a survey's incomplete property what has to be done with it. */
-export function inventoryCardTitle(record: InventoryFacts): string {
+function cardTitleWithoutSector(record: InventoryFacts): string {
   const houseNo = record.houseNo?.trim()
-  let title = inventoryTitle(record)
-  if (houseNo) title = [`House ${houseNo}`, record.unitLabel?.trim()].filter(Boolean).join(SEPARATOR)
-  else if (isPendingSurvey(record) && !record.address?.trim()) {
-    if (record.photoUrls?.length) title = 'Survey photo to review'
-    else if (record.contacts?.some((contact) => contact.phone)) title = 'Survey phone to call'
+  if (houseNo) return [`House ${houseNo}`, record.unitLabel?.trim()].filter(Boolean).join(SEPARATOR)
+  if (isPendingSurvey(record) && !record.address?.trim()) {
+    if (record.photoUrls?.length) return 'Survey photo to review'
+    if (record.contacts?.some((contact) => contact.phone)) return 'Survey phone to call'
   }
-  return [title, record.sector?.trim()].filter(Boolean).join(SEPARATOR)
+  return inventoryTitle(record)
 }
+
+/** The title in lists: "House 12 · Sector 4", or for a survey's incomplete property what has to be done with it. */
+export const inventoryCardTitle = (record: InventoryFacts): string =>
+  [cardTitleWithoutSector(record), record.sector?.trim()].filter(Boolean).join(SEPARATOR)
 
 /** Older properties have their rent in `rent` only. */
 const recordedRent = (record: InventoryFacts) => record.monthlyRent ?? record.rent
