@@ -19,6 +19,7 @@ export type ModulePolicyMap = Record<string, ModulePolicy>
 /** PUBLIC is a visitor who is not signed in. */
 export type ModuleVisitor = Role | 'PUBLIC'
 
+/** The modules that each role may use by default, once they are active. */
 const DEFAULT_AUDIENCE: readonly { role: PolicyRole; modules: readonly string[] | 'all' }[] = [
   { role: 'SUPER_ADMIN', modules: 'all' },
   { role: 'BROKER_ADMIN', modules: 'all' },
@@ -98,9 +99,10 @@ const hasPrefix = (path: string, prefix: string) =>
 
 interface PathRule {
   surface: ModuleSurface
-  /** null: the path belongs to no module. */
+  /** The key of the module that owns the matching paths; null if no module does. */
   owner: string | null
   exact?: readonly string[]
+  /** These paths and all paths below them. */
   under?: readonly string[]
   pattern?: RegExp
 }

@@ -66,6 +66,7 @@ test('a safe link keeps path and query only', () => {
 
 test.each<[ModuleVisitor, string, string | null]>([
   ['BROKER_AGENT', '/inventory/P1', '/inventory/P1'],
+  // Only the plain route of a property is accepted.
   ['BROKER_AGENT', '/inventory/P1?x=1', null],
   ['BROKER_AGENT', '/broker/publications', null],
   ['BROKER_ADMIN', '/broker/publications', '/publication-reviews'],
@@ -110,6 +111,7 @@ test.each([
   ['/broker/automations', '/broker/automations'],
   ['/broker', '/(broker)/dashboard'],
   ['/broker/team/leaderboard', '/leaderboard'],
+  // The module for deals isn't in use by default.
   ['/broker/deals', '/notifications'],
   ['/notification?id=4', '/notifications?id=4'],
   ['/user/property/X1?from=share', '/property/X1?from=share'],

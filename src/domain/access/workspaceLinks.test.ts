@@ -53,6 +53,7 @@ test.each<[ModuleVisitor, string, boolean]>([
   ['BROKER_AGENT', '/broker/team/leaderboard', false],
   ['BROKER_AGENT', '/broker/publications', false],
   ['BROKER_ADMIN', '/broker/publications?x=1', true],
+  // The module for deals isn't in use by default.
   ['BROKER_ADMIN', '/broker/deals', false],
   ['SUB_BROKER_ADMIN', '/broker/leads', false],
   ['USER', '/brokers/acme', false],

@@ -44,6 +44,7 @@ test('move-in costs are itemised and rounded per line', () => {
 })
 
 test('a shared rent is split equally, or with a premium for the master room', () => {
+  // 33,000 / 3.2 is 10,312.50, and the master room costs 20% more.
   expect(rentSplit(30000, 3000, 3, 20)).toEqual({
     perPerson: 11000,
     master: 12375,
@@ -55,12 +56,14 @@ test('a shared rent is split equally, or with a premium for the master room', ()
 })
 
 test('existing loan instalments reduce the affordable rent', () => {
+  // Rent and instalments together take up to 50% of the income, or 60% at a stretch.
   expect(rentAffordability(100000, 25000)).toEqual({ comfortable: 25000, stretch: 35000 })
+  // 30% of the income is 15,370, which is rounded to 500.
   expect(rentAffordability(51234).comfortable).toBe(15500)
   expect(rentAffordability(50000, 30000).comfortable).toBe(0)
 })
 
-test('a loan without interest is divided by its months', () => {
+test('a loan has equal instalments, also without interest, and none if it lasts no month', () => {
   expect(calculateEmi(5000000, 8.5, 20)).toBeCloseTo(43391.16, 2)
   expect([calculateEmi(1200, 0, 1), calculateEmi(1200, 8, 0)]).toEqual([100, 0])
 })

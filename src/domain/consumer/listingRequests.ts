@@ -15,6 +15,8 @@ import { labelOf, PROPERTY_TYPE_LABELS } from '../base/labels'
 import { queryNumberSchema } from '../base/queryNumber'
 import { updateShape } from '../base/updateShape'
 
+// What customers and brokers send to the marketplace: listings, searches, enquiries, reports, reviews and requirements.
+
 const amount = z.number().min(0)
 const area = z.number().positive()
 const roomCount = z.int().min(0).max(20)

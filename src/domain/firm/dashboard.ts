@@ -6,9 +6,10 @@ import { inventoryDate, inventoryDateFilter } from '../base/time'
 const calendarDate = z.iso.date('Invalid calendar date')
 const DAY = 86_400_000
 
+/** Both days count: the same day twice is a period of one day. */
 const spansAtMost366Days = (from: string, to: string) => {
-  const days = (Date.parse(to) - Date.parse(from)) / DAY
-  return days >= 0 && days < 366
+  const days = (Date.parse(to) - Date.parse(from)) / DAY + 1
+  return days >= 1 && days <= 366
 }
 
 /** The period of a dashboard: the last `days`, or the days from `from` to `to`. */

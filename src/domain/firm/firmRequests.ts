@@ -4,6 +4,9 @@ import { delegatedGrantSchema } from '../access/grants'
 import { KycDocType } from '../base/enums'
 import { firmRoleSchema } from './team'
 
+// What members of a firm send about it: its profile, invitations, KYC documents and photo branding. Feedback on the
+// product comes from all users.
+
 const urlOrEmpty = z.url().or(z.literal(''))
 
 /** A firm's profile, as its first admin enters it. RERA is the register of real-estate agents and projects. */

@@ -12,7 +12,7 @@ import {
 const issues = (schema: z.ZodType, value: unknown) =>
   schema.safeParse(value).error?.issues.map((issue) => [issue.path.join('.'), issue.message])
 
-test('the month of a rent payment is written YYYY-MM', () => {
+test('a rent payment requires a month as YYYY-MM, a positive amount and a real date', () => {
   expect(rentPaymentSchema.parse({ month: '2026-12', amount: 25000 }).mode).toBe('UPI')
   for (const month of ['2026-13', '2026-1']) {
     expect(issues(rentPaymentSchema, { month, amount: 25000 })).toEqual([['month', 'महीना YYYY-MM में']])
@@ -38,13 +38,14 @@ test('invalid payout details and rent terms are refused with a message', () => {
     ['upiId', expect.stringMatching(/^UPI ID सही नहीं है \(जैसे .+@.+\)$/)],
     ['pan', 'PAN सही नहीं है'],
   ])
+  // The first issue is the due day: not every month has a 29th.
   expect(issues(tenancyRentSchema, { tenantEmail: 'asha', rentDueDay: 29 })?.[1]).toEqual([
     'tenantEmail',
     'Email सही नहीं है',
   ])
 })
 
-test('the checklist template is a valid inspection', () => {
+test('the checklist template is a valid inspection, and an invalid one reports every field', () => {
   expect(
     issues(inspectionSchema, { kind: 'MOVE_IN', rooms: INSPECTION_TEMPLATE, meters: null }),
   ).toBeUndefined()

@@ -33,6 +33,7 @@ test.each([
   ],
   [{ area: null, ratePerArea: null }, []],
   [{ contacts: [{ phone: '12345' }] }, [['contacts.0.phone', 'Enter a valid Indian phone number']]],
+  // The scheme must be in lower case.
   [
     { photoUrls: ['https://a.test/1.jpg', 'HTTPS://a.test'] },
     [['photoUrls.1', 'Use HTTP or HTTPS media URLs']],

@@ -7,6 +7,9 @@ import type { UserText } from '../base/translator'
 import { directionsLinkSchema } from './directions'
 import { INVENTORY_PROPERTY_TYPES, propertyDetailsSchema } from './propertyFields'
 
+// The records of a firm's properties: their fields, the requests of brokers and owners, and values that are calculated
+// from the fields.
+
 export const areaUnitSchema = z.enum(['SQ_FT', 'SQ_YD', 'SQ_M', 'ACRE', 'HECTARE'])
 export type AreaUnit = z.infer<typeof areaUnitSchema>
 

@@ -16,6 +16,8 @@ import {
 import { updateShape } from '../base/updateShape'
 import { MAX_VISIT_PROPERTIES } from '../inventory/shortlist'
 
+// Requests about leads and what belongs to them: activities, follow-ups, visits, deals and comparisons of listings.
+
 const rupees = z.number().min(0)
 const percent = z.number().min(0).max(100)
 const instant = z.iso.datetime({ offset: true })

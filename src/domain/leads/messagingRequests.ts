@@ -9,6 +9,8 @@ import {
 } from '../base/enums'
 import { pageNumberSchema, pageSizeSchema } from '../base/queryNumber'
 
+// Requests about messages: WhatsApp, campaigns, automation rules, the AI assistant and the inbox.
+
 /** One message: a text, an approved template, or media with an optional caption. */
 export const whatsappSendSchema = z.object({
   leadId: z.string().optional(),

@@ -12,6 +12,7 @@ test.each([
   [{ offerDetails: {} }, ['Only offered property records can contain inventory details']],
   [{ intent: 'UNKNOWN', title: ' ', notes: ' ' }, ['Preserve the unclear source or add a review note']],
   [{ minBudget: 5, maxBudget: 4, minArea: 1 }, ['Maximum must be at least minimum', 'Area unit required']],
+  // Only the budget's limits are compared.
   [{ minArea: 9, maxArea: 5, areaUnit: 'SQ_FT' }, undefined],
 ])('the requirement %j has the issues %j', (body, messages) => {
   expect(brokerRequirementSchema.safeParse(body).error?.issues.map((issue) => issue.message)).toEqual(
@@ -73,12 +74,15 @@ describe('matching a demand with inventory', () => {
     [{ bedrooms: [2] }, {}, undefined],
     // Names in other scripts can't be compared.
     [{ localityNames: ['सेक्टर'] }, { sector: 'गुड़गांव' }, undefined],
+    // 120 square yards are 1,080 square feet.
     [
       { minArea: 1000, maxArea: 1500, areaUnit: 'SQ_FT' },
       { area: 120, areaUnit: 'SQ_YD' },
       [...allReasons, 'Area matches'],
     ],
+    // 200 square metres are 2,153 square feet.
     [{ minArea: 1000, maxArea: 1500, areaUnit: 'SQ_FT' }, { area: 200, areaUnit: 'SQ_M' }, undefined],
+    // An area without a unit is unknown.
     [{ maxArea: 1500, areaUnit: 'SQ_FT' }, { area: 1200 }, undefined],
   ])('demand %j, record %j: %j', (demandChange, recordChange, reasons) => {
     const match = ledgerMatch({ ...demand, ...demandChange }, { ...record, ...recordChange })

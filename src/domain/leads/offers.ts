@@ -139,11 +139,15 @@ export function localityKey(name: string): string {
 const within = (value: number, low?: number | null, high?: number | null) =>
   (low == null || value >= low) && (high == null || value <= high)
 
-/** A client's demand, and a property of the firm's inventory (the ledger). */
+/** What a client is looking for. */
 export type LedgerDemand = Partial<Omit<BrokerRequirementValues, 'offerDetails'>>
+/** A property of the firm's inventory, which is also called the ledger. */
 export type LedgerRecord = Partial<Omit<InventoryRecord, 'id'>>
 
-/** The reasons why a property matches a client's requirement, or null if it doesn't. */
+/**
+ * The reasons why a property matches a client's demand, or null if it doesn't. The property must meet every criterion that
+ * the demand has, and must be available or of unknown availability.
+ */
 export function ledgerMatch(
   demand: LedgerDemand,
   record: LedgerRecord,

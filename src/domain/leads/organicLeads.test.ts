@@ -27,6 +27,7 @@ test.each([
   [{ searchPathPrefix: '/rent/', itemsPath: 'data.items' }, undefined],
   [{ searchPathPrefix: '/flats/sector-45/' }, undefined],
   [{ searchPathPrefix: null }, undefined],
+  // A prefix starts and ends with a slash.
   [{ searchPathPrefix: '/rent', itemsPath: 'data/items' }, ['itemsPath', 'searchPathPrefix']],
   [{ searchPathPrefix: 'rent/' }, ['searchPathPrefix']],
   [{ supports: [], minIntervalMinutes: 10 }, ['supports', 'minIntervalMinutes']],
