@@ -89,6 +89,7 @@ test('property details are prepared from form values', () => {
   ).toEqual({ bathrooms: 2, cabins: null, tower: null, possessionDate: '2025-03-05' })
 })
 
+// The numbers change with the catalog, `PROPERTY_FIELDS`. Without a category, all fields are shown.
 test.each([
   [null, 45],
   ['RESIDENTIAL', 32],

@@ -9,6 +9,7 @@ import '../base/zodMessages'
 const field = (label: string) => ({ label, type: 'TEXT', required: false })
 
 test.each([
+  // The same name in full-width capitals and with one space less.
   [['Parking  slots', 'ＰＡＲＫＩＮＧ slots'], 'Field names must be unique'],
   [['किराया (₹)'], 'Label: enter a valid value'],
   [[' A '], 'Label: enter at least 2 characters'],
