@@ -7,8 +7,8 @@ export interface GrowthFeature {
 }
 
 /**
- * The growth features: tools and marketplace extensions that the platform's staff can switch on and off by a flag. Users
- * see the names and descriptions.
+ * The growth features: tools and marketplace extensions that the platform's staff can switch on and off by a flag.
+ * Users see the names and descriptions.
  */
 export const GROWTH_FEATURES: readonly GrowthFeature[] = [
   {

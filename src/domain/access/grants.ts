@@ -12,8 +12,8 @@ import {
 /**
  * What a firm's members may be allowed to do in a module of the product, such as "leads". Admins and agents have all
  * rights of their role, unless the firm restricts them. A sub-broker admin has only the rights that the firm grants.
- * Nobody can be granted a module that the platform has switched off. Such explicit rights are stored as a list of grants
- * (also called permissions), each for one action on one module.
+ * Nobody can be granted a module that the platform has switched off. Such explicit rights are stored as a list of
+ * grants (also called permissions), each for one action on one module.
  */
 export const delegatedActions = [
   'view',

@@ -321,7 +321,9 @@ const CORE_MODULES: readonly PlatformModule[] = [
   },
 ]
 
-/** The web routes and API paths of the growth features: optional tools, each of which has a feature flag and a module. */
+/**
+ * The web routes and API paths of the growth features: optional tools, each of which has a feature flag and a module.
+ */
 const GROWTH_PATHS: Readonly<Record<string, Pick<PlatformModule, 'routes' | 'api'>>> = {
   tenant_requirements: { routes: ['/requirements'], api: ['/requirements'] },
   slot_booking: { routes: ['/visit-slots'], api: ['/broker/visit-slots'] },

@@ -7,8 +7,8 @@ import { enumOf } from './enumOf'
 
 /**
  * The role of a signed-in user. The first three are the platform's staff, the next three work in a broker firm. A
- * SUB_BROKER_ADMIN has only the rights that the firm grants. A PROPERTY_OWNER owns a property of a firm's inventory, and
- * a USER is a customer of the marketplace.
+ * SUB_BROKER_ADMIN has only the rights that the firm grants. A PROPERTY_OWNER owns a property of a firm's inventory,
+ * and a USER is a customer of the marketplace.
  */
 export const Role = enumOf(
   'SUPER_ADMIN',

@@ -50,8 +50,8 @@ export class UploadStalledError extends Error {
 const MAX_STALLS = 3
 
 /**
- * Uploads a source in the chunks that the server asks for. `readChunk` returns a part of the file in Base64. Resolves to
- * the reply of the `complete` call.
+ * Uploads a source in the chunks that the server asks for. `readChunk` returns a part of the file in Base64. Resolves
+ * to the reply of the `complete` call.
  */
 export async function uploadImport<T = { id: string }>(
   post: (path: string, body: unknown) => Promise<unknown>,

@@ -5,8 +5,8 @@ import type { DirectoryEntry } from './areaDirectoryMap'
 export { type DirectoryEntry, directoryMapHtml } from './areaDirectoryMap'
 
 /**
- * The labels of the displayed facts. The keys are those of planning filings and OpenStreetMap. In the labels, "As filed"
- * marks a figure from a filing, and "Source tag" a tag from OpenStreetMap.
+ * The labels of the displayed facts. The keys are those of planning filings and OpenStreetMap. In the labels, "As
+ * filed" marks a figure from a filing, and "Source tag" a tag from OpenStreetMap.
  */
 const FACT_LABELS = new Map([
   ['landArea', 'Project land area · As filed'],

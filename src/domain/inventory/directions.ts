@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { encodeUrlText, parseUrl } from '../base/platformText'
 import { SECTOR_MAP_NAMES } from './sectorMapNames'
 
-// How to find a property: its location link (a pin in Google Maps or Apple Maps), directions to its address, and the map
-// of its sector on a developer's web site.
+// How to find a property: its location link (a pin in Google Maps or Apple Maps), directions to its address, and the
+// map of its sector on a developer's web site.
 
 const SHORT_LINK = /^\/[\w-]+\/?$/
 const GENERAL_SHORT_LINK = /^\/maps\/[\w-]+\/?$/

@@ -260,8 +260,8 @@ export function ownerPropertyValues(record: object): OwnerEditableProperty {
 const ENDED_ACCESS: readonly (string | undefined)[] = ['EXPIRED', 'REJECTED', 'REVOKED']
 
 /**
- * The refetch interval in milliseconds for properties whose details an agent may see for a limited time: until the first
- * access expires, but 1 to 30 seconds. False if there are none.
+ * The refetch interval in milliseconds for properties whose details an agent may see for a limited time: until the
+ * first access expires, but 1 to 30 seconds. False if there are none.
  */
 export function inventoryAccessRefreshInterval(
   items: readonly Pick<InventoryRecord, 'detailAccess' | 'detailAccessExpiresAt'>[] = [],

@@ -108,8 +108,8 @@ const SHARED_PAGES: readonly [path: RegExp, route: string, web: string][] = [
 const MODERATION = /^\/admin\/moderation(?:\?listing=[a-zA-Z0-9_-]{1,100})?$/
 
 /**
- * The destination of an assistant's link. With `app`, it is a route of the app, or a web address for pages that only the
- * web portal has; otherwise the portal's path.
+ * The destination of an assistant's link. With `app`, it is a route of the app, or a web address for pages that only
+ * the web portal has; otherwise the portal's path.
  */
 export function assistantDestination(path: unknown, app = false): string | undefined {
   if (typeof path !== 'string') return undefined
@@ -121,9 +121,9 @@ export function assistantDestination(path: unknown, app = false): string | undef
 }
 
 /**
- * The destination of a link inside an answer's text. The server adds cards with links below the text. A link in the text
- * opens only if a card has the same destination, as the text may quote strangers. Staff may always open the moderation
- * queue.
+ * The destination of a link inside an answer's text. The server adds cards with links below the text. A link in the
+ * text opens only if a card has the same destination, as the text may quote strangers. Staff may always open the
+ * moderation queue.
  */
 export function assistantInlineDestination(
   url: unknown,

@@ -145,8 +145,8 @@ export type LedgerDemand = Partial<Omit<BrokerRequirementValues, 'offerDetails'>
 export type LedgerRecord = Partial<Omit<InventoryRecord, 'id'>>
 
 /**
- * The reasons why a property matches a client's demand, or null if it doesn't. The property must meet every criterion that
- * the demand has, and must be available or of unknown availability.
+ * The reasons why a property matches a client's demand, or null if it doesn't. The property must meet every criterion
+ * that the demand has, and must be available or of unknown availability.
  */
 export function ledgerMatch(
   demand: LedgerDemand,
