@@ -51,7 +51,7 @@ export interface SurveyRow {
   evidence?: UserText
 }
 
-/** A captured call or message. */
+/** A captured call or message. The server's API calls captures "events". */
 export interface ConnectEvent {
   id: string
   kind: string

@@ -31,7 +31,7 @@ export const REQUEST_COLORS: Record<CoBrokingStatus, string> = {
   CLOSED: '#0EA5E9',
 }
 
-/** Requests between firms to broker a listing together for a share of the commission: received or sent ones. */
+/** The firm's co-broking requests, which ask another firm to broker its listing together and share the commission. */
 export function Requests({ box }: { box: RequestBox }) {
   const requests = useSharingRequests(box)
   const answer = useAnswerRequest()

@@ -5,7 +5,10 @@ import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Placeholder, QueryState, Txt } from '@/ui'
 import { useFirmWorkflow } from './queries'
 
-/** The firm's settings for messages without provider charges, and for property updates by their owners. */
+/**
+ * Two settings of the firm. Free-only: it sends only messages for which providers charge nothing. Owner updates: owners'
+ * changes to their properties are applied automatically, or only once accepted.
+ */
 export function FirmWorkflowSettings() {
   const { query, change } = useFirmWorkflow()
   const { data: workflow } = query
