@@ -130,6 +130,7 @@ describe('second factor', () => {
       .mockResolvedValue(Response.json(refusal, { status: 403, headers }))
     const error = await signIn({ email: 'a@b.example', password: 'x' }).catch((thrown) => thrown)
     answers.mockRestore()
+    // On the phone's clock, the code still expires in 300 seconds and can be resent in 30.
     const { expiresAt = '', resendAt = '' } = challengeIn(error) ?? {}
     expect(tensOfSecondsUntil(expiresAt)).toBe(30)
     expect(tensOfSecondsUntil(resendAt)).toBe(3)

@@ -48,7 +48,7 @@ type SignInInputProps = Pick<InputProps, 'value' | 'onChangeText' | 'onSubmitEdi
   mode: SignInMode
   /** Whether the field is read-only. */
   locked: boolean
-  /** Broker accounts need an invitation. */
+  /** Whether a new broker account needs an invite code. */
   inviteOnly: boolean
   passwordShown: boolean
   onTogglePassword: () => void

@@ -73,7 +73,7 @@ it('removes all local data of the deleted account, and none of other accounts', 
   expect(server.world.users.find(({ id }) => id === userId)?.status).toBe('DELETED')
   expect(authStore.get()).toBeNull()
   expect(new Set((await storedRows()).map(({ owner_id }) => owner_id))).toEqual(new Set([colleague]))
-  // A file, a long text, a draft, a message and a position
+  // The colleague's file, long text, draft, message and position
   expect(await storedRows()).toHaveLength(5)
   const remaining = filesOnPhone()
   expect(remaining).not.toContain('agent-text')

@@ -53,6 +53,7 @@ const TILE_COUNT = 4
 const TILE_HEIGHT = 102
 
 function Report({ report: { metrics, charts, period, generatedAt } }: { report: DashboardReport }) {
+  // The chart of the present state comes first. The others show the chosen period.
   const currentChart = charts.find(({ scope }) => scope === 'current')
   const moreMetrics = metrics.slice(TILE_COUNT)
   return (

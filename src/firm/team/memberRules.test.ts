@@ -26,9 +26,9 @@ it('sends the typed values, and no 0 for an empty target', () => {
     ' Priya Yadav ',
   )
   const person = { name: 'Priya Yadav', phone: null }
-  expect(profileChangesOf(typed, { isOwner: false })).toEqual({
+  expect(profileChangesOf(typed, { isPropertyOwner: false })).toEqual({
     ...person,
     targets: { monthlyLeads: 0, monthlyRevenue: 2_500_000, commissionPct: 12.5 },
   })
-  expect(profileChangesOf(typed, { isOwner: true })).toEqual(person)
+  expect(profileChangesOf(typed, { isPropertyOwner: true })).toEqual(person)
 })
