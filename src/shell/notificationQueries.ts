@@ -19,6 +19,7 @@ export const useNotificationFeed = (userId: string) =>
     queryFn: (cursor) => api<NotificationPage>(`/me/notifications${qs({ cursor })}`),
   })
 
+/** Marks a notification as read, and returns the link to its page. */
 export const openNotification = (id: string, { post }: AccountApi) =>
   post<{ link?: string | null }>(path`/me/notifications/${id}/open`)
 

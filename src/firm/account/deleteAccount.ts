@@ -40,6 +40,7 @@ async function forgetAccount({ user, accessToken }: Session) {
   const steps = [
     deleteWorkspaceData(),
     clearAllCaches(),
+    // The stored state of the current shift
     safeSecureStoreDelete(),
     unregisterPush(accessToken, user.id),
   ]

@@ -20,7 +20,7 @@ import {
   type RequestAction,
   type RequestBox,
   useAnswerRequest,
-  useSharingRequests,
+  useCoBrokingRequests,
 } from './queries'
 
 export const REQUEST_COLORS: Record<CoBrokingStatus, string> = {
@@ -33,7 +33,7 @@ export const REQUEST_COLORS: Record<CoBrokingStatus, string> = {
 
 /** The firm's co-broking requests, which ask another firm to broker its listing together and share the commission. */
 export function Requests({ box }: { box: RequestBox }) {
-  const requests = useSharingRequests(box)
+  const requests = useCoBrokingRequests(box)
   const answer = useAnswerRequest()
   return (
     <JumpFlatList

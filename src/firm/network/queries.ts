@@ -20,6 +20,7 @@ interface PartnerFirm {
   phone?: string | null
 }
 
+/** A firm's request to broker another firm's listing together, for a share of the commission. */
 export interface CoBrokingRequest {
   id: string
   status: CoBrokingStatus
@@ -31,6 +32,7 @@ export interface CoBrokingRequest {
   message?: UserText
 }
 
+/** Co-broking requests for the firm's own listings, or for those of other firms. */
 export type RequestBox = 'incoming' | 'outgoing'
 export type RequestAction = 'accept' | 'reject' | 'cancel'
 
@@ -41,7 +43,7 @@ export const useNetwork = (q: string) =>
     queryFn: () => api<{ items: NetworkListing[] }>(`/cobroking/network${qs({ q })}`),
   })
 
-export const useSharingRequests = (box: RequestBox) =>
+export const useCoBrokingRequests = (box: RequestBox) =>
   useQuery({
     queryKey: ['cobroke', box],
     queryFn: () => api<CoBrokingRequest[]>(`/cobroking/requests${qs({ box })}`),

@@ -30,8 +30,7 @@ export function initialGrantsOf(
   { roleMode, modules }: { roleMode: boolean; modules: ModulePolicyMap | undefined },
 ): string[] {
   if (!roleMode) return member.delegatedPermissions ?? []
-  const closedGrant = isChatOff(member) ? 'inbox:view' : null
-  return (
-    member.rolePermissions ?? roleDefaultGrants(modules, member.role).filter((grant) => grant !== closedGrant)
-  )
+  if (member.rolePermissions) return member.rolePermissions
+  const defaults = roleDefaultGrants(modules, member.role)
+  return isChatOff(member) ? defaults.filter((grant) => grant !== 'inbox:view') : defaults
 }
