@@ -14,7 +14,7 @@ test.each([
     what: 'a vote',
     Page: Feedback,
     role: 'button',
-    // The first suggestion on the seeded board has 57 votes.
+    // A suggestion on the seeded board has 57 votes.
     name: 'Vote 57',
     write: '/vote',
     refetch: '/feedback/board',

@@ -31,7 +31,10 @@ export const REQUEST_COLORS: Record<CoBrokingStatus, string> = {
   CLOSED: '#0EA5E9',
 }
 
-/** The firm's co-broking requests, which ask another firm to broker its listing together and share the commission. */
+/**
+ * Co-broking requests: a firm asks to broker another firm's listing for a share of the commission. `box` chooses those
+ * that this firm has received or sent.
+ */
 export function Requests({ box }: { box: RequestBox }) {
   const requests = useCoBrokingRequests(box)
   const answer = useAnswerRequest()
