@@ -41,7 +41,10 @@ export function WebPage({ html, onMessage, accessibilityLabel, style }: WebPageP
       scrollEnabled={false}
       setSupportMultipleWindows={false}
       onShouldStartLoadWithRequest={({ url, isTopFrame }) => {
-        if (isTopFrame === false || url === PAGE_URL || url.startsWith('about:')) return true
+        const isPageItself = url === PAGE_URL || url.startsWith('about:')
+        const isEmbeddedFrame = isTopFrame === false
+        if (isPageItself || isEmbeddedFrame) return true
+        // A link that the user has pressed.
         if (/^https?:/.test(url)) void openUrl(url).catch(() => {})
         return false
       }}

@@ -11,6 +11,7 @@ import { googleServicesFile, pushProjectId } from './settings'
 
 export type * from './notificationTypes'
 
+/** `date` is when the notification appeared; scheduled ones have none yet. */
 function fromRequest(request: Notifications.NotificationRequest, date = 0): DeviceNotification {
   return { identifier: request.identifier, data: request.content.data ?? {}, date }
 }
@@ -56,11 +57,13 @@ export const receivesPush = (): boolean => Boolean(googleServicesFile && pushPro
 
 let knownPushToken: string | null = null
 
+/** The token that the phone's system gives the app, from which the push service makes its own. */
 export async function devicePushToken(): Promise<string> {
   knownPushToken = String((await Notifications.getDevicePushTokenAsync()).data)
   return knownPushToken
 }
 
+/** The token by which our server addresses this phone at the push service. */
 export async function servicePushToken(projectId: string, deviceToken: string): Promise<string> {
   const token = await Notifications.getExpoPushTokenAsync({
     projectId,

@@ -20,6 +20,7 @@ export const clearSharedItems = (): void => clearSharedPayloads()
 /** Runs when something is shared while the app is open. */
 export function onShare(listener: () => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => {
+    // With such a link, expo-sharing brings the app to the front.
     if (url.includes('://expo-sharing')) listener()
   })
   return () => subscription.remove()

@@ -1,6 +1,6 @@
 import type { Catalog } from '@/domain'
 
-/** Hindi for English texts that the Hindi catalog lacks. */
+/** Hindi for English texts that the Hindi catalog lacks. The translator adds these entries to the catalog's. */
 export const finishingHindi: Catalog = {
   // Guided face capture
   'Face captures': 'चेहरे की तस्वीरें',

@@ -104,6 +104,7 @@ function Tile({
       <Pressable
         accessibilityRole="imagebutton"
         aria-busy={!!state}
+        // With `onChoose`, the button that covers the tile (`styles.choose`) takes the presses.
         disabled={!!onChoose}
         onPress={() => onOpen(index)}
         style={[

@@ -62,7 +62,8 @@ export function RecordRow({
   access = true,
   style,
 }: RecordRowProps) {
-  const grouped = useGroupedRow()
+  /** Null outside a `RowGroup`. */
+  const groupedStyle = useGroupedRow()
   const press = onPress && (access ? onPress : explainPermission)
   const content = (
     <Row gap={12}>
@@ -85,15 +86,19 @@ export function RecordRow({
     </Row>
   )
   const rowStyle = [style, !access && styles.noAccess]
-  if (!grouped)
+  if (!groupedStyle)
     return (
       <Card onPress={press} style={[styles.card, rowStyle]}>
         {content}
       </Card>
     )
-  if (!press) return <View style={[grouped, styles.inGroup, rowStyle]}>{content}</View>
+  if (!press) return <View style={[groupedStyle, styles.inGroup, rowStyle]}>{content}</View>
   return (
-    <PressableScale accessibilityRole="button" onPress={press} style={[grouped, styles.inGroup, rowStyle]}>
+    <PressableScale
+      accessibilityRole="button"
+      onPress={press}
+      style={[groupedStyle, styles.inGroup, rowStyle]}
+    >
       {content}
     </PressableScale>
   )
