@@ -37,6 +37,7 @@ it('reports each error once, truncated, and at most twenty per app start', async
   reportAppError(new Error('x'.repeat(1500)), '/leads')
   // Once truncated, this is the same message.
   reportAppError('x'.repeat(1000), '/leads')
+  // Without the headers of `api`, `X-Client` and `Authorization`, as a report belongs to no account.
   expect(await arrived(1)).toEqual([
     {
       to: '/api/public/client-errors',
@@ -49,6 +50,7 @@ it('reports each error once, truncated, and at most twenty per app start', async
   ])
   reportAppError({ odd: true }, '/leads')
   expect((await arrived(2))[1]).toMatchObject({ message: 'Unknown error', route: '/leads' })
+  // Two reports were sent above, and 18 of these are.
   for (let index = 0; index < 30; index++) reportAppError(`failure ${index}`)
   expect(await arrived(20)).toHaveLength(20)
 })
@@ -63,6 +65,7 @@ it('reports an uncaught error once, and passes it on to the platform', async () 
     },
   }
   Object.assign(globalThis, { ErrorUtils })
+  // The second call changes nothing.
   errorReports.installGlobalErrorHandler()
   errorReports.installGlobalErrorHandler()
   const error = new Error('crash')

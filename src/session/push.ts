@@ -31,6 +31,7 @@ interface PushRegistrationRecord {
   token: string
 }
 
+/** Android's notification categories, which users can switch off one by one. */
 const CHANNELS = [
   { id: 'default', name: 'Default' },
   { id: 'quorvane_notifications', name: 'Quorvane Alerts' },
@@ -42,6 +43,7 @@ export const usePushRegistration = createStore<{
   status: PushRegistrationStatus | null
 }>(() => ({ userId: null, status: null }))
 
+/** The registration since the app started. A copy is stored on the phone, for a sign-out after a restart. */
 let registered: PushRegistrationRecord | null = null
 
 const recordKey = (userId: string) => `qvn.push-registration.${userId}`
@@ -64,7 +66,10 @@ async function removeToken(token: string, accessToken?: string | null) {
 
 /**
  * Registers this phone for push messages. Returns its push token, or null if that is impossible for now:
- * `usePushRegistration` then has the stage at which it stopped. `deviceToken`: a new token that the phone has reported.
+ * `usePushRegistration` then has the stage at which it stopped.
+ *
+ * The phone's system gives the app a device token, and the push service makes a push token from it, which our server
+ * uses. Pass `deviceToken` if the phone has reported a new one.
  */
 export async function registerPush(
   askPermission = true,
@@ -105,11 +110,11 @@ export async function registerPush(
     }
 
     stage = 'device'
-    const device = deviceToken ?? (await waitForProvider(devicePushToken()))
+    const currentDeviceToken = deviceToken ?? (await waitForProvider(devicePushToken()))
     if (!stillSignedIn()) return null
 
     stage = 'service'
-    const token = await waitForProvider(servicePushToken(pushProjectId, device))
+    const token = await waitForProvider(servicePushToken(pushProjectId, currentDeviceToken))
     if (!stillSignedIn()) return null
 
     stage = 'server'

@@ -25,7 +25,10 @@ export const palette = {
   whatsapp: '#25D366',
 } as const
 
-/** Roles that serve as tint bases (brand, muted, danger, warning, success, info, accent) stay six-digit hex. */
+/**
+ * The colours by role. Brand, muted, danger, warning, success, info and accent must be six-digit hex, as components make
+ * tints by appending an alpha to them.
+ */
 export type ThemeColors = Record<
   | 'bg'
   | 'surface'
@@ -95,6 +98,7 @@ export const fonts = {
 
 export const radius = { ...DESIGN.radius, full: 999 } as const
 
+/** A distance on the kit's grid of 4 points. */
 export const space = (count: number) => 4 * count
 
 export type ThemeMode = 'system' | 'light' | 'dark'
@@ -110,6 +114,7 @@ export const useThemeMode = createStore<ThemeModeState>((set) => ({
   },
 }))
 
+/** The colours of the current theme, `c`. */
 export function useTheme(): { c: ThemeColors; isDark: boolean } {
   const mode = useThemeMode((state) => state.mode)
   const device = useColorScheme()

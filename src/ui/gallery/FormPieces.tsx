@@ -53,6 +53,7 @@ const SECTORS = Array.from({ length: 115 }, (_, index) => `Sector ${index + 1}`)
 
 const PEOPLE = ['Priya Sharma', 'Aarav Mehta', 'K. Venkatasubramanian Iyer']
 
+/** The parts of forms besides text fields. */
 export function FormPieces() {
   const [instant, setInstant] = useState<Date>(() => new Date('2026-03-12T10:30:00'))
   const [day, setDay] = useState<string | null>('2026-04-01')
