@@ -8,19 +8,23 @@ export interface DeviceNotification {
 
 export interface NotificationTap {
   notification: DeviceNotification
+  /** Which part was tapped: the notification itself or one of its buttons. */
   actionIdentifier: string
 }
 
+/** A notification to schedule. */
 export interface NotificationRequest {
   identifier: string
   title: string
   body: string
   data: Record<string, unknown>
+  /** When to show it, in milliseconds. */
   at: number
 }
 
 export interface NotificationPermission {
   granted: boolean
+  /** False once the phone no longer shows its prompt. */
   canAskAgain: boolean
 }
 

@@ -5,6 +5,7 @@ import type { SqlConnection, SqlValue } from './sqliteTypes'
 
 export type * from './sqliteTypes'
 
+// Replaces sqlite.ts in tests.
 export const databaseDirectory: string | null = dataFolder('databases')
 
 export async function openDatabase(name: string): Promise<SqlConnection> {

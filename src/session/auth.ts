@@ -26,6 +26,7 @@ export async function refreshCurrentUser(): Promise<void> {
 const setSession = ({ accessToken, refreshToken, user }: Session): Promise<void> =>
   authStore.set({ accessToken, refreshToken, user })
 
+/** Signs out on this phone at once, and then on the server. */
 export async function logout(): Promise<void> {
   const session = authStore.get()
   try {
@@ -46,6 +47,7 @@ export async function logout(): Promise<void> {
 export const homeFor = (user: Pick<SessionUser, 'role'> | null | undefined): AppRoute =>
   nativeHomeForRole(user?.role)
 
+/** The signed-in user, and the functions that change the session. */
 export function useAuth() {
   const user = useSession((state) => state.session?.user ?? null)
   const ready = useSession((state) => state.ready)

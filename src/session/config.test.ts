@@ -13,6 +13,7 @@ Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST
 
 let server: RunningServer | undefined
 let screen: ReactTestRenderer | undefined
+/** What the hooks have returned to the screen last. */
 let shown: ReturnType<typeof useConfig> & { saleListings: boolean; chat: boolean }
 
 function Screen() {
@@ -42,6 +43,7 @@ it('uses the defaults until the server answers, and the stored copy offline', as
   server = await startServer({ port: serverPort, quiet: true })
   server.changeConfig({ app: { siteName: 'Aravali' }, flags: { chat: false } })
   await open()
+  // The defaults.
   expect(shown).toMatchObject({
     loaded: false,
     app: { siteName: 'Quorvane' },
@@ -86,9 +88,10 @@ it('reports an unreadable stored copy until a fetch replaces it', async () => {
 it.each([
   ['1.2', '1.2.0', 0],
   ['1.10.0', '1.9.0', 1],
+  // Only three parts count.
   ['1.2.3.4', '1.2.3.9', 0],
   ['0.9', '1', -1],
   ['1.x', '1.0', Number.NaN],
-])('compares version %s with %s', (a, b, expected) => {
-  expect(Math.sign(cmpVersion(a, b))).toBe(expected)
+])('compares version %s with %s: the sign is %d', (a, b, sign) => {
+  expect(Math.sign(cmpVersion(a, b))).toBe(sign)
 })

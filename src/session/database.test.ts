@@ -24,6 +24,7 @@ beforeEach(() => {
   process.env.QUORVANE_DATA_DIR = folder
 })
 
+/** SQL that inserts a draft. `columns` and `values` add further ones, each beginning with a comma. */
 const insertDraft = (columns = '', values = '') =>
   `INSERT INTO local_mutations (id, owner_id, kind, draft_key, payload, updated_at${columns})
    VALUES ('row', 'asha', 'CAPTURE', 'new', '{"secret":"Sector 56"}', 1${values})`
@@ -78,6 +79,7 @@ it('migrates a database from before drafts had a workspace', async () => {
   const { secureStore, privateDraftDatabase } = start()
   const key = 'ab'.repeat(32)
   await secureStore.setItem(KEY, key)
+  // Creates the folder of the databases.
   require('@/device/sqlite')
   const old = new Database(file())
   old.exec(`PRAGMA key = '${key}';

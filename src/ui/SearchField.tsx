@@ -24,6 +24,7 @@ export function SearchField({ value, onChange, ...rest }: SearchFieldProps) {
       {...rest}
       ref={field}
       icon="search"
+      // The text as typed, with its spaces, unless the page has set another value.
       value={typed.trim() === value ? typed : value}
       onChangeText={(text) => {
         setTyped(text)
