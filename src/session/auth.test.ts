@@ -7,6 +7,7 @@ import { homeFor, refreshCurrentUser, useAuth } from './auth'
 import { registerPush } from './push'
 import { authStore, captureAccountContext } from './store'
 
+// `act` and react-test-renderer need these flags.
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
 
 const ADMIN = 'admin@aravali.example'

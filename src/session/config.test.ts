@@ -9,6 +9,7 @@ import { readLaunchConfig } from './launchConfig'
 import { queryClient } from './queryClient'
 import { authStore, type Session } from './store'
 
+// `act` and react-test-renderer need these flags.
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, IS_REACT_NATIVE_TEST_ENVIRONMENT: true })
 
 let server: RunningServer | undefined

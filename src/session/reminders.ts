@@ -258,7 +258,7 @@ async function reconcile(captured: ReturnType<typeof captureAccount>) {
 
   /**
    * Checks each reminder of a list, and reschedules or removes those whose task has changed. Without `reschedule`, it
-   * removes them all. Returns false if the account changes meanwhile.
+   * removes all of those. Returns false if the account changes meanwhile.
    */
   async function review(
     list: DeviceNotification[],

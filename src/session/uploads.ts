@@ -101,7 +101,7 @@ async function sendToStorage(
   } catch {
     throw new LostConnectionError(noConnectionError().message)
   } finally {
-    // If the account has changed, this error replaces the one above.
+    // If the account has changed, this error replaces the reply, or the error above.
     assertAccountContext(owner)
   }
 }

@@ -6,6 +6,8 @@ import { IconTile, type Tint } from './RecordRow'
 import { Row, Txt } from './Txt'
 import { useTheme } from './theme'
 
+/* The heading, figures and labelled values of a card. */
+
 type CardTitleProps = {
   title: string
   text?: string | null

@@ -3,6 +3,7 @@ import { setSystemColorScheme } from '@/device/appearance'
 import { createStore } from '@/device/createStore'
 import { BRAND, DESIGN } from '@/domain'
 
+/** Fixed colours, the same in light and dark mode. `useTheme` has those that depend on the mode. */
 export const palette = {
   brand: {
     50: '#EEF2FF',
