@@ -13,7 +13,7 @@ import { toggleSaved, useSavedIds } from './savedListings'
 type SaveButtonProps = {
   id: string
   size?: number
-  /** For use over a photo. */
+  /** A white button, for use over a photo. */
   light?: boolean
   style?: StyleProp<ViewStyle>
 }

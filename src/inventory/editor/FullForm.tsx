@@ -30,6 +30,7 @@ export type Uploading = 'property' | number
 type FullFormProps = {
   form: DraftForm<EditorValues>
   job: EditorJob
+  /** Whether the additional details are expanded. */
   details: QuickEntry
   uploading?: Uploading
   onUploading: (uploading: Uploading | undefined) => void
@@ -110,6 +111,7 @@ function PriceCard({ form, ownerMode }: FormProps & { ownerMode: boolean }) {
         name="purpose"
         label="Purpose"
         choices={inventoryPurposeSchema.options}
+        // Older records have their rent in `rent`.
         alsoChange={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
       />
       {isRent ? (

@@ -21,10 +21,11 @@ import type { LedgerFilters, LedgerKey } from './ledgerFilters'
 import { NativeAdvancedFilters } from './NativeAdvancedFilters'
 import { useSectors } from './queries'
 
+/** Filters with a list of values to choose from. */
 const CHOICES: [LedgerKey, readonly string[]][] = [
   ['archived', ['exclude', 'only', 'include']],
   ['status', inventoryStatusSchema.options],
-  // The server returns the choices.
+  // The firm's sectors, which `useSectors` loads.
   ['sector', []],
   ['purpose', inventoryPurposeSchema.options],
   ['category', inventoryCategorySchema.options],
@@ -37,6 +38,7 @@ const CHOICES: [LedgerKey, readonly string[]][] = [
   ['sourceType', sourceTypeSchema.options.filter((source) => source !== 'SURVEY')],
   ['areaUnit', areaUnitSchema.options],
 ]
+/** Filters for a range of numbers. */
 const BOUNDS: [LedgerKey, LedgerKey][] = [
   ['minBudget', 'maxBudget'],
   ['minArea', 'maxArea'],
@@ -51,12 +53,17 @@ type FilterSheetProps = {
   onReset: () => void
 }
 
-/** The ledger's filters. Changes apply immediately, except for dates, which wait for "Show properties". */
+/**
+ * Filters of the ledger, the list of all properties. Changes apply immediately, except for typed days: "Show properties"
+ * checks them and converts them to timestamps.
+ */
 export function FilterSheet({ open, onClose, filters, onChange, onReset }: FilterSheetProps) {
   const { user } = useAuth()
   const { data: sectors = [] } = useSectors()
   const [typedDays, setTypedDays] = useState<DayRange>()
+  // Applied dates are stored as timestamps.
   const days = typedDays ?? toDays(filters)
+  const shownChoices = CHOICES.filter(([key]) => key !== 'archived' || user?.role !== 'BROKER_AGENT')
   const set = (key: LedgerKey) => (value: string | null) => onChange({ ...filters, [key]: value ?? '' })
 
   const close = () => {
@@ -94,19 +101,17 @@ export function FilterSheet({ open, onClose, filters, onChange, onReset }: Filte
       }
     >
       <View style={styles.choices}>
-        {CHOICES.filter(([key]) => key !== 'archived' || user?.role !== 'BROKER_AGENT').map(
-          ([key, choices]) => (
-            <View key={key} style={styles.choice}>
-              <ChoiceField
-                label={filterLabel(key)}
-                emptyLabel="Any"
-                value={filters[key]}
-                choices={key === 'sector' ? sectors.map(({ sector }) => sector) : choices}
-                onChange={set(key)}
-              />
-            </View>
-          ),
-        )}
+        {shownChoices.map(([key, choices]) => (
+          <View key={key} style={styles.choice}>
+            <ChoiceField
+              label={filterLabel(key)}
+              emptyLabel="Any"
+              value={filters[key]}
+              choices={key === 'sector' ? sectors.map(({ sector }) => sector) : choices}
+              onChange={set(key)}
+            />
+          </View>
+        ))}
       </View>
       {BOUNDS.map((pair) => (
         <Fields sideBySide key={pair[0]}>

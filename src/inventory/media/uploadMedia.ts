@@ -69,6 +69,7 @@ export async function uploadVideo(video: PickedAsset, account: AccountContext) {
   if (!type.startsWith('video/')) throw new Error('Choose a supported video file.')
   assertAccountContext(account)
   const { url } = await uploadUri(video.uri, 'listing', type)
+  // Another user may have signed in during the upload.
   assertAccountContext(account)
   return url
 }

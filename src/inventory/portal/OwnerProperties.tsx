@@ -92,6 +92,7 @@ export function OwnerProperties() {
                 setPage(1)
               }}
             />
+            {/* The error of a failed refetch. Until the first page is loaded, `ListEmptyComponent` shows the state. */}
             {data ? <QueryState query={query} /> : null}
           </View>
         }

@@ -12,7 +12,9 @@ type RecordProps = { record: InventoryRecord }
 const share = (text: string) => void shareText(text).catch(showError)
 
 type ShareSheetsProps = RecordProps & {
+  /** The open sheet, if any. */
   open?: ShareSheetName
+  /** Opens another sheet, or closes them if called without a name. */
   onOpen: (sheet?: ShareSheetName) => void
 }
 
