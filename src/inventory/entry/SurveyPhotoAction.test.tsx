@@ -23,8 +23,8 @@ test('a second photo can be taken while the first uploads', async () => {
   await writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff]))
   camera.mockResolvedValue({ canceled: false, assets: [{ uri, width: 4, height: 3 }] })
   renderWithProviders(<SurveyPhotoAction allowed sector="Sector 46" />)
-  for (const photos of [1, 2]) {
+  for (const photoCount of [1, 2]) {
     fireEvent.press(await screen.findByRole('button', { name: 'Take survey photo', disabled: false }))
-    await waitUntil(() => camera.mock.calls.length === photos)
+    await waitUntil(() => camera.mock.calls.length === photoCount)
   }
 })

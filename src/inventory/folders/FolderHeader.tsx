@@ -61,6 +61,7 @@ export function FolderHeader(props: FolderHeaderProps) {
       <NativeInventoryEntryActions survey={isSurvey} params={newRecordParams(view)}>
         <NativeInventoryFolderControls
           tiles
+          // Opens the new folder.
           onCreated={({ id, kind, label }) =>
             onPath([{ key: kind === 'CUSTOM' ? id : label, label, kind, count: 0 }])
           }

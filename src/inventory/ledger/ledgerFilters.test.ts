@@ -12,6 +12,7 @@ test.each([
   [{ survey: '1', search: 'c-27' }, false],
   [{ view: 'ledger' }, true],
   [{ folderMode: '' }, true],
+  // A parameter that occurs twice in the link is ignored.
   [{ purpose: ['RENT', 'SALE'] }, false],
 ])('a link with %j opens the ledger: %s', (params, opens) => expect(hasLedgerFilters(params)).toBe(opens))
 

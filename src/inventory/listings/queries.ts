@@ -76,6 +76,7 @@ export const useSocialPost = () =>
     invalidate: [],
     rowKey: (id) => id,
     onSuccess: (results) => {
+      // The listing had been posted before.
       if (!results.length) return toast.info('पहले ही post हो चुका है')
       const posted = results
         .filter(({ ok }) => ok)

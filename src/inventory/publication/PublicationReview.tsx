@@ -21,6 +21,7 @@ export function PublicationReview({
   return listing ? <ReviewCard recordId={item?.id} listing={listing} /> : null
 }
 
+/** `recordId` is undefined in the list of publications, where listings can't be withdrawn. */
 function ReviewCard({ recordId, listing }: { recordId?: string; listing: PublishedListing }) {
   const { user } = useAuth()
   const withdraw = useWithdrawPublication()

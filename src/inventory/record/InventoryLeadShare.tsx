@@ -22,7 +22,10 @@ import { SharePhotoFilesButton } from '../SharePhotoFilesButton'
 import { type ShareLead, useShareLeads } from './queries'
 
 const CHANNELS = { WHATSAPP: 'WHATSAPP', SMS: 'SMS', EMAIL: 'Email' } as const
-const OPTIONS = Object.entries(CHANNELS).map(([value, label]) => ({ value: value as InboxChannel, label }))
+const CHANNEL_OPTIONS = Object.entries(CHANNELS).map(([value, label]) => ({
+  value: value as InboxChannel,
+  label,
+}))
 
 type LeadShareProps = {
   inventoryId: string
@@ -44,6 +47,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
   const hasShareablePhotos = shareablePropertyPhotoUrls(photoUrls).length > 0
   const gallery = usePropertyGallery(inventoryId, hasShareablePhotos)
   const { text, problem } = messageWithGallery(message, wantsLink ? gallery.data?.url : undefined)
+  // Without shareable photos there is no gallery: the user has to deselect its link.
   const lacksLink = wantsLink && hasPhotos && (!gallery.data || !!problem)
   const lacksEmail = channel === 'EMAIL' && !!lead && !lead.email
 
@@ -77,7 +81,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         </>
       ) : null}
       <LeadSearch account={account} open={!lead} onChoose={setLead} />
-      <ChipField options={OPTIONS} chosen={channel} onPress={setChannel} />
+      <ChipField options={CHANNEL_OPTIONS} chosen={channel} onPress={setChannel} />
       {hasPhotos ? (
         <Chip
           label="Include photo gallery link"

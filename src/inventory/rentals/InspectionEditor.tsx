@@ -54,7 +54,9 @@ export function InspectionEditor() {
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         <Segmented
           value={kind}
-          onChange={(next) => isPending || router.setParams({ kind: next })}
+          onChange={(next) => {
+            if (!isPending) router.setParams({ kind: next })
+          }}
           options={KINDS}
         />
         {isOpen ? (

@@ -29,14 +29,14 @@ export function OwnerDirectory() {
   const remove = useDeleteOwner()
   const report = useOwnerReportLink()
   const { data } = query
-  const deleting = remove.isPending ? remove.variables : undefined
-  const reporting = report.isPending ? report.variables?.id : undefined
+  const deletingId = remove.isPending ? remove.variables : undefined
+  const reportingId = report.isPending ? report.variables?.id : undefined
   return (
     <>
       <JumpFlatList
         data={data ?? []}
         keyExtractor={({ id }) => id}
-        extraData={[user, now, hasReports, deleting, reporting]}
+        extraData={[user, now, hasReports, deletingId, reportingId]}
         contentContainerStyle={styles.list}
         ListHeaderComponent={
           <View style={styles.top}>
@@ -61,10 +61,10 @@ export function OwnerDirectory() {
             owner={item}
             now={now}
             onReport={hasReports ? () => report.mutate(item) : undefined}
-            reporting={reporting === item.id}
+            reporting={reportingId === item.id}
             onEdit={rights.canEdit ? () => setEditing(item) : undefined}
             onDelete={rights.canDeleteOwner ? () => remove.mutate(item.id) : undefined}
-            deleting={deleting === item.id}
+            deleting={deletingId === item.id}
           />
         )}
         refreshControl={

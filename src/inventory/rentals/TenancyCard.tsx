@@ -10,7 +10,8 @@ const dayText = (day: string) =>
 type TenancyCardProps = {
   tenancy: Tenancy
   now: number
-  onRent?: () => void
+  /** Records a received rent payment. */
+  onRentPaid?: () => void
   onChecklist?: () => void
   onRenew?: () => void
   renewing: boolean
@@ -44,7 +45,7 @@ export function TenancyCard({ tenancy, now, ...actions }: TenancyCardProps) {
 }
 
 function Actions({
-  onRent,
+  onRentPaid,
   onChecklist,
   onRenew,
   renewing,
@@ -54,10 +55,16 @@ function Actions({
 }: Omit<TenancyCardProps, 'tenancy' | 'now'>) {
   return (
     <>
-      {onRent || onChecklist ? (
+      {onRentPaid || onChecklist ? (
         <Row wrap>
-          {onRent ? (
-            <Button size="sm" icon="indian-rupee" title="किराया मिला" onPress={onRent} style={styles.fill} />
+          {onRentPaid ? (
+            <Button
+              size="sm"
+              icon="indian-rupee"
+              title="किराया मिला"
+              onPress={onRentPaid}
+              style={styles.fill}
+            />
           ) : null}
           {onChecklist ? (
             <Button

@@ -18,11 +18,12 @@ export function useInspectionForm(tenancyId: string, kind: InspectionKind, saved
   const persistedForm = usePersistedForm(`inspection:${tenancyId}:${kind}`, NO_CHECKLIST, CHECKLIST_OPTIONS)
   const isReady = useStore(persistedForm.store, (state) => state.isReady)
   const isRestored = useStore(persistedForm.store, (state) => state.isRestored)
-  const [loaded, setLoaded] = useState<InspectionKind>()
+  /** The kind whose saved checklist is in the form. */
+  const [loadedKind, setLoadedKind] = useState<InspectionKind>()
   useEffect(() => {
     if (!saved || !isReady) return
     inspectionForm(persistedForm).mergeChecklist(initialChecklist(kind, saved))
-    setLoaded(kind)
+    setLoadedKind(kind)
   }, [kind, persistedForm, saved, isReady])
-  return { form: inspectionForm(persistedForm), isOpen: loaded === kind || isRestored }
+  return { form: inspectionForm(persistedForm), isOpen: loadedKind === kind || isRestored }
 }
