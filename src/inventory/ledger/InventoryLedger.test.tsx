@@ -13,6 +13,7 @@ type Home = (typeof server.world.inventory)[number]
 /** These facts match all filters of `FILTER_CASES`. */
 const MATCHING_FACTS = {
   createdAt: '2026-05-10T09:00:00Z',
+  // Its label is "Diplomats & company leases".
   customFolderId: 'folder-2',
   sector: 'Sector 42',
   floor: '3',
