@@ -135,7 +135,7 @@ test('filters apply to folders, properties, bulk changes and the ledger', async 
   await screen.findByText(`${rented.length - 1} selected`)
 })
 
-test('after calls, surveyed houses are marked unanswered or rented out, and WhatsApp notes stay offline', async () => {
+test('surveyed houses are marked unanswered or rented out, and WhatsApp notes survive a failed refetch', async () => {
   const surveyed = server.world.inventory.filter(
     (record) => record.firmId === 'firm-aravali' && isSurvey(record),
   )

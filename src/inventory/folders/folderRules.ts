@@ -4,12 +4,12 @@ import type { SurveyFolder } from '../entry/surveyEntry'
 import type { InventoryFolderDefinition } from '../queries'
 
 /**
- * The broker sees the firm's properties in folders:
- * - AVAILABLE: in a folder for each month, in it for each kind of room, and in that for each furnishing
- * - RENTED: in a folder for each sector
- * - SURVEY: houses that agents noted on the street, until their availability is confirmed; in a folder for each sector
+ * The properties that the page lists, and their folders:
+ * - AVAILABLE: by month, in each month by rooms, and in these by furnishing
+ * - RENTED: by sector
+ * - SURVEY: houses that agents noted on the street, until their availability is confirmed; by sector
  *
- * In all modes, the firm can also create folders itself, for a sector or with any name (`CUSTOM`).
+ * In all modes, the firm can also create folders itself, for a sector or with any name.
  */
 export type FolderMode = 'AVAILABLE' | 'RENTED' | 'SURVEY'
 /** The two lists of surveyed houses: those that somebody should call, and those whose last call nobody answered. */

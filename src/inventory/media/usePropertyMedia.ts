@@ -25,7 +25,7 @@ import {
   uploadVideo,
 } from './uploadMedia'
 
-/** A property's photos and videos, and callbacks that change them. A missing callback disables its operation. */
+/** A property's photos and videos, and callbacks that change them. */
 export interface EditableMedia {
   photos: readonly string[]
   videos?: readonly string[]

@@ -1,3 +1,7 @@
+/*
+ * The checklist of a rented home's condition, filled in at move-in and at move-out. The server stores it as an inspection.
+ * This file has its form values, its request body and the merge with colleagues' changes.
+ */
 import {
   INSPECTION_TEMPLATE,
   type InspectionCondition,

@@ -1,3 +1,4 @@
+/* Requests for property owners, tenancies with their rent payments, and inspections. */
 import { useQuery } from '@tanstack/react-query'
 import {
   fieldLabel,
