@@ -54,7 +54,9 @@ export interface Listing {
   isVerified?: boolean
   visitVerifiedAt?: string | null
   organization?: { responseMinutes?: number | null } | null
+  /** The fastest rush-hour commute to an office hub. */
   commute?: { hub: string; minutes: number } | null
+  /** The number of photos. */
   _count?: { media: number }
 }
 
