@@ -121,6 +121,7 @@ export async function startServer(options: StartOptions = {}) {
     c.set('modules', world.config.modules)
     await next()
   })
+  // Simulated failures come before idempotency: if a response is lost, its result is already stored for the retry.
   api.use(troubles(world))
   api.use(idempotency(world))
   api.use(pricesAsStrings)

@@ -1,5 +1,7 @@
 import { conflict, notFound, type RecordName } from './errors'
 
+/* Helpers for the arrays of records in `world`: access by firm, versions and updates. */
+
 /** The records of the user's own firm. */
 export const recordsOfFirm = <T extends { firmId: string | null }>(records: T[], user: { firmId: string }) =>
   records.filter(({ firmId }) => firmId === user.firmId)

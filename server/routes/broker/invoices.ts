@@ -93,6 +93,7 @@ export const brokerInvoiceRoutes: RouteFamily = (api, { world, print }) => {
     const { canMarkPaid, canCancel, canEdit } = invoiceRights(user)
     const mayChange = () => {
       if ('paidMode' in changes) return canMarkPaid
+      // The only other status that a request can set is "CANCELLED".
       return 'status' in changes ? canCancel : canEdit
     }
     if (!mayChange()) throw forbidden()
