@@ -12,6 +12,7 @@ export const publicInvoiceRoutes: RouteFamily = (api, { world }) => {
     if (!invoice) throw notFound('Invoice')
     const { firmId, number, clientName, items, gst, total, status, dueDate, notes } = invoice
     const { upiId, upiName } = world.paymentSettings[firmId] ?? {}
+    // The parameters of UPI links: the payee's address and name, the amount, the currency and a note.
     const payment = new URLSearchParams({
       pa: upiId ?? '',
       pn: upiName ?? '',

@@ -42,7 +42,7 @@ export const publicLocalityRoutes: RouteFamily = (api, { world }) => {
         bedrooms,
         avgRent: Math.round(usualRent(locality, bedrooms) / 500) * 500,
       })),
-      // Made-up prices that rise with some ups and downs.
+      // Made-up prices per square foot, which rise from about 72 to 100% of today's with some ups and downs.
       priceTrend: Array.from({ length: 12 }, (_, index) => ({
         month: monthBefore(11 - index),
         avgPsf: Math.round(rentPerSqft(locality) * (72 + index * 2.5 + Math.sin(index * 1.9) * 4)) / 100,
