@@ -49,7 +49,7 @@ export const editorSource = (job: EditorJob, user: SessionUser | null): DraftSou
 export async function saveEditor(job: EditorJob, form: DraftForm<EditorValues>): Promise<boolean> {
   const content = submissionOf(job, {
     values: form.read(),
-    states: form.states(),
+    versions: form.versions(),
     draftId: form.draftId(),
   })
   return wasSent(

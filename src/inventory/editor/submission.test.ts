@@ -39,7 +39,7 @@ function submitEdit(params: EditorParams, typed: EditorValues, baseline = RECORD
   const job = jobOf({ id: 'inv-1', ...params }, ownerMode)
   return submissionOf(job, {
     values: { ...openedValues(job, baseline), ...typed },
-    states: versionsAfterSaves({ baseline, sent: [] }),
+    versions: versionsAfterSaves({ baseline, sent: [] }),
     draftId,
   })
 }
