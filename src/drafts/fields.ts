@@ -33,10 +33,10 @@ export function fieldsAt<T extends object, K extends keyof T>(
     change: (changes) =>
       fields.change((outer) => {
         const now = inner(outer)
-        const added = typeof changes === 'function' ? changes(now) : changes
-        return {
-          [key]: Array.isArray(now) ? Object.assign([...now], added) : { ...now, ...added },
-        } as Partial<T>
+        const changed = typeof changes === 'function' ? changes(now) : changes
+        // The changes of a list have its indexes as keys.
+        const next = Array.isArray(now) ? Object.assign([...now], changed) : { ...now, ...changed }
+        return { [key]: next } as Partial<T>
       }),
   }
 }

@@ -88,12 +88,13 @@ export function FormListInput<T extends object>({
   const locked = useIsFormLocked(form)
   const [typed, setTyped] = useState('')
   const items = Array.isArray(value) ? value : []
-  const isTyped = JSON.stringify(parseItems(typed)) === JSON.stringify(items)
+  // False after a reload or merge has changed the items.
+  const isTextCurrent = JSON.stringify(parseItems(typed)) === JSON.stringify(items)
   return (
     <Input
       {...input}
       editable={editable && !locked}
-      value={isTyped ? typed : items.join(separator)}
+      value={isTextCurrent ? typed : items.join(separator)}
       onChangeText={(text) => {
         setTyped(text)
         form.change({ [name]: parseItems(text) } as Partial<T>)
@@ -189,9 +190,10 @@ export function DraftError<T extends object>({ form }: FormProps<T>) {
   const clashes = useFormState(form, (state) => state.clashes)
   const mayRetry = useFormState(form, ({ phase, isGone }) => phase === 'opening' && !isGone)
   if (!error) return null
+  const repeatsClashes = clashes && [RECORD_CHANGED, conflictMessage(clashes)].includes(error)
   return (
     <>
-      {clashes && [RECORD_CHANGED, conflictMessage(clashes)].includes(error) ? null : (
+      {repeatsClashes ? null : (
         <Txt v="small" color="danger" accessibilityRole="alert">
           {error}
         </Txt>
