@@ -22,7 +22,10 @@ export async function expectIdempotentSubmit(
   /** The server's records, to which the form adds one. */
   records: () => readonly unknown[],
 ) {
-  /** Submits the form and waits for the toast. Returns whether the app first asked if it should send the form again. */
+  /**
+   * Submits the form and waits for the toast. If the app can't find out whether an earlier try has arrived, it first asks
+   * whether to send the form again: this answers "Cancel" and returns true.
+   */
   const submit = async () => {
     act(() => useToasts.setState({ items: [] }))
     fireEvent.press(await screen.findByRole('button', { name: submitButton }))
@@ -47,6 +50,7 @@ export async function expectIdempotentSubmit(
     await expectText([label, text])
   }
 
+  // Submit the form, lose the response and close the app.
   await signIn(email)
   const countBefore = records().length
   const firstVisit = renderWithProviders(form())
@@ -56,6 +60,7 @@ export async function expectIdempotentSubmit(
   firstVisit.unmount()
   await act(() => authStore.set(null))
 
+  // Submit the restored form again.
   await signIn(email)
   const secondVisit = renderWithProviders(form())
   for (const field of Object.entries(texts)) await expectText(field)
@@ -68,7 +73,8 @@ export async function expectIdempotentSubmit(
   }
   secondVisit.unmount()
 
+  // The third visit starts with an empty form.
   renderWithProviders(form())
-  const [[firstLabel, firstText] = ['', '']] = Object.entries(texts)
+  const [firstLabel, firstText] = Object.entries(texts)[0]!
   expect(screen.getByLabelText(firstLabel)).not.toHaveProp('value', firstText)
 }

@@ -32,10 +32,13 @@ const BROKERS = ['admin@aravali.example', 'agent@aravali.example', 'admin@neemtr
 const OWNER = 'owner@aravali.example'
 const ACCOUNTS = [...BROKERS, OWNER]
 
-/** To the test. Synchronous, so that no message is lost when the process is killed. */
+/**
+ * Sends a message to the test, whose type `Message` explains the fields. Synchronous, so that no message is lost when the
+ * process is killed.
+ */
 const sendMessage = (message: object) => writeSync(1, `${JSON.stringify(message)}\n`)
 
-/** `beforeChange` runs just before the account changes. */
+/** Signs in through the API. `beforeChange` runs just before the app changes to the new account. */
 async function signIn(email: string, beforeChange = async () => {}) {
   const response = await fetch(`${API_URL}/auth/login`, {
     method: 'POST',
@@ -256,6 +259,7 @@ async function settle() {
   await reportRows()
 }
 
+// The test names the mode when it starts the process.
 const modes: Record<string, () => Promise<void>> = { storm, cutPhoto, settle }
 modes[mode!]!().then(
   () => process.exit(0),
