@@ -10,7 +10,9 @@ import { bulkRecords } from './seed/bulkRecords'
 import type { SimulatedFailure } from './seed/shell'
 import { createWorld, type World } from './state'
 
-/* What tests and developers use to control the server: a log of requests, simulated failures, and the routes of /dev. */
+/*
+ * What tests and developers use to control the server: a log of requests, simulated failures, and the routes of /dev.
+ */
 
 const MAX_LOGGED_REQUESTS = 500
 

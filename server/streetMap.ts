@@ -145,8 +145,8 @@ export function streetTile(
   ]
 
   /**
-   * A grid of two sets of parallel streets, one along each axis. Their positions are multiples of `step` and their curve
-   * depends only on the position, so that they continue across tiles.
+   * A grid of two sets of parallel streets, one along each axis. Their positions are multiples of `step` and their
+   * curve depends only on the position, so that they continue across tiles.
    */
   function sideStreets(): string {
     // The distance between two streets, in degrees. Further out, only some of them are drawn.

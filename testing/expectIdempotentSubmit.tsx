@@ -23,8 +23,8 @@ export async function expectIdempotentSubmit(
   records: () => readonly unknown[],
 ) {
   /**
-   * Submits the form and waits for the toast. If the app can't find out whether an earlier try has arrived, it first asks
-   * whether to send the form again: this answers "Cancel" and returns true.
+   * Submits the form and waits for the toast. If the app can't find out whether an earlier try has arrived, it first
+   * asks whether to send the form again: this answers "Cancel" and returns true.
    */
   const submit = async () => {
     act(() => useToasts.setState({ items: [] }))

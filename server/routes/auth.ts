@@ -34,8 +34,8 @@ import type { World } from '../state'
 
 /*
  * A sign-in that needs another step is refused with a "challenge": its id, with which the app sends the emailed code or
- * the device to sign out. `isUnproven` marks a password that its user hasn't confirmed with an emailed code since joining
- * a firm: somebody else may have set it.
+ * the device to sign out. `isUnproven` marks a password that its user hasn't confirmed with an emailed code since
+ * joining a firm: somebody else may have set it.
  */
 
 const CODE_LIFETIME_MS = 10 * 60_000

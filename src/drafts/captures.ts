@@ -108,8 +108,8 @@ async function copySource(source: CapturedFile, uri: string): Promise<string> {
 }
 
 /**
- * Copies a file and queues it for the inbox of sources. Needs no permission check, as it also works while signed out: the
- * user claims the row after signing in (`claimGuestCaptures`).
+ * Copies a file and queues it for the inbox of sources. Needs no permission check, as it also works while signed out:
+ * the user claims the row after signing in (`claimGuestCaptures`).
  */
 export async function captureFile(
   source: CapturedFile,

@@ -19,8 +19,8 @@ function withoutServerFields<T extends ServerFields>(values: T): T {
 }
 
 /**
- * Merges a form with a newer version of its record. `clashes` names the fields that a colleague changed too, `isChanged`
- * tells whether a colleague changed any.
+ * Merges a form with a newer version of its record. `clashes` names the fields that a colleague changed too,
+ * `isChanged` tells whether a colleague changed any.
  */
 export function mergeForm<T extends object>(values: T, history: SaveHistory<T>, record: T) {
   // Photos that were uploaded meanwhile have another URL in the record than in the form.

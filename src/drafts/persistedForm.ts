@@ -3,8 +3,8 @@
  * until the server has it. The idempotency key of its request is stored as well, so that the server recognises a retry
  * even after the app was closed. Screens use it via usePersistedForm.ts.
  *
- * A "visit" lasts from opening the form's page until leaving it. A "press" is one tap of the button that sends the form.
- * A later visit may press again while the request of an earlier one is still running.
+ * A "visit" lasts from opening the form's page until leaving it. A "press" is one tap of the button that sends the
+ * form. A later visit may press again while the request of an earlier one is still running.
  */
 import { createStore, type StoreApi } from 'zustand'
 import { errorMessage } from '@/session/client'

@@ -74,7 +74,9 @@ export const saveInboxDraft = (
     await store(target, body)
   })
 
-/** Runs an operation for the same user and workspace, even if the permissions have changed while the user was typing. */
+/**
+ * Runs an operation for the same user and workspace, even if the permissions have changed while the user was typing.
+ */
 const forWriter = <T>({ scope }: AccountContext, operation: Operation<T>): Promise<T> =>
   inOrder(async () => {
     const database = await privateDraftDatabase()

@@ -104,8 +104,8 @@ const isCorrected = (before: unknown[]) => (list: unknown[]) =>
   })
 
 /**
- * Matches the records of three lists: the user's, the base and the current one. Skips ambiguous ones: a wrong match would
- * put one flat's rent on another.
+ * Matches the records of three lists: the user's, the base and the current one. Skips ambiguous ones: a wrong match
+ * would put one flat's rent on another.
  */
 export function matchRecords(mine: unknown[], base: unknown[], current: unknown[]): Versions[] {
   if ([mine, current].every(isCorrected(base)))

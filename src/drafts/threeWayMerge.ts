@@ -25,7 +25,9 @@ const formLabel = (key: string) => fieldLabel(key.replace(/Urls$/, 's'))
 export function threeWayMerge<T extends object>(mine: T, base: object | undefined, current: object) {
   const clashes = new Set<string>()
 
-  /** Merges one value of the three records. `entry` is the list entry that it belongs to, which the clash then names. */
+  /**
+   * Merges one value of the three records. `entry` is the list entry that it belongs to, which the clash then names.
+   */
   function merge(
     myValue: unknown,
     baseValue: unknown,

@@ -33,8 +33,8 @@ const OWNER = 'owner@aravali.example'
 const ACCOUNTS = [...BROKERS, OWNER]
 
 /**
- * Sends a message to the test, whose type `Message` explains the fields. Synchronous, so that no message is lost when the
- * process is killed.
+ * Sends a message to the test, whose type `Message` explains the fields. Synchronous, so that no message is lost when
+ * the process is killed.
  */
 const sendMessage = (message: object) => writeSync(1, `${JSON.stringify(message)}\n`)
 
