@@ -18,18 +18,21 @@ test.each<[message: string, result: Partial<RentalQuery>]>([
     '2BHK semi-furnished sec 57 under 25k',
     { bedrooms: [2], maxBudget: 25_000, furnishing: 'SEMI_FURNISHED', localityText: 'Sector 57' },
   ],
+  // Repeated and implausible numbers are left out.
   ['3 bhk / 2 bhk / 3 bed, 10 bhk', { bedrooms: [3, 2] }],
   ['1rk', { bedrooms: [1], types: ['STUDIO'] }],
   ['house', { types: ['INDEPENDENT_HOUSE', 'VILLA'] }],
   ['co-living near mg  road', { types: ['PG'], localityText: 'Mg Road' }],
   ['looking for a flat', {}],
-  ['किराये पर घर', {}],
-  ['सेक्टर 45a में घर', { localityText: 'Sector 45A' }],
+  ['किराये पर घर' /* A house for rent */, {}],
+  ['सेक्टर 45a में घर' /* A house in Sector 45a */, { localityText: 'Sector 45A' }],
+  // A sector takes precedence over other localities.
   ['flat near dlf phase-2, sec-57', { localityText: 'Sector 57' }],
   ['flat on golf course extension road', { localityText: 'Golf Course Extension Road' }],
   ['flat in south city near the park', { localityText: 'South City' }],
   ['Hi', { command: 'help', isSearch: false }],
   ['Alert  on', { command: 'alert', isSearch: false }],
+  // A command must be the whole message.
   ['Hi!', { isSearch: false }],
   ['hi 2bhk', { bedrooms: [2] }],
 ])('%s', (message, result) => {
@@ -39,13 +42,16 @@ test.each<[message: string, result: Partial<RentalQuery>]>([
 test.each<[message: string, minBudget: number | null, maxBudget: number | null]>([
   ['15-25k', 15_000, 25_000],
   ['15000 to 25000', 15_000, 25_000],
-  ['15 से 25 hazaar', 15_000, 25_000],
+  ['15 से 25 hazaar' /* 15 to 25 thousand */, 15_000, 25_000],
   ['1-1.5 lakh', 100_000, 150_000],
+  // The first range counts, even if it is no budget.
   ['2-3 bhk under 20k', null, null],
   ['2.5k', null, 2500],
   ['15 hazaar', null, 15_000],
   ['rs 25,000', null, 25_000],
+  // A number without a unit or a word such as "under" counts only if it has no comma.
   ['25,000', null, null],
+  // Too high for a rent.
   ['budget 60 lakh', null, null],
   ['sector 45 15000', null, 15_000],
   ['sector 1234', null, null],

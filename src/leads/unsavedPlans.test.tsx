@@ -10,10 +10,15 @@ route.params = { id: 'lead-2' }
 
 setUpServer()
 
-/** `opens` is the button that shows the form. */
+/** The forms that plan a visit or a follow-up. `opens` is the button that shows the form, if it isn't a page. */
 const plans = [
   { Page: ScheduleVisit, field: /^Meeting Point/, send: 'Schedule visit' },
-  { Page: LeadDetail, field: /^क्या बात करनी है/, send: 'Schedule', opens: 'Schedule follow-up' },
+  {
+    Page: LeadDetail,
+    field: /^क्या बात करनी है/ /* What to talk about */,
+    send: 'Schedule',
+    opens: 'Schedule follow-up',
+  },
 ]
 type Plan = (typeof plans)[number]
 
@@ -31,9 +36,11 @@ test.each(plans)(
     fireEvent.changeText(await open(), 'Gate 2')
     const session = authStore.get()!
     const user = { ...session.user, rolePermissions: ['inventory:view', 'leads:view', 'leads:create'] }
+    // New rights remount all pages.
     await act(() => authStore.set({ ...session, user }))
     screen.unmount()
     expect(await open()).toHaveProp('value', 'Gate 2')
+    // Now the user leaves the page.
     screen.unmount()
     expect(await open()).toHaveProp('value', '')
   },

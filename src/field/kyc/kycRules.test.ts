@@ -32,13 +32,15 @@ test('a submission combines new values with those submitted before', () => {
   })
 })
 
-test.each<[string, string, KycForm]>([
+test.each<[problem: string, errorTitle: string, KycForm]>([
   ['a short Aadhaar number', 'अमान्य आधार नंबर', { aadhaarNumber: '9000 1111' }],
   ['a long Aadhaar number', 'अमान्य आधार नंबर', { ...stored, aadhaarNumber: '9000 1111 22223' }],
   ['no photo of the Aadhaar card', 'दस्तावेज़ आवश्यक', { ...stored, aadhaarPhotoUrl: '' }],
   ['an invalid PAN', 'अमान्य पैन नंबर', { ...stored, panNumber: 'AAAP11111A' }],
   ['a missing face photo', 'फ़ेस लाइवलीनेस अधूरी', { ...stored, livelinessLeftUrl: '' }],
-])('a form is refused with %s', (_, title, form) => expect(kycSubmission(form, {})).toMatchObject({ title }))
+])('a form is refused with %s', (_, errorTitle, form) =>
+  expect(kycSubmission(form, {})).toMatchObject({ title: errorTitle }),
+)
 
 const ADMIN = { id: 'admin', role: 'BROKER_ADMIN' } as const
 const SUB = { id: 'sub', role: 'SUB_BROKER_ADMIN' } as const

@@ -12,6 +12,7 @@ test('durations, times and places of a shift are formatted for display', () => {
 
 const teamModuleHidden = { team: { state: 'HIDDEN', roles: [] } } as never
 
+// Each row: role, delegated permissions, module settings (by default, all modules are visible), and the rights.
 test.each([
   [
     'SUPER_ADMIN',

@@ -4,6 +4,8 @@ import { canReceivePhotos, mayShareLeadPhotos } from '../photos/photoRules'
 import type { SiteVisit } from '../records'
 import { leadRights, mayPressStage } from './leadRights'
 
+/* Rights on a lead's page, and rules for sharing photos with the lead. */
+
 const subAdminWith = (...delegatedPermissions: string[]) => ({
   role: 'SUB_BROKER_ADMIN' as const,
   delegatedPermissions,
