@@ -127,6 +127,7 @@ export class PeriodicLocationTrackerEngine {
     await this.flushOfflineQueue()
   }
 
+  /** Sends the stored positions. Also reports those that an old version has left under `OFFLINE_QUEUE_KEY`. */
   async flushOfflineQueue(): Promise<number> {
     const delivered = await flushShiftPings()
     if (await getItem(OFFLINE_QUEUE_KEY)) {

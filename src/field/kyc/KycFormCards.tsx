@@ -188,6 +188,7 @@ const POSE_TILES: { field: KycField; label: string; hint: string }[] = [
 /** The three photos of the user's face, taken with the guided camera. */
 export function FaceCard(kycForm: KycFormState) {
   const { c } = useTheme()
+  // Pending captures are photos that were taken but not uploaded.
   const { form, record, isLocked, isCapturing, hasPendingCaptures, captureFaces, recaptureFaces } = kycForm
   const urls = POSE_TILES.map(({ field }) => kycValue(form, record, field))
   const isComplete = urls.every(Boolean)

@@ -12,6 +12,7 @@ export const mayReviewKyc = (user: Viewer, modules: ModulePolicyMap | undefined)
   // For module settings, a sub-broker admin counts as an admin.
   (user?.role === 'BROKER_ADMIN' || moduleAllowed(modules, 'kyc', 'BROKER_ADMIN'))
 
+/** Whether the user may approve and reject them. */
 export const mayApproveKyc = (user: Viewer): boolean => hasAdminAccess(user, 'kyc', 'approve')
 
 const FACE_TILES = [
@@ -40,6 +41,7 @@ export function memberRights(viewer: Viewer, member: KycMember) {
   const isPending = member.kycStatus === 'PENDING'
   return {
     mayViewHistory: isAgent || isSubAdminUnderViewer || isOwn,
+    /** Whether the documents wait for a decision by someone in the viewer's role. */
     mayReview: isPending && ((isAgent && documentsOf(member).hasDocs) || (isSubAdminUnderViewer && !isOwn)),
   }
 }

@@ -175,6 +175,7 @@ function PunchOut({
   onPress,
 }: Pick<Actions, 'runningAction'> & { isActive: boolean; onPress: () => void }) {
   const { c } = useTheme()
+  // During a break, "Resume Shift" is the main button, and this one is narrow and outlined.
   const outlined = { color: 'danger', style: [styles.narrow, { borderColor: c.danger }] }
   return (
     <Button

@@ -1,6 +1,8 @@
 import { clockTime, GPS_SIGNAL_LOST } from '@/domain'
 import type { TimeTrackingState } from '../shiftState'
 
+/* How the state, times and place of a shift are shown. */
+
 export type AttendanceState = 'ACTIVE' | 'PAUSED' | 'OFF_DUTY'
 
 export function attendanceOf({

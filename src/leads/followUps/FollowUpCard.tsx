@@ -67,14 +67,14 @@ function NextSteps({ followUp }: { followUp: FollowUp }) {
   const { c } = useTheme()
   const { user } = useAuth()
   const { choose, isPending } = useFollowUpStep(followUp)
-  const access = hasDelegatedAccess(user, 'leads', 'edit')
+  const mayEdit = hasDelegatedAccess(user, 'leads', 'edit')
   return (
     <Row wrap gap={6} style={[styles.steps, isPending && styles.busy]}>
-      <Chip access={access} label="+1h" onPress={() => choose('inAnHour')} style={styles.step} />
-      <Chip access={access} label="कल 10 बजे" onPress={() => choose('tomorrow')} style={styles.step} />
+      <Chip access={mayEdit} label="+1h" onPress={() => choose('inAnHour')} style={styles.step} />
+      <Chip access={mayEdit} label="कल 10 बजे" onPress={() => choose('tomorrow')} style={styles.step} />
       <Chip
         active
-        access={access}
+        access={mayEdit}
         label="✓ Done"
         color={c.success}
         onPress={() => choose('done')}

@@ -64,6 +64,7 @@ export function filterChips(
     search && { label: userText(search), without: { ...filters, search: '' } },
     assignedToId && { label: assignee, without: { ...filters, assignedToId: null } },
     tab === 'all' && status && { label: status, without: { ...filters, status: null } },
+    // The tab "future" has a month instead of these dates.
     tab !== 'future' &&
       (from || to) && {
         label: `Date: ${dayOf(from)} to ${dayOf(to)}`,

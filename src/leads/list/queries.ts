@@ -16,7 +16,7 @@ export function useLeads(filters: LeadFilters) {
   return useNumberedPages({
     queryKey: ['leads', q, view, stage, source, temperature, from, to, dateField, responseSla],
     queryFn: (page) => {
-      const wanted = {
+      const params = {
         q: toSearchTerm(q),
         dateField,
         responseSla,
@@ -27,7 +27,7 @@ export function useLeads(filters: LeadFilters) {
         from,
         to,
       }
-      return api<LeadPage>(`/leads${qs({ ...wanted, page, pageSize: 25 })}`)
+      return api<LeadPage>(`/leads${qs({ ...params, page, pageSize: 25 })}`)
     },
     ...livePages,
   })

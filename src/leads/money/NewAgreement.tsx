@@ -23,7 +23,7 @@ const isComplete = ({ landlordName, tenantName, propertyAddress, rent, deposit, 
   !!tenantName.trim() &&
   !!propertyAddress.trim() &&
   !!parseRupees(rent) &&
-  // It may be left empty, but not be an invalid amount.
+  // `parseRupees` returns null for an empty field, which is allowed, and undefined for an invalid amount.
   parseRupees(deposit) !== undefined &&
   !!startDate
 

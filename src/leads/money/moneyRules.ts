@@ -1,6 +1,8 @@
 import { type GrantHolder, hasDelegatedAccess, wholeRupees } from '@/domain'
 import type { BrokerInvoice, InvoiceStatus, ReportFile, TokenStatus } from './queries'
 
+/* Rights, colours and choices of the pages for invoices, tokens and reports. */
+
 const AMBER = '#F59E0B'
 const GREEN = '#10B981'
 const LIGHT_GREY = '#94A3B8'

@@ -49,6 +49,7 @@ export function BoardColumn({ column, now, canMove, onMove, ...refresh }: BoardC
             layout={LinearTransition}
             style={styles.card}
           >
+            {/* Ignores presses for a moment after the card has moved up or down. */}
             <ChangeGuard watch={index}>
               <LeadCard lead={item} now={now} canMove={canMove} onMove={() => onMove(item)} />
             </ChangeGuard>

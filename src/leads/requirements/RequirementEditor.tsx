@@ -45,6 +45,7 @@ export function RequirementEditor() {
     },
   })
   const isOpen = useFormState(form, ({ phase }) => phase !== 'opening')
+  // If opening has failed, `DraftStatus` shows the error instead of the placeholders.
   const isOpening = useFormState(form, ({ phase, error }) => phase === 'opening' && !error)
 
   const mayOpen = useMayOpen()

@@ -106,7 +106,7 @@ export function Requirements() {
   )
 }
 
-/** Only converting an offer needs access to the inventory. */
+/** Converting an offer creates a property, so it needs access to the inventory. */
 function useRights() {
   const { user } = useAuth()
   const { modules, loaded } = useConfig()
@@ -123,8 +123,8 @@ function useRights() {
 
 function AddButtons({ leadId }: { leadId?: string }) {
   const { user } = useAuth()
-  // With this flag, the scanner no longer imports exported WhatsApp chats.
-  const hasCutover = useFlag('connect_whatsapp_cutover')
+  // The flag ends the import of exported WhatsApp chats.
+  const canImportChats = !useFlag('connect_whatsapp_cutover')
   return (
     <Row wrap>
       <Button
@@ -139,7 +139,7 @@ function AddButtons({ leadId }: { leadId?: string }) {
           size="sm"
           variant="secondary"
           icon="scan-line"
-          title={hasCutover ? 'Scan / paste' : 'Scan / paste / WhatsApp export'}
+          title={canImportChats ? 'Scan / paste / WhatsApp export' : 'Scan / paste'}
           access={hasDelegatedAccess(user, 'inbox', 'view', 'create')}
           onPress={() => navigate(`/capture${qs({ target: 'REQUIREMENT' })}`)}
           style={styles.add}

@@ -23,6 +23,7 @@ const LOST = options([
 ])
 const MAX_LENGTH = 300
 
+/** Whether a reason was chosen from the lists above. The timeline translates those, but not a reason that was typed. */
 export const isOfferedReason = (text: string) =>
   [...NOT_INTERESTED, ...LOST].some(({ value }) => value === text)
 
