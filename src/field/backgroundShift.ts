@@ -106,6 +106,7 @@ export function configureBackgroundShift(
       })
     }
     const binding = await trackingBinding()
+    // An existing binding is kept, as it has the time of the latest position.
     const isAlreadyBound = binding?.enabled && binding.ownerId === ownerId && binding.shiftId === shiftId
     if (!isAlreadyBound)
       await setTrackingBinding({ ownerId, shiftId, enabled: true, intervalMs: SHIFT_LOCATION_INTERVAL_MS })

@@ -7,6 +7,7 @@ import { useInventoryChoices } from './queries'
 
 type Purpose = 'visit' | 'photos'
 
+/** `filter` has the parameters of the server's inventory list. */
 const MODES = {
   visit: {
     filter: {},

@@ -102,6 +102,7 @@ function StageChip({ stage, active, disabled, onPress, onPlaced }: StageChipProp
   const t = useT()
   const label = labelOf(LEAD_STAGE_LABELS, stage)
   const color = colorOf(LEAD_STAGE_COLORS, stage)
+  // The suffix of the other stages' colour is its opacity, about 9 %.
   const { background, text } = active
     ? solidColors(color)
     : { background: `${color}18`, text: textColorOnTint(color, isDark) }

@@ -62,7 +62,7 @@ export function ScheduleVisit() {
   )
 }
 
-/** The empty form, or one with the time that a link suggests. */
+/** The empty form, or one with the time that a link suggests, unless that has passed. */
 const planFor = (when?: string) => {
   const at = futureConnectDate(when)?.toISOString() ?? null
   return { at, custom: !!at, stops: [] as InventoryRecord[], address: '' }
