@@ -36,6 +36,7 @@ export interface BrokerTile {
   verification?: string
   rating?: number | null
   reviewCount?: number | null
+  /** The number of listings. Some replies have it as `listingsCount` instead. */
   _count?: { listings?: number }
   listingsCount?: number
 }

@@ -12,7 +12,8 @@ test('a second press after a lost response finds the booking instead of repeatin
   const listing = listings.find(({ firmId, status }) => firmId && status === 'ACTIVE')!
   // Another customer has a booking in each slot, which leaves one free place.
   const othersBooking = { ...visitBookings[0]!, listingId: listing.id, userId: 'u-other' }
-  for (const { slots } of visitSlots(server.world, listing, 7))
+  const SHOWN_DAYS = 7
+  for (const { slots } of visitSlots(server.world, listing, SHOWN_DAYS))
     for (const { at } of slots)
       visitBookings.push({ ...othersBooking, id: at, scheduledAt: at, status: 'CONFIRMED' })
   const bookingsBefore = visitBookings.length
