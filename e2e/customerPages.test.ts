@@ -12,6 +12,13 @@ import {
 
 setUpJourneys()
 
+const COMPARE = 'Compare करें'
+const SEND_REPORT = 'Report भेजें'
+const NEW_REQUIREMENT = 'नई'
+const RECEIVED_ENQUIRIES_TAB = 'मेरी listings पर आईं'
+const MARK_RESPONDED = 'Responded mark करें'
+const CLOSE_ENQUIRY = 'Close करें'
+
 const openTab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
 
 const CUSTOMER = { email: 'user@quorvane.example', id: 'u-aditya' }
@@ -27,8 +34,9 @@ test('a customer compares saved homes, reports one, removes one and opens a save
   }))
   const page = await openPhoneAs(CUSTOMER.email, { path: '/saved' })
 
-  // Of the five homes, at most four can be compared. The second one is deselected and selected again, so it comes last.
-  await press(page, 'Compare करें')
+  // At most four homes can be compared, so the fifth is refused. The second one is deselected and selected again, so it
+  // comes last.
+  await press(page, COMPARE)
   expect(await page.getByRole('button', { name: 'Compare (0)' }).isDisabled()).toBe(true)
   for (const home of homes) await press(page, home)
   await waitForText(page, 'ज़्यादा से ज़्यादा 4 घर')
@@ -53,9 +61,9 @@ test('a customer compares saved homes, reports one, removes one and opens a save
   await press(page, /Report करें/)
   await press(page, 'Already sold / rented')
   await page.getByRole('textbox', { name: 'Details (optional)' }).fill('Since Monday.')
-  await press(page, 'Report भेजें')
+  await press(page, SEND_REPORT)
   await waitForText(page, 'Report मिल गई — हमारी team जाँच करेगी')
-  await page.getByRole('button', { name: 'Report भेजें' }).waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: SEND_REPORT }).waitFor({ state: 'detached' })
   expect(world.listingReports.at(-1)).toMatchObject({
     listingId: 'listing-3',
     userId: CUSTOMER.id,
@@ -79,7 +87,7 @@ test('a customer compares saved homes, reports one, removes one and opens a save
 test('a customer adds a requirement, which a broker receives as well', async () => {
   const { world } = getServer()
   const page = await openPhoneAs(CUSTOMER.email, { path: '/customer-requirements' })
-  await press(page, 'नई')
+  await press(page, NEW_REQUIREMENT)
   await press(page, '2 BHK')
   await page.getByRole('textbox', { name: 'Max rent (₹/month)' }).fill('25,000')
   await press(page, 'Sector 57')
@@ -94,7 +102,7 @@ test('a customer adds a requirement, which a broker receives as well', async () 
     localityIds: ['loc-sector-57'],
     shareWithBrokers: true,
   })
-  // The firm's copy.
+  // The copy that a firm in this locality receives.
   expect(world.requirements[0]).toMatchObject({
     firmId: 'firm-neem',
     maxBudget: 25_000,
@@ -119,15 +127,15 @@ test('a customer marks one enquiry about their own flat as answered, and closes 
   const page = await openPhoneAs(CUSTOMER.email, { path: '/enquiries' })
   const statusOf = (id: string) => getServer().world.enquiries.find((enquiry) => enquiry.id === id)?.status
   const [newEnquiry, answeredEnquiry] = ['enquiry-2', 'enquiry-3'] as const
-  await openTab(page, 'मेरी listings पर आईं')
-  const respondButton = page.getByRole('button', { name: 'Responded mark करें' })
+  await openTab(page, RECEIVED_ENQUIRIES_TAB)
+  const respondButton = page.getByRole('button', { name: MARK_RESPONDED })
   await respondButton.click()
   await respondButton.waitFor({ state: 'detached' })
   await takeScreenshot(page, 'enquiries')
   expect(statusOf(newEnquiry)).toBe('RESPONDED')
 
   // Both enquiries can be closed now. The second one is.
-  const secondCloseButton = page.getByRole('button', { name: 'Close करें' }).nth(1)
+  const secondCloseButton = page.getByRole('button', { name: CLOSE_ENQUIRY }).nth(1)
   await secondCloseButton.click()
   await secondCloseButton.waitFor({ state: 'detached' })
   expect([newEnquiry, answeredEnquiry].map(statusOf)).toEqual(['RESPONDED', 'CLOSED'])

@@ -14,10 +14,11 @@ import {
 
 setUpJourneys()
 
-const DAY = 86_400_000
+const TOMORROW_AT_10 = 'कल 10 बजे'
+const DAY_MS = 86_400_000
 const client = { name: 'Farida Contractor', phone: '9820012345' }
 
-const numberIn = (text: string | null) => Number(/\d+/.exec(text ?? ''))
+const numberIn = (text: string | null) => Number(/\d+/.exec(text ?? '')?.[0])
 
 /** Swipes a row to the right, which calls the lead. */
 async function swipeRight(page: Page, text: string) {
@@ -100,7 +101,7 @@ test('a lead is received, called, followed up partly offline and won, and all co
   await waitForText(page, /Server से connect नहीं हो पाया/)
   await page.getByRole('button', { name: 'Close' }).first().click()
   await page.getByRole('button', { name: 'Follow-up', exact: true }).first().click()
-  await page.getByRole('button', { name: 'कल 10 बजे' }).click()
+  await page.getByRole('button', { name: TOMORROW_AT_10 }).click()
   await page.getByRole('button', { name: 'Schedule', exact: true }).click()
   await waitForText(page, 'Follow-up saved on this device. It will sync when connected.')
   await page.context().setOffline(false)
@@ -115,11 +116,11 @@ test('a lead is received, called, followed up partly offline and won, and all co
   const findFollowUp = () => world.followUps.find(({ leadId }) => leadId === lead.id)
   while (!findFollowUp()) await page.waitForTimeout(100)
   const followUp = findFollowUp()!
-  // Moves it from tomorrow to today, so that it is due.
-  followUp.dueAt = new Date(Date.parse(followUp.dueAt) - DAY).toISOString()
+  // Moves the follow-up from tomorrow to today, so that it is due.
+  followUp.dueAt = new Date(Date.parse(followUp.dueAt) - DAY_MS).toISOString()
   await openPath(page, '/follow-ups')
   await waitForText(page, client.name)
-  /** The number of due follow-ups, on the tab and above the list. */
+  /** The number of due follow-ups, on the tab "Until today" and above the list. */
   const dueCounts = async () => {
     const tab = await page.getByRole('tab', { name: /^आज तक \d+$/ }).getAttribute('aria-label')
     const total = await page.getByText(/ matching follow-ups · /).textContent()

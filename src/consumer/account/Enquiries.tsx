@@ -54,6 +54,7 @@ export function Enquiries() {
     <Screen scroll={false} padded={false}>
       <Header title="Enquiries" />
       <JumpFlatList
+        // A new list for each view, which starts at its top.
         key={view}
         data={enquiries.data ?? []}
         extraData={now}

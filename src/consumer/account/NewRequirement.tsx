@@ -41,7 +41,7 @@ export function NewRequirement() {
   const { user } = useAuth()
   const form = usePersistedForm('new-requirement', initialValues(user))
   const isComplete = useComputed(form, ({ name, phone, budget }) => {
-    // The budget is optional, but must be a number.
+    // The budget is optional: parseAmount returns null for an empty text, and undefined for an invalid one.
     const isBudgetValid = parseAmount(budget) !== undefined
     return !!name && !!phone && isBudgetValid
   })

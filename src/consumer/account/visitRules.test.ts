@@ -4,6 +4,7 @@ const NOW = '2026-12-25T12:00:00Z'
 const AN_HOUR_AGO = '2026-12-25T11:00:00Z'
 const TOMORROW = '2026-12-26T10:00:00Z'
 
+// A call can be joined until an hour after its start.
 test.each([
   ['SCHEDULED', TOMORROW, true, true],
   ['CONFIRMED', NOW, false, true],

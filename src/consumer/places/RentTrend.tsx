@@ -13,7 +13,7 @@ export function RentTrend({ trend }: { trend: { month: string; avgPsf: number }[
   const barsPerName = Math.ceil(bars.length / MAX_MONTH_NAMES)
   // Counts from the end, so that the latest month has a name.
   const isLabelled = (index: number) => (bars.length - 1 - index) % barsPerName === 0
-  /** A name is as wide as the bars that share it. There may be fewer of them before the first name. */
+  /** The width of a name, in bars: all bars since the previous name. The first name may have fewer. */
   const nameWidth = (index: number) => Math.min(barsPerName, index + 1)
   return (
     <Card style={styles.card}>

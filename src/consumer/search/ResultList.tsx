@@ -37,6 +37,7 @@ export function ResultList({ results, headerHeight, onScroll, onContentSizeChang
       ListFooterComponent={loadingMore ? <Loading /> : null}
       renderItem={({ item, index }) => (
         <Animated.View
+          // The homes of each loaded page enter one after the other.
           entering={FadeInDown.delay(40 * (index % PAGE_SIZE)).reduceMotion(ReduceMotion.System)}
           style={styles.card}
         >
@@ -45,6 +46,7 @@ export function ResultList({ results, headerHeight, onScroll, onContentSizeChang
       )}
       onEndReachedThreshold={0.5}
       onEndReached={loadMore}
+      // During a new search, the page dims the old results instead.
       refreshControl={
         <QuietRefresh refreshing={isRefetching && !isPlaceholderData} onRefresh={() => void refetch()} />
       }

@@ -82,6 +82,7 @@ test.each<[Partial<SearchFilters>, string, string]>([
   [{}, '', 'Rent'],
   [{ purpose: 'SALE' }, 'golf', 'Sale · golf'],
   [{ bedrooms: '2,3', localities: 'sector-45-gurgaon' }, 'golf', '2,3 BHK · Rent · sector-45-gurgaon'],
+  // Names are cut to 80 characters.
   [{}, 'g'.repeat(120), `Rent · ${'g'.repeat(73)}`],
 ])('a search with %j and the text "%s" is named "%s"', (filters, searchText, name) => {
   expect(searchName({ ...DEFAULT_FILTERS, ...filters }, searchText)).toBe(name)
