@@ -97,7 +97,7 @@ test("an owner's flat is accepted, published after approval, rented out and insp
   }
   await customer.request.post(`${getServer().url}/enquiries`, { data: enquiry })
 
-  // Only for the screenshot of the menu.
+  // The firm's own list has it, too. Its menu is opened only for the screenshot.
   await openPath(admin, '/inventory-listings')
   await press(admin, `Actions for ${TITLE}`)
   await takeScreenshot(admin, 'listing-actions')

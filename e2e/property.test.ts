@@ -18,7 +18,7 @@ const HOME = /Bright second floor beside the park/
 test('a visitor who signs in to see the phone number returns to the same position', async () => {
   const page = await openPhone('/home')
   await press(page, HOME)
-  // The move-in cost: a rent of ₹42,000, twice as much as deposit, and a month's rent as brokerage.
+  // The move-in cost is four times the rent of ₹42,000: advance rent, two months' deposit and one month's brokerage.
   await waitForText(page, '≈ ₹1,68,000')
   await takeScreenshot(page, 'property')
   await page.getByText('Listed by broker').scrollIntoViewIfNeeded()

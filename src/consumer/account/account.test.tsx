@@ -16,9 +16,10 @@ test('a user shares the saved homes, and deletes a saved search', async () => {
   const { world } = server
   renderWithProviders(<Saved />)
   await press('Family के साथ share')
+  const savedIds = world.savedListings.map(({ listingId }) => listingId).join(',')
   await waitFor(() =>
     expect(sharedTexts).toEqual([
-      `मेरी shortlist के घर देखो: ${world.config.app.siteUrl}/shortlist?ids=listing-1,listing-6,listing-9`,
+      `मेरी shortlist के घर देखो: ${world.config.app.siteUrl}/shortlist?ids=${savedIds}`,
     ]),
   )
   fireEvent.press(screen.getByRole('tab', { name: 'Searches & alerts' }))

@@ -26,6 +26,7 @@ test('only homes with known coordinates are on the map', () => {
   ])
 })
 
+/** The configuration of MapTiler, which needs a key, whether the theme is dark, and the expected URL of the tiles. */
 test.each([
   [undefined, true, /openstreetmap\.org\/\{z\}\/\{x\}\/\{y\}\.png$/],
   [{ configured: true, apiKey: '' }, true, /openstreetmap/],
@@ -87,6 +88,7 @@ function runMapPage(points: MapPoint[], radiusKm?: number) {
   const window = { ReactNativeWebView: { postMessage: (text: string) => reportedTaps.push(text) } }
   const document = {
     createElement: () => ({ dataset: {} }),
+    // The width of the sample pill at the default text size.
     body: { appendChild: () => ({ offsetWidth: 66, remove: () => {} }) },
   }
   new Function('L', 'document', 'window', scripts.at(-1)![1]!)(L, document, window)
