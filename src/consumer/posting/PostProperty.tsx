@@ -9,7 +9,7 @@ import { returnTo } from '@/device/navigation'
 import { isAddingPhotos } from '@/drafts/addPhotos'
 import { PersistedFormNote } from '@/drafts/formParts'
 import { usePersistedForm } from '@/drafts/usePersistedForm'
-import { useSectorNames } from '@/inventory/queries'
+import { useLocalities } from '@/inventory/queries'
 import { useAuth } from '@/session/auth'
 import { isLocalPhoto } from '@/session/phonePhotos'
 import {
@@ -51,7 +51,7 @@ const LAST_STEP = STEPS.length - 1
 
 function PostingForm({ id }: { id?: string }) {
   const { user, isBroker } = useAuth()
-  const { data: localities } = useSectorNames()
+  const { data: localities } = useLocalities()
   const listing = useListingToEdit(id)
   // The form survives if the system closes the app to free memory for the camera. Unsaved changes to an existing listing
   // are discarded when the user leaves the page.

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatINR } from '@/domain'
-import { useSectorNames } from '@/inventory/queries'
+import { useLocalities } from '@/inventory/queries'
 import { useFlag } from '@/session/config'
 import { Badge, Card, ChipField, IconTile, Row, Txt } from '@/ui'
 import { fairRentSummary } from './propertyRules'
@@ -45,7 +45,7 @@ const BEDROOMS = [1, 2, 3, 4, 5].map((value) => ({ value, label: `${value} BHK` 
 export function FairRentTool() {
   const [localityId, setLocalityId] = useState<string>()
   const [bedrooms, setBedrooms] = useState(2)
-  const { data: localities = [] } = useSectorNames()
+  const { data: localities = [] } = useLocalities()
   const { data: estimate } = useFairRentOf(localityId, bedrooms)
   return (
     <Card style={styles.card}>

@@ -20,7 +20,7 @@ import {
   useFocusCheck,
   useSteadyQuery,
 } from '@/ui'
-import { inventoryRecordKey, useInventoryRecord, useSectorNames } from '../queries'
+import { inventoryRecordKey, useInventoryRecord, useLocalities } from '../queries'
 import { PublicationReview } from './PublicationReview'
 import { PublicListing } from './PublicListing'
 import { PublishFields } from './PublishFields'
@@ -143,7 +143,7 @@ type PreviewProps = {
 }
 
 function Preview({ body, confirmed, onConfirm }: PreviewProps) {
-  const { data: localities } = useSectorNames()
+  const { data: localities } = useLocalities()
   return (
     <Card style={styles.preview}>
       <Txt v="label" color="brand">
