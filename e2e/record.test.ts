@@ -15,6 +15,9 @@ import {
 
 setUpJourneys()
 
+/* The texts of buttons, fields and messages. */
+const KEY_COUNT = 'चाबियाँ (गिनती)'
+
 /* The page of a property in the inventory, and the inspection of a rented one. */
 
 const PROPERTY = '/inventory/inv-9'
@@ -198,7 +201,7 @@ test('two users fill in the same inspection, and the changes of both are kept', 
   const priya = await openPhoneAs('agent@aravali.example', { path: INSPECTION })
   // Rohan enters a meter reading and the number of keys, at first an invalid one.
   await rohan.getByRole('textbox', { name: 'Gas meter' }).fill('310')
-  const keys = rohan.getByRole('textbox', { name: 'चाबियाँ (गिनती)' })
+  const keys = rohan.getByRole('textbox', { name: KEY_COUNT })
   await keys.fill('400')
   await press(rohan, 'Save')
   await waitForText(rohan, 'चाबियाँ (गिनती): enter at most 50')
@@ -212,7 +215,7 @@ test('two users fill in the same inspection, and the changes of both are kept', 
   )
   await waitForText(priya, 'Photos (2)')
   await priya.getByPlaceholder('Note').first().fill('Damp below the window')
-  await priya.getByRole('textbox', { name: 'चाबियाँ (गिनती)' }).fill('5')
+  await priya.getByRole('textbox', { name: KEY_COUNT }).fill('5')
   await press(priya, 'Save')
   await waitForText(priya, /^Checklist save/)
 
