@@ -22,7 +22,7 @@ import {
 } from '@/domain'
 import { parseRentalQuery } from '@/leads/rentalQuery'
 import type {
-  AssistantCards,
+  AssistantCardGroup,
   AssistantConfirmResult,
   AssistantReply,
 } from '@/messaging/assistant/conversation'
@@ -94,7 +94,7 @@ function listingsFor(world: World, question: string): AssistantReply {
   return { reply, cards: { type: 'listings', items } }
 }
 
-const leadCards = (leads: Lead[]): AssistantCards => ({
+const leadCards = (leads: Lead[]): AssistantCardGroup => ({
   type: 'leads',
   items: leads.slice(0, 3).map(({ id, name, phone, stage, temperature }) => ({
     id,
