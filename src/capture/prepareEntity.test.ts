@@ -3,17 +3,20 @@ import { prepareEntity, type RequirementValues, roomCounts } from './prepareEnti
 const prepareRequirement = (values: RequirementValues) => prepareEntity(values, true)
 
 test.each([
-  [{ purpose: 'RENT', rent: 25_000 }, { monthlyRent: 25_000 }],
-  [{ purpose: 'SALE', rent: 25_000 }, { monthlyRent: null }],
   [
-    { bhk: '', area: '1200', areaUnit: 'SQ_FT' },
-    { bhk: null, area: 1200 },
+    '`rent`, the former name, becomes `monthlyRent`',
+    { purpose: 'RENT', rent: 25_000 },
+    { monthlyRent: 25_000 },
   ],
+  ['a home for sale has no rent', { purpose: 'SALE', rent: 25_000 }, { monthlyRent: null }],
+  ['typed numbers are parsed', { bhk: '', area: '1200', areaUnit: 'SQ_FT' }, { bhk: null, area: 1200 }],
   [
+    'only the link of a pasted text stays',
     { directionsUrl: 'Sector 45\nhttps://maps.app.goo.gl/aB3' },
     { directionsUrl: 'https://maps.app.goo.gl/aB3' },
   ],
   [
+    'blank contacts are removed',
     {
       contacts: [
         { name: ' ', phone: null, role: 'OWNER' },
@@ -22,7 +25,7 @@ test.each([
     },
     { contacts: [{ phone: null, role: 'OWNER', note: 'Rings twice' }] },
   ],
-] as const)('the property %j is prepared as %j', (values, expected) => {
+] as const)('a property is prepared for the server: %s', (_, values, expected) => {
   const property = prepareEntity(values as never)
   expect(property).toMatchObject(expected)
   expect(property).not.toHaveProperty('rent')
@@ -70,6 +73,7 @@ test('an unclear record keeps only its text', () => {
   expect(prepared.leadId).toBeUndefined()
 })
 
+/** Generated titles follow the fields. Titles that users wrote stay. */
 test.each([
   ['4 BHK · rental requirement · Sushant Lok 1', '3 BHK · rental requirement · Sector 57'],
   ['Mixed property post — split and review', '3 BHK · rental requirement · Sector 57'],

@@ -42,6 +42,7 @@ export function PropertyEntityFields({ form, folderMonth, onUploading }: Propert
             name="purpose"
             label="Purpose"
             choices={PURPOSES}
+            // `rent` is the former name of `monthlyRent`, which older properties still have.
             alsoChange={(purpose) => (purpose === 'SALE' ? { rent: null, monthlyRent: null } : {})}
           />
           <FormChoice form={form} name="category" label="Category" choices={CATEGORIES} />
@@ -60,6 +61,7 @@ export function PropertyEntityFields({ form, folderMonth, onUploading }: Propert
       </Card>
       <PriceAndArea form={form} />
       <Contacts form={form} />
+      {/* `separatePossession`: the possession date is already shown above. */}
       <NativePropertyExtras fields={form} separatePossession onUploading={onUploading} />
       <Card>
         <FormInput form={form} name="notes" label="Notes" multiline />

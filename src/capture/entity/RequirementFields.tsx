@@ -90,7 +90,7 @@ function DemandFields({ form }: RequirementForm) {
   )
 }
 
-/** The record has a list of types, but the form offers only one. */
+/** The record can have several property types, but the form offers only one. */
 function PropertyType({ form }: RequirementForm) {
   const [type] = useField(form, 'propertyTypes') ?? []
   const locked = useIsFormLocked(form)

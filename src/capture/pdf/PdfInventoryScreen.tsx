@@ -17,7 +17,7 @@ import {
 import { BulkBlock } from './BulkBlock'
 import { FilterSheet } from './FilterSheet'
 import { BatchCard, RowCard } from './PdfCards'
-import type { AppliedFilters } from './pdfRules'
+import type { TypedFilters } from './pdfRules'
 import { usePdfInventory, usePdfUpload } from './queries'
 import { RowEditor } from './RowEditor'
 import { useBulkChange } from './useBulkChange'
@@ -47,7 +47,7 @@ function ExtractedProperties() {
   const canEdit = hasDelegatedAccess(user, 'inventory', 'edit')
   const canDelete = hasDelegatedAccess(user, 'inventory', 'delete')
   const canReadContacts = hasDelegatedAccess(user, 'inventory', 'approve_details')
-  const [filters, setFilters] = useState<AppliedFilters>({})
+  const [filters, setFilters] = useState<TypedFilters>({})
   const [page, setPage] = useState(1)
   const [isFiltering, setFiltering] = useState(false)
   const [showsBatches, setShowsBatches] = useState(false)

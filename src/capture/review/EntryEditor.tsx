@@ -17,7 +17,7 @@ export function EntryEditor(props: EntryProps) {
   const { batchId, source, entry } = props
   return (
     <View style={styles.editor}>
-      <EntrySource batchId={batchId} entry={entry} image={source.sourceType === 'IMAGE'} />
+      <EntrySource batchId={batchId} entry={entry} isPhoto={source.sourceType === 'IMAGE'} />
       {entry.reviewState === 'PREVIEW' ? <FoundRecords entry={entry} /> : <ReviewForm {...props} />}
     </View>
   )

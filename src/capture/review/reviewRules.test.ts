@@ -17,7 +17,7 @@ const batch = (requestedTarget: string, directoryMonth?: string) =>
 
 test.each([
   ['INVENTORY', '2026-01', '2026-01'],
-  // In India it is the first of March already.
+  // An invalid month is replaced by the month of the upload, which is March in India already.
   ['INVENTORY', '2026-1', '2026-03'],
   ['AUTO', '2026-01', undefined],
 ])('a source for %s with the month %s is filed under %s', (target, month, expected) => {

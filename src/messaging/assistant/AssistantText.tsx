@@ -3,11 +3,11 @@ import { type AssistantBlock, type AssistantRun, assistantBlocks, assistantInlin
 import { fonts, useTheme } from '@/ui'
 import { TextLink } from '../TextLink'
 
-/** Links lead to the app's pages, not to the website's. */
+/** For `assistantInlineDestination`: links lead to the app's pages, not to the website's. */
 const APP_ROUTES = true
 
 type Links = {
-  /** The links of the answer's cards. Links in the text open only if a card has the same one. */
+  /** The links of the answer's cards. Other links in the text aren't trusted, because it may quote strangers. */
   cardUrls: readonly unknown[]
   /** The user belongs to the platform's own team, who may also open its website for moderators. */
   staff: boolean

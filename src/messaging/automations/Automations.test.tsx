@@ -35,6 +35,7 @@ test('a rule shows its errors and can be disabled, and a preset is added as a di
     conditions: { noActivityHours: 168 },
     isActive: false,
   })
+  // The added preset is no longer offered.
   expect(screen.getAllByRole('button', { name: 'Add disabled rule' })).toHaveLength(1)
 })
 

@@ -3,14 +3,14 @@ import { Button, Sheet, Txt } from '@/ui'
 import type { BroadcastPreview } from '../records'
 import { BillingButton } from './BillingButton'
 import { isSendable } from './broadcastRules'
-import type { Step, StepRunner } from './queries'
+import type { Operation, OperationRunner } from './queries'
 
 type ConfirmSheetProps = {
   preview: BroadcastPreview | null
-  runner: StepRunner
+  runner: OperationRunner
   onClose: () => void
-  /** Returns the step that sends the previewed broadcast. */
-  queue: (id: string) => Step
+  /** Returns the operation that sends the previewed broadcast. */
+  queue: (id: string) => Operation
   onQueued: () => void
 }
 

@@ -6,9 +6,9 @@ import { Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { BroadcastSummary } from '../records'
 import { BillingButton } from './BillingButton'
 import { deliveryText } from './broadcastRules'
-import { retryBilling, type StepRunner } from './queries'
+import { type OperationRunner, retryBilling } from './queries'
 
-type HistoryTabProps = { broadcasts: BroadcastSummary[]; runner: StepRunner }
+type HistoryTabProps = { broadcasts: BroadcastSummary[]; runner: OperationRunner }
 
 /** The firm's broadcasts with their delivery status. Messages that failed for lack of payment can be sent again. */
 export function HistoryTab({ broadcasts, runner }: HistoryTabProps) {

@@ -50,7 +50,7 @@ export function InboxPropertyShare({ onDraft, onLeave }: InboxPropertyShareProps
         permission.
       </Txt>
     )
-  // Agents need the firm's approval to see and share the details of others' properties.
+  // Agents need the firm's approval to see and share the details of others' properties. A missing value means "OWN".
   const mayShare = ['OWN', 'APPROVED'].includes(property?.detailAccess ?? 'OWN')
   return (
     <>
