@@ -85,6 +85,7 @@ function DraftList() {
     setAside: (id) => run(() => holdFailedTask(id).then(refresh)),
     retry: (id) => run(() => queueDraft(id).then(syncAndRefresh)),
   }
+  const loadMoreButton = hasMore ? <Button variant="secondary" title="Load more" onPress={loadMore} /> : null
   return (
     <>
       {error ? (
@@ -107,13 +108,7 @@ function DraftList() {
           </View>
         )}
         onEndReached={loadMore}
-        ListFooterComponent={
-          loadingMore ? (
-            <InlineLoader style={styles.more} />
-          ) : hasMore ? (
-            <Button variant="secondary" title="Load more" onPress={loadMore} />
-          ) : null
-        }
+        ListFooterComponent={loadingMore ? <InlineLoader style={styles.more} /> : loadMoreButton}
         refreshControl={<QuietRefresh refreshing={false} onRefresh={() => void refresh()} />}
       />
     </>

@@ -29,7 +29,7 @@ export const reviewOf = (batchId: string, { id, extracted, updatedAt }: ImportEn
   expectedUpdatedAt: updatedAt,
 })
 
-/** A merge with colleagues' changes recognises the new record by its id. By position, it could be mistaken for another. */
+/** The id identifies the new record in a merge with colleagues' changes, because positions may change. */
 export const newProperty = (): ReviewRecord => ({
   kind: 'INVENTORY',
   inventory: { clientMutationId: randomUUID(), availability: 'UNKNOWN', contacts: [] },
@@ -77,8 +77,8 @@ export function folderMonthOf({ metadata, createdAt }: ImportBatch): string | un
 export type ReviewDestination = 'INVENTORY' | 'SURVEY' | 'REQUIREMENT'
 
 /**
- * Where approved records go. The inventory files its properties by month. A survey keeps houses that agents noted on the
- * street until their availability is confirmed.
+ * Where approved records go. The inventory files its properties by month. A survey keeps houses that agents noted on
+ * the street until their availability is confirmed.
  */
 export function destinationOf(folderMonth: string | undefined, isSurvey: boolean): ReviewDestination {
   if (folderMonth) return 'INVENTORY'

@@ -124,7 +124,8 @@ export function ComposeTab({
             <Txt color="muted">{userText(template.body)}</Txt>
             <FormInput form={form} name="values" label="Template values, one per line" multiline />
           </>
-        ) : chosenKey ? (
+        ) : null}
+        {chosenKey && !template ? (
           <Txt color="warning">This template is not approved any more. Sync the templates.</Txt>
         ) : null}
         {chosenKey ? null : (

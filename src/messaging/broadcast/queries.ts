@@ -83,8 +83,8 @@ export const saveContacts =
   }
 
 /**
- * Returns the ids of all contacts that match the search, including those on pages that aren't loaded yet. With `phones`,
- * only contacts with these numbers.
+ * Returns the ids of all contacts that match the search, including those on pages that aren't loaded yet. With
+ * `phones`, only contacts with these numbers.
  */
 export const findContacts =
   (search: string, phones?: readonly string[]): Operation<string[]> =>

@@ -57,13 +57,19 @@ test.each<
   expect(composerRulesOf(thread, user, lastInboundAtRejection).mode).toBe(mode)
 })
 
-test('a blocked client still gets SMS, messages need the right to send, and firms with free messages only have no templates', () => {
+test('a blocked client can still get an SMS, but nothing on WhatsApp', () => {
   const blocked = { blockedAt: LAST_INBOUND }
   expect(composerRulesOf(threadWith({ ...blocked, channel: 'SMS' }), user)).toMatchObject({ canWrite: true })
   const rules = composerRulesOf(threadWith(blocked), user)
   expect(rules).toMatchObject({ canWrite: false, canSendTemplates: false })
   expect(modeCaption(rules, true)).toBe('This conversation is blocked.')
+})
+
+test('messages need the right to send', () => {
   expect(composerRulesOf(page, { rolePermissions: ['inbox:view'] }).canWrite).toBe(false)
+})
+
+test('a firm that sends only free messages can attach files, but has no templates', () => {
   expect(composerRulesOf(threadWith({}, { freeOnly: true }), user)).toMatchObject({
     canAttachFiles: true,
     canSendTemplates: false,
