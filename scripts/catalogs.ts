@@ -12,6 +12,8 @@ const catalogFile = (code: string) => `src/i18n/catalogs/${code}.json`
 /** The numbered list that `missing` has printed, for `merge`. */
 const missingListFile = (code: string) => `node_modules/.cache/catalogs/${code}.json`
 const read = (file: string): Catalog => JSON.parse(readFileSync(file, 'utf8'))
+/** A few Hindi translations are in `finishingHindi` instead of the Hindi catalog. */
+const readHindi = (): Catalog => ({ ...read(catalogFile('hi')), ...finishingHindi })
 
 function write(code: string, catalog: Catalog) {
   const keys = Object.keys(catalog).sort()
@@ -19,28 +21,33 @@ function write(code: string, catalog: Catalog) {
   writeFileSync(catalogFile(code), `{\n${lines.join(',\n')}\n}\n`)
 }
 
-/** Adds texts in capitals with the translation of the same words in another case: "SITE VISIT" like "Site visit". */
-function addCapitals(language: string, known: Catalog, shown: string[]) {
-  const byLowerCase = new Map(Object.entries(known).map(([text, value]) => [text.toLowerCase(), value]))
-  const catalog = read(catalogFile(language))
-  for (const text of shown) {
-    const value = /^[A-Z ]+$/.test(text) && !known[text] && byLowerCase.get(text.toLowerCase())
-    if (value) {
-      known[text] = value
-      catalog[text] = value
-    }
+/**
+ * Translates texts in capitals like the same words in another case: "SITE VISIT" like "Site visit". Adds them to the
+ * catalog's file and to `translations`.
+ */
+function addCapitals(code: string, translations: Catalog, appTexts: string[]) {
+  const byLowerCase = new Map(
+    Object.entries(translations).map(([text, translation]) => [text.toLowerCase(), translation]),
+  )
+  const catalog = read(catalogFile(code))
+  for (const text of appTexts) {
+    if (!/^[A-Z ]+$/.test(text) || translations[text]) continue
+    const translation = byLowerCase.get(text.toLowerCase())
+    if (!translation) continue
+    translations[text] = translation
+    catalog[text] = translation
   }
-  write(language, catalog)
+  write(code, catalog)
 }
 
-/** Prints the missing translations; for most languages with the English and the Hindi one, as a help. */
+/** Prints the missing translations. For most languages, each line also has the English and the Hindi translation. */
 async function missing(code: string) {
   const { collect } = await import('./catalogs/collect.mjs')
-  const known = { ...read(catalogFile(code)), ...(code === 'hi' ? finishingHindi : {}) }
-  const [english, hindi] = [read(catalogFile('en')), { ...read(catalogFile('hi')), ...finishingHindi }]
-  const { texts: shown }: { texts: string[] } = collect(process.cwd())
-  if (code !== 'en') addCapitals(code, known, shown)
-  const texts = shown.filter((text) => !known[text] && isWanted(code, text))
+  const translations = code === 'hi' ? readHindi() : read(catalogFile(code))
+  const [english, hindi] = [read(catalogFile('en')), readHindi()]
+  const { texts: appTexts }: { texts: string[] } = collect(process.cwd())
+  if (code !== 'en') addCapitals(code, translations, appTexts)
+  const texts = appTexts.filter((text) => !translations[text] && isWanted(code, text))
   mkdirSync(dirname(missingListFile(code)), { recursive: true })
   writeFileSync(missingListFile(code), JSON.stringify(texts))
   for (const [i, text] of texts.entries()) {

@@ -20,6 +20,7 @@ export interface PdfBatch extends PdfImportBatch {
   read: number
 }
 
+/** A row as the user has seen it. A bulk change skips rows that were updated later. */
 type RowVersion = Pick<PdfRow, 'id' | 'updatedAt'>
 
 /** A bulk change that is being applied. `waiting` has the rows that are still to change. */

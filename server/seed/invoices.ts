@@ -1,7 +1,7 @@
 import { sumRupees } from '@/domain'
 import { invoiceSum } from '@/leads/money/moneyRules'
 import type { BrokerInvoice, PaymentSettings } from '@/leads/money/queries'
-import { makeClients } from './clients'
+import { generateLeads } from './clients'
 
 export type Invoice = BrokerInvoice & {
   firmId: string
@@ -38,7 +38,7 @@ const STATUSES = ['SENT', 'PAID', 'PAID', 'SENT', 'DRAFT', 'PAID', 'CANCELLED', 
 
 /** One invoice for each lead except new ones, newest first, and the firms' payment settings. */
 export function seedInvoices() {
-  const invoices = makeClients()
+  const invoices = generateLeads()
     .filter(({ stage }) => stage !== 'NEW')
     .map(({ firmId, name, phone, requirement, createdAt }, index) => {
       const status = STATUSES[index % STATUSES.length]!
