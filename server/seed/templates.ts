@@ -21,7 +21,10 @@ const fullSetup: MessagingSetup = {
   ownerAuto: false,
 }
 
-/** WhatsApp templates need the provider's approval. `{{1}}` and so on are placeholders. */
+/**
+ * A message text that WhatsApp must approve before a firm can send it. A null `status` counts as approved. `{{1}}` and so
+ * on are placeholders.
+ */
 type Template = WhatsAppTemplate & { firmId: string }
 
 const TEMPLATES: Omit<Template, 'id' | 'firmId'>[] = [
