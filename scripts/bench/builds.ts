@@ -83,6 +83,7 @@ async function signedInStarts(script: string): Promise<Start[]> {
 
 export async function run() {
   buildApp('android', 'dist/android')
+  // The simulated phone needs the script itself, not the bytecode of a release.
   const folder = 'dist/android-script'
   buildApp('android', folder, {}, ['--no-bytecode'])
   const script = filesBelow(folder).find((file) => file.endsWith('.js'))!
@@ -147,13 +148,13 @@ export async function run() {
         unit: '',
       },
       {
-        name: 'work until Today shows its figures, beside a long list drawn by React alone',
+        name: 'work until Today shows its figures, relative to a long list rendered by React alone',
         value: minimum('work') / minimum('plainList'),
         limit: 2,
       },
       { name: 'script of the browser build, zipped', value: zippedMegabytes(WEB, '.js'), unit: 'MB' },
       {
-        name: 'first screen against a page with React alone, slow phone',
+        name: 'first screen relative to a page with React alone, slow phone',
         value: median(appTimes) / median(baselineTimes),
       },
     ]

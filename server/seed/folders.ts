@@ -1,9 +1,10 @@
 const HOUR = 3_600_000
 
-/** A folder that a firm named itself. */
+/** A folder that a member of the firm created. */
 interface InventoryFolder {
   id: string
   firmId: string
+  /** A sector's folder has the properties in the sector; a custom one has those that members file there. */
   kind: 'SECTOR' | 'CUSTOM'
   label: string
 }
@@ -15,8 +16,8 @@ const folders: InventoryFolder[] = [
 ]
 
 /**
- * A chat message about a property under survey, that is, one whose data an agent still collects on site. The firm
- * reviews it, or has to find the property first.
+ * A chat message about a survey property, that is, one that was found in a street survey and whose data isn't complete
+ * yet. In the state "REVIEW", the firm checks the message; with "NO_MATCH", it must find the property first.
  */
 export interface SurveyNote {
   id: string
