@@ -9,6 +9,7 @@ test('the Android app handles only web links that it has a page for', () => {
   const withoutOwnPage = data
     .map(({ path, pathPrefix }) => path ?? pathPrefix + id)
     .filter((path) => ['/', '/notifications'].includes(normalizeNativeIntent(path)))
+  // This link is meant for the notifications.
   expect(withoutOwnPage).toEqual(['/notification'])
 
   const opensInApp = (page: string) =>

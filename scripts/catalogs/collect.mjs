@@ -284,6 +284,7 @@ export function collect(root) {
       // A schema's codes: enumOf('RENT', 'SALE').
       if (node.expression.text === 'enumOf') addCodes(node.arguments)
       if (node.expression.text === 'plural') addCounted(node)
+      // For a method, such as `toast.success()`, the object's name counts.
       if (SHOWING_CALLS.has((node.expression.expression ?? node.expression).text))
         node.arguments.forEach(addDisplayedCodes)
     }

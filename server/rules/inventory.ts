@@ -202,6 +202,7 @@ export function markTaken(
   record: StoredInventoryRecord | undefined,
   listing: PublicListing | undefined,
 ) {
+  // A change of the record also withdraws its listing.
   if (record)
     updateInventoryRecord(server, record, {
       availability: taken,

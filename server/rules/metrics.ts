@@ -68,6 +68,7 @@ export function reportFor(recordsPage: string, period: DashboardPeriod) {
     `${recordsPage}?${new URLSearchParams({ chart, ...(value && { value }), from, to })}`
   return {
     link,
+    /** The `scope` is "current" for a chart of the present state, and "period" for one of the report's period. */
     chart: (
       key: string,
       title: string,
@@ -81,7 +82,7 @@ export function reportFor(recordsPage: string, period: DashboardPeriod) {
       scope,
       points: points.map(({ label, value }) => ({ key: label, label, value, href: link(key, label) })),
     }),
-    /** The fields that every report has. */
+    /** The fields that every report has besides its figures and charts. */
     frame: { period: { from, to }, generatedAt: new Date().toISOString() },
   }
 }

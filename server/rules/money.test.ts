@@ -70,22 +70,29 @@ test('yearly totals match the entries to the rupee, in the report and all its fi
 
   // The report, its tables and the PDF's text all have the same totals.
   const report = (await admin<BrokerReport>('GET', '/broker/reports')).body
-  // 18 % of 74,501 and 91,001 are 13,410.18 and 16,380.18.
-  const yearTotals = { deals: 2, commission: 165_502, pending: 74_501, gst: 29_790 }
-  expect(report.totals).toEqual(yearTotals)
-  const monthTotals = { deals: 2, commission: 165_502, received: 91_001, invoiced: 195_292, gst: 29_790 }
+  const [pending, received] = [74_501, 91_001]
+  const commission = pending + received
+  // 18 % of the two amounts are 13,410.18 and 16,380.18.
+  const gst = 13_410 + 16_380
+  const invoiced = commission + gst
+  expect(report.totals).toEqual({ deals: 2, commission, pending, gst })
+  const monthTotals = { deals: 2, commission, received, invoiced, gst }
   expect(report.months).toEqual([{ ...monthTotals, month: expect.any(String) }])
 
   expect(await columnSums(admin, 'deals')).toMatchObject({
-    Value: 16_550_100,
-    Commission: 165_502,
-    Received: 91_001,
+    Value: 7_450_050 + 9_100_050,
+    Commission: commission,
+    Received: received,
   })
-  expect(await columnSums(admin, 'agents')).toMatchObject({ Deals: 2, Commission: 165_502, Received: 91_001 })
+  expect(await columnSums(admin, 'agents')).toMatchObject({
+    Deals: 2,
+    Commission: commission,
+    Received: received,
+  })
   expect(await columnSums(admin, 'gst')).toMatchObject({
-    'Taxable amount': 165_502,
-    GST: 29_790,
-    Total: 195_292,
+    'Taxable amount': commission,
+    GST: gst,
+    Total: invoiced,
   })
   const invoices = await download(admin, { format: 'csv', type: 'invoices' })
   expect(invoices).toContain('"Rao, Siddharth",SENT,74501,13410,87911')

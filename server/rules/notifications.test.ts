@@ -59,7 +59,7 @@ const PUBLICATION = {
   expectedRevision: 3,
 }
 const NEW_PRICE = { price: 41_000, submit: true }
-/** From the phone number of `lead-106`, which has no assignee. */
+/** From the phone number of `lead-106`, which has no assignee. The agent is notified, as the listing's poster. */
 const REPEAT_ENQUIRY = { ...ENQUIRY, listingId: 'listing-1', phone: '+91 98796 63002' }
 /** A call from the phone number of `lead-3`, which is assigned to the admin. */
 const CALL_OF_LEAD_3 = { name: 'Gaurav', phone: '98110 72626', assignedToId: null }
@@ -149,7 +149,7 @@ it.each<[sender: string, request: string, body: object, recipient: string, notif
     CUSTOMER,
     `Token मिल चुका: ${LISTING_1_PAGE}`,
   ],
-  // Homes that newly match the customer's saved search, by their status or price
+  // Homes that newly match the customer's search for two or three bedrooms up to 45,000 a month, by status or price
   [
     ADMIN,
     'PATCH /listings/listing-35/status',

@@ -7,7 +7,12 @@ import type { World } from '../state'
 import { addInventoryRecord } from './inventory'
 import { addRequirement, requireLead } from './leads'
 
-/* Imports: texts, chats and scanned registers from which properties and requirements are extracted. */
+/*
+ * The review of imports, that is, of texts, chats and scanned registers from which properties and requirements are
+ * extracted.
+ */
+
+const IS_REQUIREMENT = true
 
 /** An import's entry, with its extracted records as the user has corrected them. */
 type Review = {
@@ -31,10 +36,12 @@ export function approveImportEntry(
     if (requirement?.leadId) requireLead(world, user, requirement.leadId)
   const sourceType = sourceTypeSchema.safeParse(batch.sourceType).data ?? 'TEXT'
   return entities.flatMap(({ kind, inventory = {}, requirement }) => {
-    if (kind === 'REQUIREMENT' && requirement) addRequirement(world, user, prepareEntity(requirement, true))
+    if (kind === 'REQUIREMENT' && requirement)
+      addRequirement(world, user, prepareEntity(requirement, IS_REQUIREMENT))
     if (kind !== 'INVENTORY') return []
     if (destination === 'REQUIREMENT') {
-      addRequirement(world, user, prepareEntity({ intent: 'OFFER', offerDetails: inventory }, true))
+      const offer = { intent: 'OFFER', offerDetails: inventory } as const
+      addRequirement(world, user, prepareEntity(offer, IS_REQUIREMENT))
       return []
     }
     const isSurvey = destination === 'SURVEY'

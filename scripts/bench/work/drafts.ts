@@ -1,6 +1,7 @@
 /*
  * Runs one measurement of the drafts' database, for `scripts/bench/drafts.ts`, which starts a process for each:
- * "drafts.js write". Prints the times in milliseconds, or their ratio, as a JSON list.
+ * "drafts.js write". Prints the times in milliseconds, or their ratio, as a JSON list. Each draft is a row of the table
+ * `local_mutations`.
  */
 import { join } from 'node:path'
 import { Database } from '@signalapp/sqlcipher'
