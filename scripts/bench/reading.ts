@@ -51,7 +51,7 @@ function patternsUsedOn(texts: readonly string[]): RegExp[] {
   return [...used.values()].map(({ source, flags }) => new RegExp(source, `${flags.replace('g', '')}g`))
 }
 
-/** Texts that the regular expressions look for. */
+/** Texts that the regular expressions look for, separated by "|". */
 const PIECES = [
   ' |\n|\n\n| \n|0|9|1,|1.|1 |9 |9-|,|-|*|* |🔥|a|a |.|:|@|@1|₹|+|1+|1 + |[|[1:11 |1:11|1/1/11, 1:11 |- ',
   'sector |sector 4|4,|4 , |45 a |s-|dlf |lok |vihar |udyog vihar phase |सेक्टर |rent |rent 1|price |asking price ',

@@ -7,11 +7,13 @@ export interface BrokerProfile {
   verification: VerificationStatus
   phone: string
   whatsapp: string | null
+  /** The registration with RERA, the real-estate regulator. */
   reraNumber: string | null
   experienceYears: number | null
   about: string
   address: string | null
   logoUrl: string | null
+  /** A picture in server/seed/photos. */
   cover: string | null
   localityIds: string[]
   responseMinutes: number | null

@@ -46,7 +46,7 @@ interface ConnectCapture {
       nextSteps: string[]
       recommendedAction?: { kind: 'SITE_VISIT' | 'FOLLOW_UP'; note: string; evidence: string; at: string }
     }
-    /** Values that the analysis proposes for the fields of the firm's questionnaire. */
+    /** The fields of the firm's survey, each with the value that the analysis proposes. */
     survey?: {
       field: string
       label?: string
