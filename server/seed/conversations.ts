@@ -1,7 +1,7 @@
 import { googleMapSearch } from '@/domain'
 import type { InboxMessage } from '@/messaging/records'
-import { generateLeads } from './clients'
 import { surveyNotes } from './folders'
+import { generateLeads } from './generatedLeads'
 
 export interface Conversation {
   id: string

@@ -1,7 +1,7 @@
 import { sumRupees } from '@/domain'
 import { invoiceSum } from '@/leads/money/moneyRules'
 import type { BrokerInvoice, PaymentSettings } from '@/leads/money/queries'
-import { generateLeads } from './clients'
+import { generateLeads } from './generatedLeads'
 
 export type Invoice = BrokerInvoice & {
   firmId: string

@@ -113,6 +113,7 @@ export interface Visit extends Pick<SiteVisit, 'listing' | 'meetingUrl'> {
   address: string | null
   note: string | null
   mode: 'IN_PERSON' | 'VIDEO'
+  /** The properties to visit, with their data from when the visit was planned. */
   propertySnapshot: VisitPropertySnapshot | null
   checkInAt: string | null
   feedback: string | null

@@ -18,7 +18,7 @@ export type Enquiry = EnquiryInput & {
 }
 
 /** A customer's report that something is wrong with a listing. */
-type ListingComplaint = ReportInput & {
+type ListingReport = ReportInput & {
   id: string
   userId: string | null
   status: 'OPEN' | 'DISMISSED' | 'RESOLVED'
@@ -77,5 +77,5 @@ export const seedMarketplace = () => ({
       status: 'OPEN',
     },
     { id: 'report-2', userId: null, listingId: 'listing-7', reason: 'FAKE', status: 'OPEN' },
-  ] as ListingComplaint[],
+  ] as ListingReport[],
 })
