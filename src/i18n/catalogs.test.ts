@@ -5,7 +5,7 @@ import { catalogs } from './catalogs'
 import codeWords from './codeWords.json'
 import { finishingHindi } from './finishingHindi'
 
-/** The texts in the source code that the app displays, and texts by users that it displays without `userText`. */
+/** The texts in the source code that the app displays, and texts by users that it displays without `untranslated`. */
 let shownTexts: string[] = []
 let unmarkedUserTexts: string[] = []
 beforeAll(() => {
@@ -18,7 +18,7 @@ test('the collector finds texts that are assigned first and displayed later, wit
   expect(shownTexts).toEqual(expect.arrayContaining(texts))
 })
 
-test('user-written text is marked with `userText`, so that it is not translated', () => {
+test('user-written text is marked with `untranslated`, so that it is not translated', () => {
   expect(unmarkedUserTexts).toEqual([])
 })
 

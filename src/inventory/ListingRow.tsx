@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path, userText } from '@/domain'
+import { formatPriceShort, path, untranslated } from '@/domain'
 import { Icon, Photo, PressableScale, radius, Txt, useTheme } from '@/ui'
 import { type Listing, listingSummary } from './listing'
 
@@ -50,7 +50,7 @@ export function ListingRow({ l: listing, right, onPress, selected }: ListingRowP
             ) : null}
           </Txt>
           <Txt v="bodyStrong" numberOfLines={right ? 2 : 1}>
-            {userText(listing.title)}
+            {untranslated(listing.title)}
           </Txt>
           {listing.propertyCode ? (
             <Txt v="caption" color="muted" numberOfLines={1}>

@@ -9,7 +9,7 @@ import {
   inventoryTitle,
   path,
   plural,
-  userText,
+  untranslated,
 } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
@@ -65,7 +65,7 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
       ) : null}
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={t(`Property ${userText(item.houseNo || item.id)}`)}
+        accessibilityLabel={t(`Property ${untranslated(item.houseNo || item.id)}`)}
         accessibilityState={selected === undefined ? undefined : { selected }}
         onLongPress={onSelect}
         onPress={press}
@@ -113,7 +113,7 @@ export function PropertyCard({ item, mayWriteToLeads, selected, onSelect }: Prop
         <Row gap={5}>
           <Icon name="user-round" size={13} color="muted" />
           <Txt v="caption" color="muted" numberOfLines={1} style={styles.fill}>
-            {`Assignee: ${userText(agent?.name) || 'Assigned to You'}`}
+            {`Assignee: ${untranslated(agent?.name) || 'Assigned to You'}`}
             {agent?.role ? ` (${agent.role === 'BROKER_ADMIN' ? 'Admin' : 'Agent'})` : ''}
           </Txt>
         </Row>

@@ -3,7 +3,7 @@ import {
   OPEN_VISIT_STATUSES,
   path,
   type UserText,
-  userText,
+  untranslated,
   type VisitPropertySnapshot,
   visitShortlistStops,
   weekdayAndTime,
@@ -80,10 +80,10 @@ export function useUnsentTasks(kinds: LocalMutationKind[], { tasks, leadId, quer
       return {
         id,
         leadId: plannedLeadId,
-        name: userText(leadName),
+        name: untranslated(leadName),
         type,
         at: dueAt ?? scheduledAt ?? '',
-        text: isRefused && error ? error : userText(note ?? address),
+        text: isRefused && error ? error : untranslated(note ?? address),
         assignedToId,
         /** What the server's search covers. */
         searchTexts: [leadName, ...leadContacts, note].filter(Boolean),

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
-import { BROKERAGE_LABELS, formatPhone, formatPriceShort, PROPERTY_TYPE_LABELS, userText } from '@/domain'
+import { BROKERAGE_LABELS, formatPhone, formatPriceShort, PROPERTY_TYPE_LABELS, untranslated } from '@/domain'
 import { Badge, IconBtn, NativeCard, Row, Txt, useTheme } from '@/ui'
 import { type BookRow, isReady } from './book'
 
@@ -58,14 +58,14 @@ export function ListingCard({ row, index, locality, onEdit, onRemove }: ListingC
           />
         </Row>
         <Txt v="small" color={localityId ? 'muted' : 'warning'}>
-          {[localityText, userText(societyName)].filter(Boolean).join(' · ')}
+          {[localityText, untranslated(societyName)].filter(Boolean).join(' · ')}
         </Txt>
         <Txt v="bodyStrong" color={price ? 'brand' : 'warning'}>
           {terms.filter(Boolean).join(' · ')}
         </Txt>
         {contact ? (
           <Txt v="small" color="muted">
-            {userText(contact)}
+            {untranslated(contact)}
           </Txt>
         ) : null}
         {error ? <Badge label={error} color={c.danger} /> : null}

@@ -8,7 +8,7 @@ import Animated, {
   withRepeat,
   withTiming,
 } from 'react-native-reanimated'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import {
   Button,
   Icon,
@@ -165,7 +165,7 @@ export function PageStrip({
             Rows को इस text से मिलाकर check करें।
           </Txt>
         </Row>
-        <Txt selectable>{userText(pages[openIndex ?? -1]?.rawText) || '—'}</Txt>
+        <Txt selectable>{untranslated(pages[openIndex ?? -1]?.rawText) || '—'}</Txt>
       </Sheet>
     </>
   )

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { navigate } from '@/device/navigation'
-import { path, userText } from '@/domain'
+import { path, untranslated } from '@/domain'
 import { useMayOpen } from '@/session/mayOpen'
 import { Button, ChangeGuard, NativeCard, Row, Txt } from '@/ui'
 import { captureEntryTitle } from '../capturedText'
@@ -48,7 +48,7 @@ export function EntryCard({
         <Txt v="title">{captureEntryTitle(extracted ?? [])}</Txt>
         <Txt v="caption" color="muted">{`${page}Source ${rowNo ?? ''} · ${state}`}</Txt>
         <Txt v="small" selectable={expanded} numberOfLines={expanded ? undefined : 3}>
-          {userText(rawText)}
+          {untranslated(rawText)}
         </Txt>
         <Row wrap>
           <Button

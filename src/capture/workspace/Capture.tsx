@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { DraftError, DraftStatus } from '@/drafts/formParts'
 import { useFlag } from '@/session/config'
 import { BottomBar, BrokerScreen, Button, Icon, Row, ScrollView, Txt, WorkspaceHero } from '@/ui'
@@ -42,7 +42,7 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
                 <>
                   <Row>
                     <Txt v="small" numberOfLines={1} style={styles.fill}>
-                      {userText(failedFile.name)}
+                      {untranslated(failedFile.name)}
                     </Txt>
                     <Button
                       size="sm"

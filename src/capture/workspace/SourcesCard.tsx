@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { canUsePdfInventory, plural, userText } from '@/domain'
+import { canUsePdfInventory, plural, untranslated } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { useAuth } from '@/session/auth'
 import { useFlag } from '@/session/config'
@@ -74,7 +74,7 @@ export function SourcesCard({ capture }: { capture: Capture }) {
             <Row key={`${index} ${name}`} gap={8}>
               <Icon name="check" size={15} color="success" />
               <Txt v="small" numberOfLines={1} style={styles.name}>
-                {userText(name)}
+                {untranslated(name)}
               </Txt>
             </Row>
           ))}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, timeAgo, userText } from '@/domain'
+import { path, timeAgo, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useRealtime } from '@/session/realtime'
@@ -74,7 +74,7 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
       <View style={styles.texts}>
         <Row gap={5}>
           <Txt v="title" numberOfLines={1} style={styles.name}>
-            {userText(organization?.name)}
+            {untranslated(organization?.name)}
           </Txt>
           {organization?.verification === 'VERIFIED' ? (
             <Icon name="badge-check" size={16} color="success" />
@@ -87,7 +87,7 @@ function Thread({ thread, now }: { thread: ChatThreadSummary; now: number }) {
           ) : null}
         </Row>
         <Txt v="small" color="muted" numberOfLines={1}>
-          {userText(lastPreview) || '—'}
+          {untranslated(lastPreview) || '—'}
         </Txt>
       </View>
     </Card>

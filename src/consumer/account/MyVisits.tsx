@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, userText, weekdayAndTime } from '@/domain'
+import { path, untranslated, weekdayAndTime } from '@/domain'
 import {
   Badge,
   Button,
@@ -79,11 +79,11 @@ function VisitCard({ visit, now }: { visit: ConsumerVisit; now: number }) {
         </Row>
         {listing ? (
           <Txt v="bodyStrong" color="brand" numberOfLines={1}>
-            {userText(listing.title)}
+            {untranslated(listing.title)}
           </Txt>
         ) : null}
         <Txt v="small" color="muted" numberOfLines={2}>
-          {userText([address, organization?.name].filter(Boolean).join(' · '))}
+          {untranslated([address, organization?.name].filter(Boolean).join(' · '))}
         </Txt>
       </Tappable>
       {hasButtons ? (

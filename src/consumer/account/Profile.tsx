@@ -5,7 +5,7 @@ import { NativeConnectProfile } from '@/companion/ConnectProfile'
 import { navigate, returnTo } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { appVersion } from '@/device/settings'
-import { type AppRoute, digitsOf, isStaff, moduleAllowed, userText } from '@/domain'
+import { type AppRoute, digitsOf, isStaff, moduleAllowed, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import type { SessionUser } from '@/session/store'
@@ -80,10 +80,10 @@ function ProfileHeader({ user, siteName }: { user: SessionUser | null; siteName:
           <Avatar name={user.name} uri={user.avatarUrl} size={64} />
           <View style={styles.who}>
             <Txt v="h2" color="white" numberOfLines={2}>
-              {userText(user.name)}
+              {untranslated(user.name)}
             </Txt>
             <Txt v="small" color="#C7D2FE" numberOfLines={1}>
-              {userText(user.email)}
+              {untranslated(user.email)}
             </Txt>
             {user.emailVerified ? (
               <View style={styles.verified}>

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn, FadeInDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { navigate } from '@/device/navigation'
-import { firstName, userText } from '@/domain'
+import { firstName, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import { useConfig, useFlag } from '@/session/config'
@@ -113,7 +113,7 @@ function Greeting({ city, siteName }: { city: string; siteName: string }) {
     <Row gap={12}>
       <View style={styles.fill}>
         <Txt v="small" color="#C7D2FE" numberOfLines={1}>
-          {user ? `नमस्ते, ${userText(firstName(user.name))} 👋` : `${city} में आपका स्वागत है`}
+          {user ? `नमस्ते, ${untranslated(firstName(user.name))} 👋` : `${city} में आपका स्वागत है`}
         </Txt>
         <Txt v="h3" color="white" numberOfLines={1}>
           {siteName}

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -189,7 +189,7 @@ function Banner({ section }: { section: SectionOf<'BANNER'> }) {
       <Photo url={section.config?.imageUrl} width={1000} label={section.title ?? undefined} />
       {sponsor ? (
         <Txt v="caption" color="white" numberOfLines={1} style={styles.sponsor}>
-          {`Sponsored · ${userText(sponsor)}`}
+          {`Sponsored · ${untranslated(sponsor)}`}
         </Txt>
       ) : null}
     </>

@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, labelOf, POSSESSION_LABELS, path, plural, userText } from '@/domain'
+import { formatINR, labelOf, POSSESSION_LABELS, path, plural, untranslated } from '@/domain'
 import {
   Avatar,
   Badge,
@@ -86,11 +86,11 @@ export function ProjectCard({ p: project, width = 260 }: { p: ProjectTile; width
       </View>
       <View style={styles.projectText}>
         <Txt v="title" numberOfLines={1}>
-          {userText(project.name)}
+          {untranslated(project.name)}
         </Txt>
         {project.builder ? (
           <Txt v="small" color="muted" numberOfLines={1}>
-            {`by ${userText(project.builder.name)}`}
+            {`by ${untranslated(project.builder.name)}`}
           </Txt>
         ) : null}
         {project.locality ? (
@@ -124,7 +124,7 @@ export function BrokerCard({ b: firm }: { b: BrokerTile }) {
         ) : null}
       </View>
       <Txt v="bodyStrong" numberOfLines={1} style={styles.brokerName}>
-        {userText(firm.name)}
+        {untranslated(firm.name)}
       </Txt>
       <Row gap={4}>
         <Icon name="star" size={14} color="accent" filled={Boolean(firm.reviewCount)} />

@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { path, plural, userText } from '@/domain'
+import { path, plural, untranslated } from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
@@ -92,7 +92,7 @@ function FirmHeader({ firm }: { firm: BrokerFirmProfile }) {
       <View style={[styles.inset, styles.facts]}>
         <Row gap={8}>
           <Txt v="h1" accessibilityRole="header" style={styles.shrink}>
-            {userText(firm.name)}
+            {untranslated(firm.name)}
           </Txt>
           {firm.verification === 'VERIFIED' ? <Icon name="badge-check" size={22} color="success" /> : null}
         </Row>
@@ -112,7 +112,7 @@ function FirmHeader({ firm }: { firm: BrokerFirmProfile }) {
         <View style={styles.inset}>
           {firm.about ? (
             <Txt color="muted" style={styles.about}>
-              {userText(firm.about)}
+              {untranslated(firm.about)}
             </Txt>
           ) : null}
           <Row gap={8} wrap>
@@ -142,7 +142,7 @@ function FirmHeader({ firm }: { firm: BrokerFirmProfile }) {
               <View key={id} style={styles.member}>
                 <Avatar size={48} name={name} uri={avatarUrl} />
                 <Txt v="caption" color="muted" numberOfLines={1}>
-                  {userText(name)}
+                  {untranslated(name)}
                 </Txt>
               </View>
             ))}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { timeAgo, userText } from '@/domain'
+import { timeAgo, untranslated } from '@/domain'
 import { useField } from '@/drafts/fields'
 import { FormInput } from '@/drafts/formParts'
 import { usePersistedForm } from '@/drafts/usePersistedForm'
@@ -59,7 +59,7 @@ function Review({ review }: { review: BrokerReview }) {
         <Avatar size={36} name={user?.name} />
         <View style={styles.fill}>
           <Txt v="title" numberOfLines={1}>
-            {userText(user?.name)}
+            {untranslated(user?.name)}
           </Txt>
           <Txt v="caption" color="muted">
             {timeAgo(createdAt, now)}
@@ -71,8 +71,8 @@ function Review({ review }: { review: BrokerReview }) {
           ))}
         </Row>
       </Row>
-      {comment ? <Txt>{userText(comment)}</Txt> : null}
-      {reply ? <Txt v="small" color="muted">{`↳ ${userText(reply)}`}</Txt> : null}
+      {comment ? <Txt>{untranslated(comment)}</Txt> : null}
+      {reply ? <Txt v="small" color="muted">{`↳ ${untranslated(reply)}`}</Txt> : null}
     </Card>
   )
 }
@@ -96,7 +96,7 @@ function ReviewSheet({ firm, open, onClose }: ReviewSheetProps) {
     <Sheet
       open={open}
       onClose={onClose}
-      title={`${userText(firm.name)} को rate करें`}
+      title={`${untranslated(firm.name)} को rate करें`}
       footer={<Button full title="भेजें" loading={isPending} onPress={send} />}
     >
       <Row gap={6} justify="center">

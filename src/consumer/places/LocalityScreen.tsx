@@ -3,7 +3,7 @@ import { useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInUp } from 'react-native-reanimated'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, path, userText } from '@/domain'
+import { formatPriceShort, path, untranslated } from '@/domain'
 import { ListingCard } from '@/inventory/ListingCard'
 import type { Listing } from '@/inventory/listing'
 import { qs } from '@/session/client'
@@ -110,7 +110,7 @@ function LocalityPage({ locality, homes }: LocalityPageProps) {
           <View style={styles.inset}>
             {locality.description ? (
               <Txt color="muted" style={styles.text}>
-                {userText(locality.description)}
+                {untranslated(locality.description)}
               </Txt>
             ) : null}
             <Row gap={8} wrap>

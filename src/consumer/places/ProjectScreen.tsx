@@ -3,7 +3,14 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatAreaWithUnit, formatPriceShort, labelOf, POSSESSION_LABELS, path, userText } from '@/domain'
+import {
+  formatAreaWithUnit,
+  formatPriceShort,
+  labelOf,
+  POSSESSION_LABELS,
+  path,
+  untranslated,
+} from '@/domain'
 import { ListingRow } from '@/inventory/ListingRow'
 import { useFlag } from '@/session/config'
 import {
@@ -93,7 +100,7 @@ function ProjectPage({ project }: { project: ProjectRecord }) {
       <ContactSheet
         open={isEnquiring}
         onClose={() => setEnquiring(false)}
-        title={userText(project.name)}
+        title={untranslated(project.name)}
         form={enquiryForm}
         success="धन्यवाद! जल्द ही call आएगा"
         onSent={() => project.brochureUrl && whenFocused(() => openWebPage(project.brochureUrl))}
@@ -134,9 +141,9 @@ function ProjectHeader({ project }: { project: ProjectRecord }) {
           </Row>
         ) : null}
         <Txt v="h1" accessibilityRole="header">
-          {userText(project.name)}
+          {untranslated(project.name)}
         </Txt>
-        {project.builder ? <Txt color="muted">{`by ${userText(project.builder.name)}`}</Txt> : null}
+        {project.builder ? <Txt color="muted">{`by ${untranslated(project.builder.name)}`}</Txt> : null}
         {locality?.name ? (
           <PressableScale
             accessibilityRole="link"
@@ -182,7 +189,7 @@ function ProjectHeader({ project }: { project: ProjectRecord }) {
       {project.description ? (
         <View style={styles.section}>
           <Txt color="muted" style={styles.text}>
-            {userText(project.description)}
+            {untranslated(project.description)}
           </Txt>
         </View>
       ) : null}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR, googleDirections, gurugramSectorMap, type UserText, userText } from '@/domain'
+import { formatINR, googleDirections, gurugramSectorMap, type UserText, untranslated } from '@/domain'
 import {
   Button,
   Card,
@@ -25,7 +25,7 @@ export const About = ({ text }: { text: UserText }) => (
   <View style={styles.section}>
     <SectionTitle title="About this property" />
     <Txt color="muted" selectable style={styles.text}>
-      {userText(text)}
+      {untranslated(text)}
     </Txt>
   </View>
 )
@@ -80,7 +80,7 @@ export function Location({ listing, latitude, longitude }: LocationProps) {
   const sectorMap = gurugramSectorMap(listing.locality?.name ?? '')
   return (
     <View style={styles.section}>
-      <SectionTitle title="Location" subtitle={userText(listing.address) || listing.locality?.name} />
+      <SectionTitle title="Location" subtitle={untranslated(listing.address) || listing.locality?.name} />
       <MapView points={[{ id: listing.id, lat: latitude, lng: longitude }]} zoom={15} height={200} />
       <Row wrap>
         <Button

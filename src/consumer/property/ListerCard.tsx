@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPhone, path, userText } from '@/domain'
+import { formatPhone, path, untranslated } from '@/domain'
 import { Avatar, Card, Icon, palette, Row, SectionTitle, Txt } from '@/ui'
 import type { PropertyListing } from './queries'
 
@@ -17,7 +17,7 @@ export function ListerCard({ listing, revealedPhone }: ListerCardProps) {
       <SectionTitle title={firm ? 'Listed by broker' : 'Listed by owner'} />
       <Card
         onPress={firm ? () => navigate(path`/broker/${firm.slug}`) : undefined}
-        accessibilityLabel={userText(name) ?? undefined}
+        accessibilityLabel={untranslated(name) ?? undefined}
         style={styles.card}
       >
         <Avatar
@@ -28,7 +28,7 @@ export function ListerCard({ listing, revealedPhone }: ListerCardProps) {
         <View style={styles.texts}>
           <Row gap={6}>
             <Txt v="title" numberOfLines={2} style={styles.shrink}>
-              {userText(name)}
+              {untranslated(name)}
             </Txt>
             {firm?.verification === 'VERIFIED' ? <Icon name="badge-check" size={17} color="success" /> : null}
           </Row>

@@ -1,5 +1,5 @@
 import { useDeferredValue } from 'react'
-import { formatPriceShort, plural, userText } from '@/domain'
+import { formatPriceShort, plural, untranslated } from '@/domain'
 import { RecordRow, RowGroup, Sheet } from '@/ui'
 import type { MapListing } from '../map/mapPage'
 
@@ -34,7 +34,7 @@ function Homes({ homes, onOpen }: Pick<HomesSheetProps, 'homes' | 'onOpen'>) {
         <RecordRow
           key={home.id}
           title={formatPriceShort(home.price)}
-          text={userText(home.title)}
+          text={untranslated(home.title)}
           onPress={() => onOpen(home)}
         />
       ))}

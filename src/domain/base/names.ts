@@ -1,5 +1,5 @@
 import { normalizeText } from './platformText'
-import { type UserText, userText } from './translator'
+import { type UserText, untranslated } from './translator'
 
 export const slugify = (text: string): string =>
   normalizeText(text, 'NFKD')
@@ -47,5 +47,5 @@ export function distinctNames(
     if (isShared(name)) return [name, email].filter(Boolean).join(' · ')
     return short && !isSharedFirstName(firstName(name)) ? firstName(name) : name
   }
-  return Object.fromEntries(people.map((person) => [person.id, userText(displayNameOf(person)) ?? '']))
+  return Object.fromEntries(people.map((person) => [person.id, untranslated(displayNameOf(person)) ?? '']))
 }

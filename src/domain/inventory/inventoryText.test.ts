@@ -1,5 +1,5 @@
 import { inventoryDate, inventoryDateLabel } from '../base/time'
-import { userText } from '../base/translator'
+import { untranslated } from '../base/translator'
 import { clientPropertyShare, ownerChangeSummary } from './inventoryShare'
 import {
   type InventoryFacts,
@@ -102,7 +102,7 @@ test('facts are grouped in order and omitted when empty', () => {
         { label: 'Monthly rent', value: '₹20,000' },
       ],
     },
-    { title: 'Location', facts: [{ label: 'Builder / developer', value: userText('DLF') }] },
+    { title: 'Location', facts: [{ label: 'Builder / developer', value: untranslated('DLF') }] },
     { title: 'Rental', facts: [{ label: 'Pets allowed', value: 'No' }] },
     { title: 'Custom Survey fields', facts: [{ label: 'Gate', value: 'Yes' }] },
   ])

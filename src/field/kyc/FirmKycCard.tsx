@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { type KycDocument, userText } from '@/domain'
+import { type KycDocument, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { ShownDocument } from './DocumentViewer'
@@ -31,7 +31,7 @@ export function FirmKycCard({ firm, caption, onOpen }: FirmKycCardProps) {
       <CardTitle icon="building-2" title="फर्म सत्यापन (Firm KYC)" text={caption} />
       <View style={styles.facts}>
         <Txt color="muted">फर्म का नाम:</Txt>
-        <Txt v="h3">{userText(organization?.name) || 'Quorvane Firm'}</Txt>
+        <Txt v="h3">{untranslated(organization?.name) || 'Quorvane Firm'}</Txt>
       </View>
       <Row wrap justify="space-between">
         <Txt color="muted">सत्यापन स्थिति:</Txt>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import {
   Button,
   Card,
@@ -51,7 +51,7 @@ export function KycStatusCard({ status, reviewNote }: AgentKycRecord) {
     <Card style={[styles.card, { borderColor: tint }]}>
       <CardTitle icon={icon} tint={tint} title={title} />
       {status === 'REJECTED' ? (
-        <Txt v="bodyStrong">{`कारण: ${userText(reviewNote) || 'दस्तावेज़ साफ़ नहीं थे या जानकारी मेल नहीं खाती।'}`}</Txt>
+        <Txt v="bodyStrong">{`कारण: ${untranslated(reviewNote) || 'दस्तावेज़ साफ़ नहीं थे या जानकारी मेल नहीं खाती।'}`}</Txt>
       ) : null}
       <Txt>{text}</Txt>
     </Card>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatPhone, type KycDocument, userText } from '@/domain'
+import { formatPhone, type KycDocument, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Avatar, Badge, Button, Card, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ShownDocument } from './DocumentViewer'
@@ -42,7 +42,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
         <Avatar name={name} uri={avatarUrl} size={44} />
         <View style={styles.person}>
           <Txt v="title" numberOfLines={2}>
-            {userText(name)}
+            {untranslated(name)}
           </Txt>
           <Txt v="small" color="muted" numberOfLines={1}>
             {email || formatPhone(phone)}
@@ -55,10 +55,15 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
           <DocumentRow
             title="Aadhaar"
             document={aadhaar}
-            viewerTitle={`${userText(name)} - आधार`}
+            viewerTitle={`${untranslated(name)} - आधार`}
             onOpen={onOpen}
           />
-          <DocumentRow title="PAN" document={pan} viewerTitle={`${userText(name)} - पैन`} onOpen={onOpen} />
+          <DocumentRow
+            title="PAN"
+            document={pan}
+            viewerTitle={`${untranslated(name)} - पैन`}
+            onOpen={onOpen}
+          />
           <Txt v="small" color="muted">
             Face Liveliness Captures (चेहरा सत्यापन):
           </Txt>
@@ -68,7 +73,7 @@ export function MemberKycCard({ member, onOpen, onApprove, onReject, onHistory }
                 key={label}
                 label={label}
                 url={document?.fileUrl}
-                onOpen={(url) => onOpen({ title: `${userText(name)} - ${label}`, url })}
+                onOpen={(url) => onOpen({ title: `${untranslated(name)} - ${label}`, url })}
               />
             ))}
           </Row>

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { GPS_SIGNAL_LOST, userText } from '@/domain'
+import { GPS_SIGNAL_LOST, untranslated } from '@/domain'
 import {
   Badge,
   Button,
@@ -135,7 +135,7 @@ function OnShift({ state, runningAction, ...actions }: Actions & { state: Attend
                 Punch-In Location
               </Txt>
               <Txt v="bodyStrong" numberOfLines={2}>
-                {userText(punchInLocation)}
+                {untranslated(punchInLocation)}
               </Txt>
             </View>
           </Row>

@@ -3,7 +3,7 @@ import { navigate } from '@/device/navigation'
 import {
   hasDelegatedAccess,
   type PhotoBranding,
-  userText,
+  untranslated,
   WATERMARK_POSITIONS,
   type WatermarkPosition,
 } from '@/domain'
@@ -106,7 +106,7 @@ function BrandingFields({ photoBranding, socialAutoPost, firm, disabled, onChang
               <Input
                 label="Watermark text"
                 maxLength={60}
-                placeholder={userText(firm)}
+                placeholder={untranslated(firm)}
                 value={text ?? ''}
                 onChangeText={(typed) => onChange({ text: typed })}
               />

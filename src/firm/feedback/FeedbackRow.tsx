@@ -12,7 +12,7 @@ import {
   FEEDBACK_TYPE_LABELS,
   labelOf,
   timeAgo,
-  userText,
+  untranslated,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Badge, Card, Icon, PressableScale, Row, radius, signInFirst, Txt, useNow, useTheme } from '@/ui'
@@ -37,9 +37,9 @@ export function FeedbackRow({ item, index, onPress }: FeedbackRowProps) {
               <Badge label={labelOf(FEEDBACK_STATUS_LABELS, status)} color={FEEDBACK_STATUS_COLORS[status]} />
               <Badge label={labelOf(FEEDBACK_TYPE_LABELS, type)} />
             </Row>
-            <Txt v="title">{userText(title)}</Txt>
+            <Txt v="title">{untranslated(title)}</Txt>
             <Txt v="small" color="muted" numberOfLines={2}>
-              {userText(description)}
+              {untranslated(description)}
             </Txt>
             <Row gap={12}>
               <Txt v="caption" color="muted">

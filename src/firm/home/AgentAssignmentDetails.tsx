@@ -6,7 +6,7 @@ import {
   agentAssignmentColumns,
   canViewAgentAssignmentDashboard,
   readableValue,
-  userText,
+  untranslated,
 } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, ChipField, goBack, NativeCard, Pager, QueryState, Row, Sheet, Txt } from '@/ui'
@@ -64,7 +64,7 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       open
       full
       fixedHeight
-      title={`${userText(agent.name)} · Assignments`}
+      title={`${untranslated(agent.name)} · Assignments`}
       onClose={onClose}
       footer={<CloseButton onPress={onClose} />}
     >
@@ -82,17 +82,17 @@ export function AgentAssignmentDetails({ agent, columns, onClose }: AgentAssignm
       {kind
         ? query.data?.items.map(({ id, recordId, title, status, summary, at }) => (
             <NativeCard key={id}>
-              <Txt v="title">{userText(title)}</Txt>
+              <Txt v="title">{untranslated(title)}</Txt>
               <Txt v="caption" color="muted">
                 {[readableValue(status), at && dayInIndia(at)].filter(Boolean).join(' · ')}
               </Txt>
-              {summary ? <Txt v="small">{userText(summary)}</Txt> : null}
+              {summary ? <Txt v="small">{untranslated(summary)}</Txt> : null}
               <Row>
                 <Button
                   size="sm"
                   variant="secondary"
                   title="Open record"
-                  accessibilityLabel={`Open ${userText(title)}`}
+                  accessibilityLabel={`Open ${untranslated(title)}`}
                   onPress={() => navigate(assignmentRoute(kind, recordId))}
                 />
               </Row>

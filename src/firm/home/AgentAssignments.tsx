@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { agentAssignmentColumns, path, userText } from '@/domain'
+import { agentAssignmentColumns, path, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
 import { Button, NativeCard, QueryState, Row, Txt } from '@/ui'
@@ -61,8 +61,8 @@ function AgentList({ report: { scope, columns, agents } }: { report: AgentAssign
               <Button
                 size="sm"
                 variant="secondary"
-                title={userText(name)}
-                accessibilityLabel={`Open assignments for ${userText(name)}`}
+                title={untranslated(name)}
+                accessibilityLabel={`Open assignments for ${untranslated(name)}`}
                 onPress={() => navigate(path`/agent-assignments/${id}`)}
                 style={styles.name}
               />

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Avatar,
@@ -101,9 +101,9 @@ function PerformanceCard({ row, month }: { row: PerformanceRow; month: string })
       <Row gap={12}>
         <Avatar name={name} size={40} />
         <View style={styles.texts}>
-          <Txt v="title">{rank ? `#${rank} · ${userText(name)}` : userText(name)}</Txt>
+          <Txt v="title">{rank ? `#${rank} · ${untranslated(name)}` : untranslated(name)}</Txt>
           <Txt v="small" color="muted">
-            {userText(organizationName)}
+            {untranslated(organizationName)}
           </Txt>
         </View>
       </Row>

@@ -1,4 +1,4 @@
-import { defaultModulePolicies, type ModulePolicy, userText } from '@/domain'
+import { defaultModulePolicies, type ModulePolicy, untranslated } from '@/domain'
 import {
   bars,
   dashboardGreeting,
@@ -44,7 +44,9 @@ test('a link to a hidden module has no route', () => {
 
 test('the greeting is translated before the first name is added, and has a general text without a name', () => {
   const hindi = (text: string) => (text === 'Your working day' ? 'आपका दिन' : text)
-  expect(dashboardGreeting('broker', 'Rohan Malhotra', hindi).title).toBe(`आपका दिन, ${userText('Rohan')}.`)
+  expect(dashboardGreeting('broker', 'Rohan Malhotra', hindi).title).toBe(
+    `आपका दिन, ${untranslated('Rohan')}.`,
+  )
   expect(dashboardGreeting('broker', '', hindi).title).toBe('Your next move')
 })
 

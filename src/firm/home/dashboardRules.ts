@@ -5,7 +5,7 @@ import {
   type ModulePolicyMap,
   type ModuleVisitor,
   nativeDashboardPath,
-  userText,
+  untranslated,
   workspaceHrefAllowed,
 } from '@/domain'
 import type { DashboardAudience, DashboardChartPoint } from './queries'
@@ -43,7 +43,7 @@ export function dashboardGreeting(
   t: (text: string) => string,
 ) {
   const { label, greeting, description } = GREETINGS[audience]
-  const title = name ? `${t(greeting)}, ${userText(firstName(name))}.` : t('Your next move')
+  const title = name ? `${t(greeting)}, ${untranslated(firstName(name))}.` : t('Your next move')
   return { label, title, description }
 }
 

@@ -7,7 +7,7 @@ import {
   inventoryDateLabel,
   type ModulePolicyMap,
   moduleAllowed,
-  userText,
+  untranslated,
 } from '@/domain'
 import type { AgentKycRecord } from '@/field/agentKyc'
 import type { OwnerSubmission, TodayReport } from './queries'
@@ -52,7 +52,7 @@ export function kycBanner(kyc: AgentKycRecord | undefined) {
         color: '#EF4444',
         badge: 'Rejected',
         badgeColor: '#EF4444',
-        text: `Rejected: ${userText(kyc.reviewNote) || 'Please update documents'}. Tap to re-submit.`,
+        text: `Rejected: ${untranslated(kyc.reviewNote) || 'Please update documents'}. Tap to re-submit.`,
       } as const
     default:
       return {
@@ -83,5 +83,5 @@ export const submissionTitle = ({ houseNo, sector }: OwnerSubmission): string =>
 
 export const submissionOwner = ({ ownerName, availableFrom }: OwnerSubmission): string =>
   availableFrom
-    ? `${userText(ownerName)} · Available from ${inventoryDateLabel(availableFrom)}`
-    : userText(ownerName)
+    ? `${untranslated(ownerName)} · Available from ${inventoryDateLabel(availableFrom)}`
+    : untranslated(ownerName)

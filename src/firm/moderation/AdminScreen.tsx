@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { canGoBack, navigate } from '@/device/navigation'
-import { isStaff, plural, userText } from '@/domain'
+import { isStaff, plural, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Button,
@@ -170,7 +170,7 @@ function ModerationDesk() {
         }
       >
         <Txt color="muted" numberOfLines={2}>
-          {userText(target?.title)}
+          {untranslated(target?.title)}
         </Txt>
         <Input
           multiline

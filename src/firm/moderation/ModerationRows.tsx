@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, path, type UserText, userText } from '@/domain'
+import { formatPriceShort, LISTING_STATUS_LABELS, labelOf, path, type UserText, untranslated } from '@/domain'
 import { Badge, Button, NativeCard, Photo, PressableScale, Row, Txt, useTheme } from '@/ui'
 import type { ListingReport, ModerationListing } from './queries'
 
@@ -14,7 +14,7 @@ const ListingTitle = ({ title, slug }: TitleProps) => (
     style={styles.fill}
   >
     <Txt v="title" numberOfLines={1}>
-      {userText(title)}
+      {untranslated(title)}
     </Txt>
   </PressableScale>
 )
@@ -48,14 +48,14 @@ export function ListingRow({ listing, isReview, busy, onDecide, onAskReason }: L
         <Badge label={labelOf(LISTING_STATUS_LABELS, status)} color={isBlocked ? c.danger : undefined} />
       </Row>
       <Txt v="small" color="muted">
-        {`${formatPriceShort(price)}/month · ${locality.name} · ${userText(organization?.name ?? postedBy.name)}`}
+        {`${formatPriceShort(price)}/month · ${locality.name} · ${untranslated(organization?.name ?? postedBy.name)}`}
       </Txt>
       {moderationFlags.length ? (
         <Txt v="small" color="danger">{`⚠️ ${moderationFlags.join(', ')}`}</Txt>
       ) : null}
       {blockedReason ? (
         <Txt v="small" color="danger">
-          {userText(blockedReason)}
+          {untranslated(blockedReason)}
         </Txt>
       ) : null}
       <Row wrap>
@@ -120,10 +120,10 @@ export function ReportRow({ report, busy, onBlock, onDismiss }: ReportRowProps) 
       <ListingTitle title={listing.title} slug={listing.slug} />
       <Txt v="small" color="danger">
         {reason}
-        {details ? ` — ${userText(details)}` : ''}
+        {details ? ` — ${untranslated(details)}` : ''}
       </Txt>
       <Txt v="caption" color="muted">
-        {`${userText(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
+        {`${untranslated(user?.name) || 'Anonymous'} · ${labelOf(LISTING_STATUS_LABELS, listing.status)}`}
       </Txt>
       <Row wrap>
         <Button

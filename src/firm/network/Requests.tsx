@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { hasDelegatedAccess, userText } from '@/domain'
+import { hasDelegatedAccess, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -80,12 +80,12 @@ function RequestCard({ request, box, onAnswer }: RequestCardProps) {
         <Txt v="caption" color="muted">{`${sharePct}% share`}</Txt>
       </Row>
       <Txt v="title" numberOfLines={1}>
-        {userText(listing.title)}
+        {untranslated(listing.title)}
       </Txt>
       <Txt v="small" color="muted">
-        {userText(partner.name)}
+        {untranslated(partner.name)}
       </Txt>
-      {message ? <Txt v="small">{`“${userText(message)}”`}</Txt> : null}
+      {message ? <Txt v="small">{`“${untranslated(message)}”`}</Txt> : null}
       {hasButtons ? (
         <Row wrap style={styles.buttons}>
           {isAgreed && phoneNumber ? (

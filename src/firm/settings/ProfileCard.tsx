@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatPhone, userText } from '@/domain'
+import { formatPhone, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { BRAND_GRADIENT, Button, Card, DiagonalGradient, Divider, Icon, Row, Txt } from '@/ui'
 import { profileInitials } from './settingsRules'
@@ -24,12 +24,12 @@ export function ProfileCard() {
         </DiagonalGradient>
         <View style={styles.texts}>
           <Txt v="h3" numberOfLines={2}>
-            {userText(user?.name) || 'Broker Partner'}
+            {untranslated(user?.name) || 'Broker Partner'}
           </Txt>
           <Row gap={6}>
             <Icon name="building-2" size={14} color="muted" />
             <Txt v="small" color="muted" numberOfLines={1} style={styles.firm}>
-              {userText(user?.organization?.name) || 'Quorvane Real Estate'}
+              {untranslated(user?.organization?.name) || 'Quorvane Real Estate'}
             </Txt>
           </Row>
           {contact ? (

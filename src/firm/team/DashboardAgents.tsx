@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { Avatar, CheckRow, NativeCard, QueryState, Txt } from '@/ui'
 import { AgentFinder } from '../AgentFinder'
 import type { AssignmentDashboardSelection } from './queries'
@@ -33,7 +33,7 @@ export function DashboardAgents({ query, selected, onToggle }: DashboardAgentsPr
             <CheckRow
               key={id}
               icon={<Avatar name={name} size={36} />}
-              label={userText(name)}
+              label={untranslated(name)}
               text={email}
               checked={selected.includes(id)}
               onPress={() => onToggle(id)}

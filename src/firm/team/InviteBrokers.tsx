@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { copyToClipboard } from '@/device/clipboard'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import {
   Avatar,
   Badge,
@@ -83,7 +83,7 @@ function Referrals({ referrals, link }: { referrals: BrokerReferralSummary; link
             <RecordRow
               key={id}
               icon={<Avatar name={name} uri={logoUrl} />}
-              title={userText(name)}
+              title={untranslated(name)}
               text={new Date(createdAt).toLocaleDateString('en-IN')}
               right={verification === 'VERIFIED' ? <Badge label="Verified" color={c.success} /> : null}
             />
@@ -113,7 +113,7 @@ function Referrals({ referrals, link }: { referrals: BrokerReferralSummary; link
                     <Avatar name={org.name} uri={org.logoUrl} />
                   </Row>
                 }
-                title={userText(org.name)}
+                title={untranslated(org.name)}
                 right={<Badge label={String(count)} color={c.brand} />}
               />
             ))}

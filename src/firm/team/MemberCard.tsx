@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { firmRoleLabel, formatPhone, plural, type TeamMember, timeAgo, userText } from '@/domain'
+import { firmRoleLabel, formatPhone, plural, type TeamMember, timeAgo, untranslated } from '@/domain'
 import { Avatar, Badge, Card, Icon, ProgressBar, Row, Txt, useNow, useTheme } from '@/ui'
 import { dealProgress } from './teamRules'
 
@@ -54,7 +54,7 @@ export function MemberCard({ member, isSelf, selected, hasTrophy, onPress, onLon
         </View>
         <View style={styles.fill}>
           <Txt v="title" numberOfLines={2}>
-            {`${selected ? '✓ ' : ''}${userText(name)}${isSelf ? ' (आप)' : ''}`}
+            {`${selected ? '✓ ' : ''}${untranslated(name)}${isSelf ? ' (आप)' : ''}`}
           </Txt>
           <Txt v="small" color="muted" numberOfLines={2}>
             {formatPhone(phone) || email}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { firmRoleLabel, hasDelegatedAccess, timeAgo, userText } from '@/domain'
+import { firmRoleLabel, hasDelegatedAccess, timeAgo, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
 import {
@@ -41,12 +41,12 @@ export function MemberHead({ member }: { member: TeamMemberDetail }) {
       <Row gap={14}>
         <Avatar name={name} uri={avatarUrl} size={48} />
         <View style={styles.names}>
-          <Txt v="h3">{userText(name)}</Txt>
+          <Txt v="h3">{untranslated(name)}</Txt>
           <Txt v="small" color="muted">
             {email}
           </Txt>
           <Txt v="small" color="muted">
-            {userText(organization.name)}
+            {untranslated(organization.name)}
           </Txt>
         </View>
       </Row>
@@ -77,7 +77,7 @@ export function LastLocation({ location }: { location: TeamMemberDetail['lastLoc
   return (
     <NativeCard>
       <CardTitle icon="map-pin" title="पिछली दर्ज लोकेशन" text={timeAgo(capturedAt, now)} />
-      <Txt>{userText(address) || 'Address उपलब्ध नहीं है'}</Txt>
+      <Txt>{untranslated(address) || 'Address उपलब्ध नहीं है'}</Txt>
       <Txt v="small" color="muted">
         {`${latitude.toFixed(5)}, ${longitude.toFixed(5)} · Accuracy: ${accuracyText}`}
       </Txt>

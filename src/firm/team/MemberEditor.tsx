@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { navigate, returnTo } from '@/device/navigation'
-import { canUseBrokerChat, hasDelegatedAccess, userText } from '@/domain'
+import { canUseBrokerChat, hasDelegatedAccess, untranslated } from '@/domain'
 import { isSameValue } from '@/drafts/recordComparison'
 import { useAuth } from '@/session/auth'
 import { qs } from '@/session/client'
@@ -41,7 +41,7 @@ export function MemberEditor({ member, onConflictNotice }: MemberEditorProps) {
     confirm: ({ role }) =>
       role && {
         title: 'भूमिका बदलें?',
-        message: `${userText(member.name)} की access permissions और sessions बदलेंगे।`,
+        message: `${untranslated(member.name)} की access permissions और sessions बदलेंगे।`,
         yes: 'बदलें',
         no: 'रद्द',
       },

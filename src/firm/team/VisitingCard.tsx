@@ -1,7 +1,7 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import {
   Avatar,
@@ -45,11 +45,11 @@ export function VisitingCard() {
             <Card style={styles.card}>
               <Avatar name={holder.name} uri={holder.avatarUrl} size={72} />
               <Txt v="h2" style={styles.centred}>
-                {userText(holder.name)}
+                {untranslated(holder.name)}
               </Txt>
               {card.agent ? (
                 <Txt color="muted" style={styles.centred}>
-                  {userText([card.agent.title, card.org.name].filter(Boolean).join(' · '))}
+                  {untranslated([card.agent.title, card.org.name].filter(Boolean).join(' · '))}
                 </Txt>
               ) : null}
               <View style={styles.qrBackground}>

@@ -4,7 +4,7 @@ import {
   distinctNames,
   formatPhone,
   inventoryCategorySchema,
-  userText,
+  untranslated,
 } from '@/domain'
 import type { DraftForm } from '@/drafts/draftForm'
 import { useField, useIsFormLocked } from '@/drafts/fields'
@@ -91,7 +91,7 @@ function AssigneeChoice({ form }: FormProps) {
       <Input
         label="Assignee"
         editable={false}
-        value={t(`${userText(user?.name) || 'You (Agent)'} (Assigned)`)}
+        value={t(`${untranslated(user?.name) || 'You (Agent)'} (Assigned)`)}
         hint="Only Broker Admin can re-assign property"
       />
     )
@@ -116,4 +116,4 @@ function AssigneeChoice({ form }: FormProps) {
 }
 
 const memberLabel = ({ name, email, phone, role }: Assignee) =>
-  `${userText(name || email || formatPhone(phone)) || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`
+  `${untranslated(name || email || formatPhone(phone)) || 'Member'} ${role === 'BROKER_ADMIN' ? '(Admin)' : '(Agent)'}`

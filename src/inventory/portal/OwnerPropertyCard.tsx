@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { formatINR, inventoryDateLabel, readableValue, userText } from '@/domain'
+import { formatINR, inventoryDateLabel, readableValue, untranslated } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
 import type { OwnerProperty } from './queries'
@@ -22,7 +22,7 @@ export function OwnerPropertyCard({ property, onUpdate }: OwnerPropertyCardProps
     /^\d+$/.test(floor ?? '') ? `Floor ${floor}` : floor,
   ])
   const details = joinKnown([
-    userText(property.address),
+    untranslated(property.address),
     property.propertyType && readableValue(property.propertyType),
     monthlyRent == null ? null : `${formatINR(monthlyRent)}/month`,
   ])

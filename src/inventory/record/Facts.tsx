@@ -6,7 +6,7 @@ import {
   inventoryFactGroups,
   readableValue,
   type UserText,
-  userText,
+  untranslated,
 } from '@/domain'
 import { qs } from '@/session/client'
 import { Badge, Button, Card, CardTitle, FactRows, Row, Txt } from '@/ui'
@@ -53,7 +53,7 @@ export const Notes = ({ text }: { text?: UserText | null }) =>
   text ? (
     <Card style={styles.card}>
       <CardTitle title="Notes" />
-      <Txt selectable>{userText(text)}</Txt>
+      <Txt selectable>{untranslated(text)}</Txt>
     </Card>
   ) : null
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { API_URL } from '@/device/settings'
-import { type InventoryRecord, path, readableValue, userText } from '@/domain'
+import { type InventoryRecord, path, readableValue, untranslated } from '@/domain'
 import { qs } from '@/session/client'
 import { useMayOpen } from '@/session/mayOpen'
 import { useSession } from '@/session/store'
@@ -31,7 +31,7 @@ export function ImportSource({ record }: { record: InventoryRecord }) {
         <Txt v="title">{pageNo ? `${source} · Page ${pageNo}` : source}</Txt>
         {rawText && rawText !== notes ? (
           <Txt v="small" color="muted" selectable>
-            {userText(rawText)}
+            {untranslated(rawText)}
           </Txt>
         ) : null}
         {batch?.id && mayOpen('/import-review/[id]') ? (

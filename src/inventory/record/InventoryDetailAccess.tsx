@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { dateAndTime, type InventoryRecord, userText } from '@/domain'
+import { dateAndTime, type InventoryRecord, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, ChangeGuard, Chip, Placeholder, QueryState, Row, Txt, toggled } from '@/ui'
 import {
@@ -131,7 +131,7 @@ function AgentChoice({ id, chosen, onChoose, busy, onGrant }: AgentChoiceProps) 
         {agents.data?.map((agent) => (
           <Chip
             key={agent.id}
-            label={userText(agent.name)}
+            label={untranslated(agent.name)}
             active={chosen.includes(agent.id)}
             onPress={() => {
               const next = toggled(chosen, agent.id)
@@ -159,7 +159,7 @@ function AgentAccess({ row, review }: { row: AccessRow; review: ReturnType<typeo
   return (
     <View style={styles.row}>
       <Txt v="bodyStrong">
-        {[userText(agent.name), status.toLowerCase(), until].filter(Boolean).join(' · ')}
+        {[untranslated(agent.name), status.toLowerCase(), until].filter(Boolean).join(' · ')}
       </Txt>
       {status === 'PENDING' ? (
         <Row wrap>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { formatPhone, shareablePropertyPhotoUrls, userText } from '@/domain'
+import { formatPhone, shareablePropertyPhotoUrls, untranslated } from '@/domain'
 import { type InboxChannel, openLeadInbox } from '@/drafts/openLeadInbox'
 import { type AccountContext, assertAccountContext, captureAccountContext } from '@/session/store'
 import {
@@ -70,7 +70,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         <>
           <RecordRow
             icon="user-round"
-            title={[userText(lead.name) || 'Lead', formatPhone(lead.phone)].filter(Boolean).join(' · ')}
+            title={[untranslated(lead.name) || 'Lead', formatPhone(lead.phone)].filter(Boolean).join(' · ')}
           />
           <Button
             size="sm"
@@ -98,7 +98,7 @@ export function InventoryLeadShare({ inventoryId, message, photoUrls = [], onOpe
         </Txt>
       ) : null}
       <View style={[styles.message, { backgroundColor: c.surface2 }]}>
-        <Txt v="small">{userText(text)}</Txt>
+        <Txt v="small">{untranslated(text)}</Txt>
       </View>
       <Button
         title={`Open ${CHANNELS[channel]} Inbox`}
@@ -129,7 +129,7 @@ function LeadSearch({ account, open, onChoose }: LeadSearchProps) {
         {leads.items.map((lead) => (
           <RecordRow
             key={lead.id}
-            title={userText(lead.name) || 'Lead'}
+            title={untranslated(lead.name) || 'Lead'}
             text={formatPhone(lead.phone)}
             onPress={() => onChoose(lead)}
           />

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { Button, CheckRow, InlineLoader, QueryState, RowGroup, SearchField, Sheet } from '@/ui'
 import { useOwnerAccounts } from './queries'
 
@@ -57,7 +57,7 @@ function OwnerChoice({ busy, chosenId, onChoose }: OwnerChoiceProps) {
       <RowGroup>
         <CheckRow {...row(null)} label="No owner linked" />
         {accounts.data?.map(({ id, name, email }) => (
-          <CheckRow key={id} {...row(id)} label={`${userText(name)} · ${email}`} />
+          <CheckRow key={id} {...row(id)} label={`${untranslated(name)} · ${email}`} />
         ))}
       </RowGroup>
       <QueryState query={accounts} loading={<InlineLoader />} />

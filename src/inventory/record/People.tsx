@@ -9,7 +9,7 @@ import {
   type InventoryRecord,
   plural,
   readableValue,
-  userText,
+  untranslated,
 } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { useMayOpen } from '@/session/mayOpen'
@@ -54,7 +54,7 @@ export function Assignee({ record, canReassign }: RecordProps & { canReassign: b
       <Tile
         caption={canReassign ? 'Assignee (Tap to change)' : 'Assignee'}
         icon={person ? <Avatar name={person.name} size={32} /> : <IconTile icon="user-round" size={32} />}
-        title={userText(person?.name) || 'Unassigned'}
+        title={untranslated(person?.name) || 'Unassigned'}
         text={person?.role && roleName(person.role)}
         onPress={canReassign ? () => setOpenSheet(Symbol()) : undefined}
       />
@@ -90,7 +90,7 @@ function AssigneeChoice({ assigneeId, busy, onChoose }: AssigneeChoiceProps) {
           <CheckRow
             key={id}
             {...row(id)}
-            label={userText(name || email || formatPhone(phone)) || ''}
+            label={untranslated(name || email || formatPhone(phone)) || ''}
             text={[roleName(role ?? ''), email || formatPhone(phone)].filter(Boolean).join(' · ')}
           />
         ))}
@@ -201,12 +201,12 @@ const Contact = ({ name, role, phone, note }: InventoryContact) => (
   <Row gap={12} align="flex-start">
     <Avatar name={name} />
     <View style={styles.fill}>
-      <Txt v="title">{userText(name) || 'Name not recorded'}</Txt>
+      <Txt v="title">{untranslated(name) || 'Name not recorded'}</Txt>
       <Txt v="caption" color="muted">
         {readableValue(role)}
       </Txt>
       {phone ? <Txt v="small" selectable>{`📞 ${formatPhone(phone)}`}</Txt> : null}
-      {phone && note ? <Txt v="small" color="muted">{`Note: ${userText(note)}`}</Txt> : null}
+      {phone && note ? <Txt v="small" color="muted">{`Note: ${untranslated(note)}`}</Txt> : null}
     </View>
     {phone ? <PhoneButtons phone={phone} name={name} /> : null}
   </Row>

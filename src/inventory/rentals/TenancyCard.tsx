@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatINR, userText } from '@/domain'
+import { formatINR, untranslated } from '@/domain'
 import { Badge, Button, Card, Row, Txt, useTheme } from '@/ui'
 import type { Tenancy } from './queries'
 import { tenancyState } from './rentalRules'
@@ -30,13 +30,13 @@ export function TenancyCard({ tenancy, now, ...actions }: TenancyCardProps) {
       <View>
         <Row>
           <Txt v="h3" numberOfLines={1} style={styles.name}>
-            {userText(tenantName)}
+            {untranslated(tenantName)}
           </Txt>
           <View>
             <Badge label={label} color={c[color]} />
           </View>
         </Row>
-        <Txt color="muted">{`${userText(listing?.title) || 'Property'} · ${formatINR(rent)}/month`}</Txt>
+        <Txt color="muted">{`${untranslated(listing?.title) || 'Property'} · ${formatINR(rent)}/month`}</Txt>
         <Txt v="small" color="muted">{`${dayText(startDate)} → ${dayText(endDate)}`}</Txt>
       </View>
       {status === 'ACTIVE' ? <Actions {...actions} /> : null}

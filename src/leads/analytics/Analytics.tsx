@@ -10,7 +10,7 @@ import {
   LEAD_STAGES,
   labelOf,
   plural,
-  userText,
+  untranslated,
 } from '@/domain'
 import {
   BarList,
@@ -109,7 +109,7 @@ function Figures({ totals, deals, bySource, byStage, agents }: LeadAnalytics) {
           <BarList
             bars={agents.map(({ id, name, leads, won, activities }) => ({
               key: id,
-              label: userText(name),
+              label: untranslated(name),
               value: won,
               text: `${plural(leads, 'lead')} · ${won} won · ${plural(activities, 'act')}`,
               tint: 'success',

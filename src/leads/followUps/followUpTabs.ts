@@ -5,7 +5,7 @@ import {
   followUpCurrentMonth,
   followUpDateBoundary,
   followUpMonthRange,
-  userText,
+  untranslated,
 } from '@/domain'
 import type { FilterChip } from '../FilterChips'
 
@@ -61,7 +61,7 @@ export function filterChips(
   const { search, assignedToId, status, from, to } = filters
   const dayOf = (at: Date | null) => (at ? dayOnDevice(at) : '…')
   return [
-    search && { label: userText(search), without: { ...filters, search: '' } },
+    search && { label: untranslated(search), without: { ...filters, search: '' } },
     assignedToId && { label: assignee, without: { ...filters, assignedToId: null } },
     tab === 'all' && status && { label: status, without: { ...filters, status: null } },
     // The tab "future" has a month instead of these dates.

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { Button, Card, CardTitle, Txt } from '@/ui'
 import { StageBadge, TempBadge } from '../badges'
@@ -25,19 +25,19 @@ export function Ai({ lead }: { lead: Lead }) {
       {analysis ? (
         <Card style={styles.card}>
           <CardTitle icon="file-text" title="Summary" right={<TempBadge t={analysis.temperature} />} />
-          <Txt>{userText(analysis.summary)}</Txt>
+          <Txt>{untranslated(analysis.summary)}</Txt>
         </Card>
       ) : null}
       {analysis?.nextAction ? (
         <Card style={styles.card}>
           <CardTitle icon="lightbulb" tint="warning" title="Next best action" />
-          <Txt>{userText(analysis.nextAction)}</Txt>
+          <Txt>{untranslated(analysis.nextAction)}</Txt>
         </Card>
       ) : null}
       {analysis?.suggestedReply ? (
         <Card style={styles.card}>
           <CardTitle icon="message-circle" tint="success" title="Suggested WhatsApp" />
-          <Txt>{userText(analysis.suggestedReply)}</Txt>
+          <Txt>{untranslated(analysis.suggestedReply)}</Txt>
           <Button
             title="WhatsApp पर भेजें"
             variant="whatsapp"

@@ -57,7 +57,7 @@ function LeadList({ routeFilters }: { routeFilters: LeadFilters }) {
       subtitle={list.first ? plural(list.first.total, 'contact') : 'Contacts, follow-ups and visits.'}
     >
       <JumpFlatList
-        live={list.key}
+        liveKey={list.key}
         data={list.items}
         extraData={now}
         keyExtractor={({ id }) => id}

@@ -1,4 +1,4 @@
-import { inventoryDate, userText } from '@/domain'
+import { inventoryDate, untranslated } from '@/domain'
 import type { FilterChip } from '../FilterChips'
 
 const KEYS = [
@@ -60,7 +60,7 @@ export function filterChips(filters: LeadFilters): FilterChip<LeadFilters>[] {
 /** Chips for the filters that `countFilters` leaves out: the search text, and the filter that only links set. */
 export const uncountedFilterChips = (filters: LeadFilters): FilterChip<LeadFilters>[] =>
   [
-    filters.q.trim() && { label: userText(filters.q.trim()), without: { ...filters, q: '' } },
+    filters.q.trim() && { label: untranslated(filters.q.trim()), without: { ...filters, q: '' } },
     filters.responseSla && { label: 'No reply yet', without: { ...filters, responseSla: '' } },
   ].filter((chip) => !!chip)
 

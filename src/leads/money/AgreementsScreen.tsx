@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { navigate } from '@/device/navigation'
 import { eStampHost, tenantCheckHost } from '@/device/settings'
-import { formatINR, userText } from '@/domain'
+import { formatINR, untranslated } from '@/domain'
 import { useFlag } from '@/session/config'
 import {
   Badge,
@@ -102,10 +102,10 @@ function AgreementCard({ agreement, isOpening, onOpen, onSign }: AgreementCardPr
   const { landlordName, tenantName, propertyAddress, rent, signStatus, signatures } = agreement
   return (
     <Card style={styles.card}>
-      <Txt v="title">{`${userText(landlordName)} → ${userText(tenantName)}`}</Txt>
+      <Txt v="title">{`${untranslated(landlordName)} → ${untranslated(tenantName)}`}</Txt>
       <Row gap={4}>
         <Txt v="small" color="muted" numberOfLines={1} style={styles.address}>
-          {userText(propertyAddress)}
+          {untranslated(propertyAddress)}
         </Txt>
         <Txt v="small" color="muted" style={styles.rent}>{`· ${formatINR(rent)}/month`}</Txt>
       </Row>

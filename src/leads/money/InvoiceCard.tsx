@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { formatINR, userText } from '@/domain'
+import { formatINR, untranslated } from '@/domain'
 import { Badge, Button, Card, Row, Txt } from '@/ui'
 import { INVOICE_STATUS_COLORS, type InvoiceRights, isOpenInvoice } from './moneyRules'
 import type { BrokerInvoice } from './queries'
@@ -29,7 +29,7 @@ export function InvoiceCard({ invoice, rights, isSending, isCancelling, ...actio
         </Txt>
         <Badge label={status === 'SENT' ? 'Pending' : status} color={INVOICE_STATUS_COLORS[status]} />
       </Row>
-      <Txt color="muted">{`${userText(clientName)} · ${formatINR(total)}`}</Txt>
+      <Txt color="muted">{`${untranslated(clientName)} · ${formatINR(total)}`}</Txt>
       {status === 'SENT' ? (
         <Row wrap style={styles.actions}>
           <Button

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type UserText, userText } from '@/domain'
+import { type UserText, untranslated } from '@/domain'
 import { Button, Input, openOutside, Txt } from '@/ui'
 import { type ManualLink, type RentAgreement, useSendSignLinks } from './queries'
 
@@ -33,7 +33,7 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
     )
   const canReachBoth = !!(landlordEmail || landlordPhone) && !!(tenantEmail || tenantPhone)
   const emailField = (who: string, name: UserText, phone: string | null | undefined) => ({
-    label: `${who} email (${userText(name)})${phone ? ' — optional' : ''}`,
+    label: `${who} email (${untranslated(name)})${phone ? ' — optional' : ''}`,
     keyboardType: 'email-address' as const,
     autoCapitalize: 'none' as const,
     autoCorrect: false,
@@ -48,7 +48,7 @@ export function SignForm({ agreement, emails, onChange, onDone }: SignFormProps)
           key={party}
           variant="secondary"
           icon="message-circle"
-          title={`WhatsApp: ${userText(name)}`}
+          title={`WhatsApp: ${untranslated(name)}`}
           onPress={() => openOutside(waLink)}
         />
       ))}

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { formatINR, hasDelegatedAccess, userText } from '@/domain'
+import { formatINR, hasDelegatedAccess, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
   Badge,
@@ -69,7 +69,7 @@ function TokenCard({ token, pendingStatus, onSetStatus }: TokenCardProps) {
         <Badge label={status} color={TOKEN_STATUS_COLORS[status]} />
       </Row>
       <Txt v="small" color="muted" numberOfLines={1}>
-        {userText(listing?.title)}
+        {untranslated(listing?.title)}
       </Txt>
       {actions ? (
         <Row wrap style={styles.actions}>

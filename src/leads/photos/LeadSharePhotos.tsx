@@ -8,7 +8,7 @@ import {
   hasDelegatedAccess,
   type InventoryRecord,
   shareablePropertyPhotoUrls,
-  userText,
+  untranslated,
   visitInventoryTitle,
 } from '@/domain'
 import { usePersistedForm } from '@/drafts/usePersistedForm'
@@ -97,7 +97,7 @@ function SharePhotos({ lead, propertyId = '' }: { lead: Lead; propertyId?: strin
     <BrokerScreen
       back
       title={TITLE}
-      subtitle={userText(lead.name || formatPhone(lead.phone))}
+      subtitle={untranslated(lead.name || formatPhone(lead.phone))}
       footer={
         <BottomBar>
           <Button

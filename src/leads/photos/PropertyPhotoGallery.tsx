@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { Button, Empty, Header, PhotoPager, QueryState, Row, Screen, Txt } from '@/ui'
 import { isGalleryToken, type PublicPhotoGallery, usePublicPhotoGallery } from './queries'
 
@@ -62,7 +62,7 @@ function Gallery({ caption, photos }: PublicPhotoGallery) {
       ) : null}
       <View style={styles.inset}>
         <Txt selectable style={styles.caption}>
-          {userText(caption)}
+          {untranslated(caption)}
         </Txt>
       </View>
     </Screen>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { hasDelegatedAccess, userText } from '@/domain'
+import { hasDelegatedAccess, untranslated } from '@/domain'
 import { openLeadInbox } from '@/drafts/openLeadInbox'
 import { messageWithGallery } from '@/inventory/galleryMessage'
 import { usePropertyGallery } from '@/inventory/queries'
@@ -54,7 +54,7 @@ export function SharePhotosSheet({
       }}
       title="Share property photos"
     >
-      <Txt v="title">{userText(propertyTitle)}</Txt>
+      <Txt v="title">{untranslated(propertyTitle)}</Txt>
       <QueryState query={gallery} loading={null} />
       {problem ? (
         <Txt v="small" color="danger" accessibilityRole="alert">

@@ -6,7 +6,7 @@ import {
   LEAD_STAGE_LABELS,
   type LeadStage,
   labelOf,
-  userText,
+  untranslated,
 } from '@/domain'
 import { Chip, Icon, Row, Sheet } from '@/ui'
 import type { PipelineLead } from '../records'
@@ -23,7 +23,7 @@ export function MoveSheet({ lead, onClose }: { lead: PipelineLead; onClose: () =
     else mutate(stage)
   }
   return (
-    <Sheet open onClose={onClose} title={`${userText(lead.name || formatPhone(lead.phone))} → stage`}>
+    <Sheet open onClose={onClose} title={`${untranslated(lead.name || formatPhone(lead.phone))} → stage`}>
       <Row wrap gap={10}>
         {movesFor(lead).map((stage) => {
           const color = colorOf(LEAD_STAGE_COLORS, stage)

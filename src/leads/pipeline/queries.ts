@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { formatPhone, LEAD_STAGE_LABELS, type LeadStage, labelOf, userText } from '@/domain'
+import { formatPhone, LEAD_STAGE_LABELS, type LeadStage, labelOf, untranslated } from '@/domain'
 import { api } from '@/session/client'
 import { liveWhileFocused } from '@/session/queryClient'
 import { useApiMutation } from '@/ui'
@@ -28,7 +28,7 @@ export const useMoveLead = (lead: PipelineLead) =>
       return labelOf(LEAD_STAGE_LABELS, stage)
     },
     {
-      success: (label) => `${userText(lead.name || formatPhone(lead.phone))} → ${label}`,
+      success: (label) => `${untranslated(lead.name || formatPhone(lead.phone))} → ${label}`,
       invalidate: leadKeys(lead.id),
     },
   )

@@ -6,7 +6,7 @@ import {
   futureConnectDate,
   type InventoryRecord,
   path,
-  userText,
+  untranslated,
   weekdayAndTime,
 } from '@/domain'
 import { FormInput, PersistedFormNote } from '@/drafts/formParts'
@@ -99,7 +99,7 @@ function VisitPlan({ lead, when }: { lead: Lead; when?: string }) {
     <BrokerScreen
       back
       title={TITLE}
-      subtitle={userText(lead.name || formatPhone(lead.phone))}
+      subtitle={untranslated(lead.name || formatPhone(lead.phone))}
       footer={
         <BottomBar
           note={

@@ -5,7 +5,7 @@ import {
   formatPhone,
   labelOf,
   path,
-  userText,
+  untranslated,
   VISIT_STATUS_LABELS,
   weekdayAndTime,
 } from '@/domain'
@@ -56,7 +56,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
           style={styles.fill}
         >
           <Txt v="h3" numberOfLines={2}>
-            {userText(lead?.name) || formatPhone(lead?.phone) || 'Lead'}
+            {untranslated(lead?.name) || formatPhone(lead?.phone) || 'Lead'}
           </Txt>
         </Pressable>
         <Badge label={labelOf(VISIT_STATUS_LABELS, status)} color={VISIT_STATUS_COLORS[status]} />
@@ -65,7 +65,7 @@ export function VisitCard({ visit, ...actions }: VisitActions & { visit: SiteVis
         <View style={styles.facts}>
           <Fact icon="clock" text={weekdayAndTime(visit.scheduledAt)} strong />
           {visit.mode === 'VIDEO' ? <Badge label="Video" color={c.info} icon="video" /> : null}
-          {place ? <Fact icon="map-pin" text={userText(place)} /> : null}
+          {place ? <Fact icon="map-pin" text={untranslated(place)} /> : null}
           {propertySnapshot ? (
             <Txt v="caption" color="muted">
               {snapshotFacts(propertySnapshot)}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { inventoryNavigation, userText, type VisitPropertySnapshot, type VisitStop } from '@/domain'
+import { inventoryNavigation, untranslated, type VisitPropertySnapshot, type VisitStop } from '@/domain'
 import { Button, openOutside, Row, Txt } from '@/ui'
 import { itineraryStops, stopAddress } from './visitStops'
 
@@ -36,10 +36,10 @@ function Stop({ stop, position }: { stop: VisitStop; position: number }) {
   const address = stopAddress(stop)
   return (
     <View>
-      <Txt v="title">{`${position}. ${userText(stop.title)}`}</Txt>
+      <Txt v="title">{`${position}. ${untranslated(stop.title)}`}</Txt>
       {address ? (
         <Txt v="caption" color="muted">
-          {userText(address)}
+          {untranslated(address)}
         </Txt>
       ) : null}
       <Row wrap gap={0} style={styles.links}>

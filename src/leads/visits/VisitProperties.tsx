@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { type InventoryRecord, MAX_VISIT_PROPERTIES, userText, visitInventoryTitle } from '@/domain'
+import { type InventoryRecord, MAX_VISIT_PROPERTIES, untranslated, visitInventoryTitle } from '@/domain'
 import { Button, LayoutShiftGuard, Row, Txt } from '@/ui'
 import { VisitPropertyPicker } from '../VisitPropertyPicker'
 import { addStop } from './visitStops'
@@ -15,7 +15,10 @@ export function VisitProperties({ items, onChange }: VisitPropertiesProps) {
       </Txt>
       {items.map((item, index) => (
         <Row key={item.id}>
-          <Txt v="title" style={styles.title}>{`${index + 1}. ${userText(visitInventoryTitle(item))}`}</Txt>
+          <Txt
+            v="title"
+            style={styles.title}
+          >{`${index + 1}. ${untranslated(visitInventoryTitle(item))}`}</Txt>
           <Button
             title="Remove"
             accessibilityLabel={`Remove ${visitInventoryTitle(item)}`}

@@ -8,7 +8,7 @@ import { navigate } from '@/device/navigation'
 import { openUrl } from '@/device/openUrl'
 import { useVoiceRecorder } from '@/device/voiceRecorder'
 import type { Path, Role, UserText } from '@/domain'
-import { firstName, userText } from '@/domain'
+import { firstName, untranslated } from '@/domain'
 import { useLang } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { errorMessage } from '@/session/client'
@@ -153,7 +153,7 @@ function Greeting({ name, role, onAsk }: GreetingProps) {
   const prompts = (role && PROMPTS[role]) ?? BROKER_PROMPTS
   return (
     <View style={styles.greeting}>
-      <Txt v="h2">{`नमस्ते ${userText(firstName(name))} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
+      <Txt v="h2">{`नमस्ते ${untranslated(firstName(name))} 👋 मैं आपकी कैसे मदद करूँ?`}</Txt>
       {prompts.map((prompt) => (
         <Card key={prompt} onPress={() => onAsk(prompt)} style={styles.prompt}>
           <Txt v="title" style={styles.fill}>

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { assistantDestination, formatPhone, userText } from '@/domain'
+import { assistantDestination, formatPhone, untranslated } from '@/domain'
 import { Button, Card, fonts, Icon, Row, Txt, useTheme } from '@/ui'
 import { AssistantText } from './AssistantText'
 import type { AssistantCardGroup, AssistantTurn, ListingItem, RecordItem } from './conversation'
@@ -69,7 +69,7 @@ function Records({ group, onOpen }: { group: AssistantCardGroup; onOpen: (destin
         <Row gap={8}>
           <View style={styles.texts}>
             <Txt v="title" numberOfLines={1}>
-              {userText(title)}
+              {untranslated(title)}
             </Txt>
             {facts ? (
               <Txt v="small" color="muted">

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { errorMessage } from '@/session/client'
 import { useMayOpen } from '@/session/mayOpen'
 import {
@@ -143,7 +143,7 @@ function RuleCard({ rule, busy, onSwitch, onHistory }: RuleCardProps) {
       <Row gap={12} align="flex-start">
         <IconTile icon="zap" tint={isActive ? 'brand' : 'muted'} />
         <View style={styles.name}>
-          <Txt v="title">{userText(name)}</Txt>
+          <Txt v="title">{untranslated(name)}</Txt>
           <WorkspaceTag label={isActive ? 'Enabled' : 'Disabled'} tone={isActive ? 'success' : 'muted'} />
         </View>
         <Toggle

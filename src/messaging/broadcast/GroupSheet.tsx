@@ -1,6 +1,6 @@
 import type { Dispatch, SetStateAction } from 'react'
 import { StyleSheet } from 'react-native'
-import { type BroadcastGroupInput, formatPhone, userText } from '@/domain'
+import { type BroadcastGroupInput, formatPhone, untranslated } from '@/domain'
 import { useSaveWhole } from '@/drafts/useEdit'
 import {
   Button,
@@ -121,7 +121,7 @@ type ContactCheckRowProps = { contact: BroadcastContact; checked: boolean; onTog
 
 const ContactCheckRow = ({ contact: { id, name, phone }, checked, onToggle }: ContactCheckRowProps) => (
   <CheckRow
-    label={`${userText(name)} · ${formatPhone(`+${phone}`)}`}
+    label={`${untranslated(name)} · ${formatPhone(`+${phone}`)}`}
     checked={checked}
     onPress={() => onToggle(id)}
   />

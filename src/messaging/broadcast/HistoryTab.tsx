@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { hasDelegatedAccess, userText } from '@/domain'
+import { hasDelegatedAccess, untranslated } from '@/domain'
 import { alert } from '@/i18n/runtime'
 import { useAuth } from '@/session/auth'
 import { Button, Card, CardTitle, Row, Txt, useTheme } from '@/ui'
@@ -36,7 +36,7 @@ export function HistoryTab({ broadcasts, runner }: HistoryTabProps) {
         const unpaidCount = counts.BILLING_ACTION_NEEDED ?? 0
         return (
           <View key={id} style={[styles.broadcast, { borderColor: c.line }]}>
-            <Txt v="title">{userText(name)}</Txt>
+            <Txt v="title">{untranslated(name)}</Txt>
             <Txt v="small" color="muted">
               {deliveryText(counts)}
             </Txt>

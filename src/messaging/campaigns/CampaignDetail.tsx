@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { type UserText, userText } from '@/domain'
+import { type UserText, untranslated } from '@/domain'
 import {
   Badge,
   BrokerScreen,
@@ -32,7 +32,7 @@ export function CampaignDetail() {
   const query = useCampaign(id)
   const campaign = query.data
   return (
-    <BrokerScreen back title={userText(campaign?.name) ?? 'Campaign'}>
+    <BrokerScreen back title={untranslated(campaign?.name) ?? 'Campaign'}>
       <ScrollView contentContainerStyle={styles.page}>
         <QueryState query={query} />
         {campaign ? (
@@ -119,7 +119,7 @@ function Recipient({ name, status }: { name: UserText; status: string }) {
   return (
     <View style={[groupedRowStyle, styles.recipient]}>
       <Txt v="title" style={styles.name}>
-        {userText(name)}
+        {untranslated(name)}
       </Txt>
       <View>
         <Badge label={status} color={recipientColor(status)} />

@@ -1,5 +1,5 @@
 import { navigate } from '@/device/navigation'
-import { path, timeAgo, userText } from '@/domain'
+import { path, timeAgo, untranslated } from '@/domain'
 import {
   Badge,
   Button,
@@ -64,7 +64,7 @@ function CampaignCard({ campaign, now }: { campaign: Campaign; now: number }) {
   if (status !== 'DRAFT') facts.push(`${sent}/${total} भेजे`)
   return (
     <RecordRow
-      title={userText(name)}
+      title={untranslated(name)}
       text={facts.join(' · ')}
       right={<Badge label={status} color={CAMPAIGN_STATUS_COLORS[status]} />}
       onPress={() => navigate(path`/campaigns/${id}`)}

@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { clockTime, type UserText, userText } from '@/domain'
+import { clockTime, type UserText, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { queryClient } from '@/session/queryClient'
 import { Header, IconBtn, QueryState, Screen, showError, Txt, useTheme } from '@/ui'
@@ -30,7 +30,7 @@ export function ChatScreen() {
   return (
     <Screen scroll={false} padded={false} keyboard edges={['top', 'bottom']}>
       <Header
-        title={userText(otherSide) || 'Chat'}
+        title={untranslated(otherSide) || 'Chat'}
         subtitle="Real-time chat"
         right={<IconBtn accessibilityLabel="Report" icon="flag" onPress={() => setReporting(true)} />}
       />
@@ -69,7 +69,7 @@ function ChatBubble({ message, firm }: { message: ChatMessage; firm?: UserText }
     <Bubble own={own} color={darkenForWhiteText(c.brand)} fadeInMs={250} maxWidth="80%">
       {byColleague ? (
         <Txt v="caption" color="brand">
-          {userText(firm || user?.organization?.name)}
+          {untranslated(firm || user?.organization?.name)}
         </Txt>
       ) : null}
       <LinkedMessage text={message.body} color={own ? '#FFFFFF' : c.fg} />

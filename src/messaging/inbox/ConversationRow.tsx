@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { navigate } from '@/device/navigation'
-import { conversationMessageTime, formatPhone, userText } from '@/domain'
+import { conversationMessageTime, formatPhone, untranslated } from '@/domain'
 import { Card, fonts, IconTile, palette, Row, Txt, useTheme } from '@/ui'
 import { type Conversation, conversationPath } from '../records'
 
@@ -28,7 +28,7 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
         <View style={styles.texts}>
           <Row>
             <Txt v="title" numberOfLines={1} style={styles.fill}>
-              {userText(contactName || title || formatPhone(contactPhone)) || 'Visitor'}
+              {untranslated(contactName || title || formatPhone(contactPhone)) || 'Visitor'}
             </Txt>
             {time ? (
               <Txt v="caption" color="muted">
@@ -43,7 +43,7 @@ export function ConversationRow({ conversation, isWhatsApp, isUnsent, now }: Con
               numberOfLines={1}
               style={[styles.fill, isUnread && styles.unread]}
             >
-              {userText(lastPreview) || 'No messages yet'}
+              {untranslated(lastPreview) || 'No messages yet'}
             </Txt>
             {isUnread ? (
               <View style={[styles.count, { backgroundColor: c.brand }]}>

@@ -40,7 +40,7 @@ export function Inbox() {
   return (
     <BrokerScreen title="Inbox" subtitle="WhatsApp, Website Chat, SMS और Gmail.">
       <JumpFlatList
-        live={list.key}
+        liveKey={list.key}
         data={items}
         extraData={[now, unsent]}
         keyExtractor={({ id }) => id}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { clockTime, userText } from '@/domain'
+import { clockTime, untranslated } from '@/domain'
 import { useT } from '@/i18n/runtime'
 import { Button, Icon, type IconName, Row, Txt, useTheme } from '@/ui'
 import { Bubble } from '../Bubble'
@@ -47,7 +47,7 @@ export function MessageBubble({ message, channel, onReply, onOpen }: MessageBubb
       ) : null}
       {templateName ? (
         <Txt v="caption" color={isOwn ? PALE_WHITE : 'muted'}>
-          {`📄 ${userText(templateName)}`}
+          {`📄 ${untranslated(templateName)}`}
         </Txt>
       ) : null}
       <LinkedMessage text={body ?? `[${type.toLowerCase()}]`} color={isOwn ? '#FFFFFF' : c.fg} />

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { Button, Card, Input, QueryState, type ScrollViewHandle, Sheet, Txt, useTheme } from '@/ui'
 import type { TemplateMessage } from '../outgoing'
 import { useApprovedTemplates } from '../queries'
@@ -52,9 +52,9 @@ export function TemplateSheet({ open, onClose, onSend, name, sending }: Template
           onPress={() => choose(template)}
           style={[styles.template, template.id === chosen?.id && { borderColor: c.brand, borderWidth: 2 }]}
         >
-          <Txt v="title">{userText(template.name)}</Txt>
+          <Txt v="title">{untranslated(template.name)}</Txt>
           <Txt v="small" color="muted" numberOfLines={2}>
-            {userText(template.body)}
+            {untranslated(template.body)}
           </Txt>
         </Card>
       ))}

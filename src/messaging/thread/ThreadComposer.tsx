@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { userText } from '@/domain'
+import { untranslated } from '@/domain'
 import { Button, Chip, IconBtn, palette, Row, ScrollView, Sheet, Txt, toast } from '@/ui'
 import { ComposerBar } from '../ComposerBar'
 import type { Conversation } from '../records'
@@ -72,7 +72,7 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
           {QUICK_REPLIES.map((reply) => (
             <Chip
               key={reply}
-              label={userText(reply)}
+              label={untranslated(reply)}
               onPress={() => composer.append(reply, ' ')}
               style={sending && styles.dimmed}
             />
@@ -80,11 +80,11 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
         </ScrollView>
       ) : null}
       {file ? (
-        <AttachmentRow text={userText(file.name)} disabled={sending} onRemove={composer.removeFile} />
+        <AttachmentRow text={untranslated(file.name)} disabled={sending} onRemove={composer.removeFile} />
       ) : null}
       {repliedTo ? (
         <AttachmentRow
-          text={`Reply to: ${userText(repliedTo)}`}
+          text={`Reply to: ${untranslated(repliedTo)}`}
           disabled={sending}
           onRemove={composer.endReply}
         />
