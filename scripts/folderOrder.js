@@ -23,8 +23,8 @@ const LAYERS = [
 const layerOf = (folder) => LAYERS.findIndex((folders) => folders.includes(folder))
 
 /**
- * The path of a relative or "@/" import from src/ on, in parts; undefined if the file is outside src/. `importerPath` has
- * the folders of the importing file, also from src/ on.
+ * The path of a relative or "@/" import from src/ on, in parts; undefined if the file is outside src/. `importerPath`
+ * has the folders of the importing file, also from src/ on.
  */
 function resolveImport(source, importerPath) {
   if (source.startsWith('@/')) return source.slice(2).split('/')

@@ -10,8 +10,8 @@ const REPLACE_OLD_INTENT = `    // A restored activity is handed the intent that
     if (savedInstanceState != null) intent = Intent(Intent.ACTION_VIEW, Uri.parse("quorvane://last-page"))
     else if (fromHistory) intent = Intent(Intent.ACTION_MAIN)
 `
-// Keeps a link that arrives while the app starts: JavaScript reads the activity's intent once it runs. An intent without
-// a link, such as a tap on the app's icon, doesn't replace it.
+// Keeps a link that arrives while the app starts: JavaScript reads the activity's intent once it runs. An intent
+// without a link, such as a tap on the app's icon, doesn't replace it.
 const ON_NEW_INTENT = `  override fun onNewIntent(intent: Intent) {
     // While JavaScript starts nobody listens yet: it reads the activity's own intent. The icon leads nowhere else.
     if (intent.action == Intent.ACTION_VIEW) setIntent(intent)

@@ -19,31 +19,32 @@ export async function run(): Promise<Measurement[]> {
           stdio: ['ignore', 'pipe', 'inherit'],
         }),
       )
-    /** How much longer work takes with a full database than with a small one. Alternates between both. */
-    const fullAgainstSmall = (small: string, work: string, samples: number) => {
-      const times: Record<string, number[]> = { full: [], [small]: [] }
+    /** How much longer work takes with the database "full" than with another one. Alternates between both. */
+    const fullAgainst = (baseline: 'small' | 'empty', work: string, samples: number) => {
+      const times: Record<string, number[]> = { full: [], [baseline]: [] }
       for (let i = 0; i < samples; i++) {
-        for (const data of ['full', small]) times[data]!.push(...measure(data, work))
+        for (const data of ['full', baseline]) times[data]!.push(...measure(data, work))
       }
-      return median(times.full!) / median(times[small]!)
+      return median(times.full!) / median(times[baseline]!)
     }
 
     const [saved, inserted] = measure('write', 'write')
     const [syncRatio] = measure('sync', 'sync')
+    // Fills three databases with so many drafts.
     measure('full', 'fill', '20000')
     measure('small', 'fill', '100')
     measure('empty', 'fill', '0')
     return [
       { name: 'saving a draft against a bare prepared insert', value: saved! / inserted!, limit: 1.5 },
-      { name: '1,000 queued rows delivered against bare fetch', value: syncRatio!, limit: 3.5 },
+      { name: 'sending 1,000 queued drafts against bare fetch', value: syncRatio!, limit: 3.5 },
       {
-        name: 'opening a database of 20,000 rows against an empty one',
-        value: fullAgainstSmall('empty', 'open', 9),
+        name: 'opening a database of 20,000 drafts against an empty one',
+        value: fullAgainst('empty', 'open', 9),
         limit: 2,
       },
       {
-        name: 'a page of drafts out of 20,000 against out of 100',
-        value: fullAgainstSmall('small', 'list', 3),
+        name: 'reading a page of drafts out of 20,000 against one out of 100',
+        value: fullAgainst('small', 'list', 3),
         limit: 2,
       },
     ].map((entry) => ({ ...entry, unit: 'times' }))

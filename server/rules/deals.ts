@@ -54,7 +54,7 @@ function withHome(world: World, lead: Lead): Lead {
     const visitsToHome = visits.filter(({ propertySnapshot }) =>
       visitShortlistStops(propertySnapshot).some((stop) => stop.id === id),
     )
-    // Shortlisting a home stores its id in the lead. This lead has none, so a visit with a shortlist rejected all its homes.
+    // Shortlisting a home stores its id in the lead. This lead has none, so any shortlist of a visit is empty now.
     const isRejected = visitsToHome.some(({ propertySnapshot }) => propertySnapshot?.shortlistedPropertyIds)
     return visitsToHome.length > 0 && !isRejected
   })

@@ -19,6 +19,7 @@ it.each([
   ['floor in gurgaon', true],
   ['#', false],
   ['2 BHK', false],
+  // Numbers match only as a whole.
   ['sector 5', false],
   ['fully furnished', false],
   ['98105 41232', false],

@@ -22,8 +22,8 @@ const fullSetup: MessagingSetup = {
 }
 
 /**
- * A message text that WhatsApp must approve before a firm can send it. A null `status` counts as approved. `{{1}}` and so
- * on are placeholders.
+ * A message text that WhatsApp must approve before a firm can send it. A null `status` counts as approved. `{{1}}` and
+ * so on are placeholders.
  */
 type Template = WhatsAppTemplate & { firmId: string }
 

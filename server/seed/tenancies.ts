@@ -67,8 +67,8 @@ const owners: OwnerRow[] = [
 ]
 
 /**
- * `owner` is the number in the owner's id. `endsInDays` is negative for a past end: a tenancy stays active until the firm
- * ends it.
+ * `owner` is the number in the owner's id. `endsInDays` is negative for a past end: a tenancy stays active until the
+ * firm ends it.
  */
 type TenancyRow = Pick<Tenancy, 'tenantName' | 'rent'> &
   Partial<Tenancy> & { owner: number; endsInDays: number }
