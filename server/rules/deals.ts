@@ -54,7 +54,8 @@ function withHome(world: World, lead: Lead): Lead {
     const visitsToHome = visits.filter(({ propertySnapshot }) =>
       visitShortlistStops(propertySnapshot).some((stop) => stop.id === id),
     )
-    // Shortlisting a home stores its id in the lead. This lead has none, so any shortlist of a visit is empty now.
+    // Shortlisting a home stores its id in the lead, and rejecting it removes the id. This lead has none. So if a visit
+    // has a shortlist, the client left the home out or rejected it later.
     const isRejected = visitsToHome.some(({ propertySnapshot }) => propertySnapshot?.shortlistedPropertyIds)
     return visitsToHome.length > 0 && !isRejected
   })

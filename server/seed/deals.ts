@@ -92,7 +92,7 @@ export function seedDeals() {
         { ...lead, listingId },
         listings.find(({ id }) => id === listingId),
       )
-      // Not every lead got as far as a deal.
+      // Not every lost or negotiating lead got as far as a deal.
       if (lead.stage === 'LOST')
         return index % 3 ? [] : [{ ...deal, status: 'CANCELLED', closedAt: null, notes: lead.lostReason }]
       if (lead.stage === 'NEGOTIATION') return index % 2 ? [] : [{ ...deal, status: 'OPEN', closedAt: null }]
