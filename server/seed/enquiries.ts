@@ -4,6 +4,7 @@ const HOUR = 3_600_000
 
 type SampleEnquiry = Partial<Enquiry> & Pick<Enquiry, 'name' | 'phone'> & { hoursAgo: number }
 
+/** The customer among the demo accounts. He has sent some of the enquiries, and others are about his own listings. */
 const aditya = { userId: 'u-aditya', name: 'Aditya Verma', phone: '+91 98119 41933' }
 
 const sampleEnquiries: SampleEnquiry[] = [

@@ -7,6 +7,7 @@ export type TenantRequirement = TenantRequirementInput & {
   status: 'ACTIVE' | 'PAUSED' | 'EXPIRED'
 }
 
+/** The customer among the demo accounts. */
 const aditya = { userId: 'u-aditya', name: 'Aditya Verma', phone: '+91 98119 41933' }
 
 export const seedRequirements = () => ({
