@@ -37,11 +37,8 @@ export function LocationStep({ form, searchText, onSearchText }: LocationStepPro
       />
       {/* The hint and the chip have the same height, so that a choice does not move the localities under the finger. */}
       <View style={styles.choice}>
-        {chosen ? (
-          <LocalityChip name={chosen.name} onClear={() => form.change({ localityId: '' })} />
-        ) : (
-          <Txt color="muted">Locality चुनें</Txt>
-        )}
+        {chosen ? <LocalityChip name={chosen.name} onClear={() => form.change({ localityId: '' })} /> : null}
+        {localityId ? null : <Txt color="muted">Locality चुनें</Txt>}
       </View>
       <QueryState query={localities} />
       <ChipField
