@@ -8,9 +8,9 @@ import type { UnsentTask } from '../UnsentTasks'
 import { useChangeVisit } from '../visits/queries'
 import { VisitItinerary } from '../visits/VisitItinerary'
 import { isOpenVisit } from '../visits/visitRules'
-import type { LeadSheet } from './LeadDetail'
 import type { LeadRights } from './leadRights'
 import { useFinishFollowUp } from './queries'
+import type { LeadSheet } from './sheets/LeadSheets'
 import { UnsentRow } from './UnsentRow'
 
 type TasksProps = {

@@ -25,8 +25,8 @@ type FollowUpSheetProps = {
   onClose: () => void
   lead: Lead
   /**
-   * The lead's stage when the sheet was opened, if the follow-up also moves the lead to the stage "Follow-up". The lead
-   * keeps its stage if a colleague has advanced it further or closed it since.
+   * The stage that saving the follow-up moves the lead on from, to "Follow-up". Null keeps the lead's stage, and so does
+   * a colleague who has advanced or closed the lead since.
    */
   advanceFrom: LeadStage | null
   /** Prefills the form. */
