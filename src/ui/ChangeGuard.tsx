@@ -41,7 +41,10 @@ export function useSettledValue<Value>(value: Value, live?: string): Value {
   const isAwaited = settled.value === undefined || value === undefined || settled.live !== live
   if (settled.value !== value && (isAwaited || !isDelayed)) setSettled({ value, live })
   useEffect(() => {
-    const timer = setTimeout(() => setSettled({ value, live }), SETTLE_MS)
+    const settle = () =>
+      // Without a change, the same object spares every list and guard a second render.
+      setSettled((now) => (now.value === value && now.live === live ? now : { value, live }))
+    const timer = setTimeout(settle, SETTLE_MS)
     return () => clearTimeout(timer)
   }, [value, live])
   return settled.value
