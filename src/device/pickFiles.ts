@@ -27,6 +27,5 @@ async function copyToCache(file: PickedFile): Promise<PickedFile> {
   const uri = folder + randomUUID()
   await copyFile(file.uri, uri)
   if (!isHeic(file.mimeType)) return { ...file, uri }
-  const sameWidth = undefined
-  return { uri: await resizeImage(uri, sameWidth, 0.9), name: `${file.name}.jpg`, mimeType: 'image/jpeg' }
+  return { uri: await resizeImage(uri, undefined, 0.9), name: `${file.name}.jpg`, mimeType: 'image/jpeg' }
 }

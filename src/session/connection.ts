@@ -2,8 +2,8 @@ import { onlineManager } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
 import { registerSessionReset } from './store'
 
-// Whether the app is online is learnt from its requests (`markOnline`, `goOfflineIfUnreachable`), not from the OS: a phone may
-// be on a network that doesn't reach the server. This turns React Query's own detection off.
+// Whether the app is online is learnt from its requests (`markOnline`, `goOfflineIfUnreachable`), not from the OS: a
+// phone may be on a network that doesn't reach the server. This turns React Query's own detection off.
 onlineManager.setEventListener(() => undefined)
 
 const subscribe = (listener: () => void) => onlineManager.subscribe(listener)

@@ -599,7 +599,7 @@ test('a pressed row and the rows that it moved ignore presses for a moment', asy
 
   // The user presses "a". The refetched data then removes "c" while the user already touches "a" again.
   let finishRefetch = () => {}
-  act(() => registerPress(new Promise<void>((resolve) => (finishRefetch = resolve)), 'a'))
+  act(() => registerPress(new Promise<void>((resolve) => (finishRefetch = resolve)), { record: 'a' }))
   const touch = { nativeEvent: {}, persist: () => {}, currentTarget: { measure: () => {} } }
   fireEvent(button('a'), 'responderGrant', touch)
   rerender(list({ ...b }, a, d))
