@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import Animated, { FadeInDown } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 import { type AppRoute, dealTotals, formatINR, formatPriceShort, hasDelegatedAccess } from '@/domain'
 import { useAuth } from '@/session/auth'
 import {
@@ -17,12 +17,10 @@ import {
   useSelectedRecord,
   useTheme,
 } from '@/ui'
+import { staggeredFade } from '../staggeredFade'
 import { DealCard } from './DealCard'
 import { EditDeal } from './EditDeal'
 import { type Deal, useCancelDeal, useCollectCommission, useDeals } from './queries'
-
-/** The first rows appear one after another, all others together. */
-const STAGGERED_ROWS = 10
 
 const LINKS: AppRoute[] = ['/invoices', '/tokens', '/reports', '/agreements']
 
@@ -60,7 +58,7 @@ export function Deals() {
           />
         }
         renderItem={({ item, index }) => (
-          <Animated.View entering={FadeInDown.delay(30 * Math.min(index, STAGGERED_ROWS))} style={styles.row}>
+          <Animated.View entering={staggeredFade(index)} style={styles.row}>
             <DealCard
               deal={item}
               onCollect={canEdit ? () => collect.mutate(item) : undefined}
