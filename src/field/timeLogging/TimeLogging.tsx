@@ -1,7 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { openUrl } from '@/device/openUrl'
 import { dateAndTime, distinctNames, inventoryDate, type UserText, untranslated } from '@/domain'
 import { useAuth } from '@/session/auth'
 import { useConfig } from '@/session/config'
@@ -13,9 +12,9 @@ import {
   DateTimeField,
   Icon,
   JumpFlatList,
+  openOutside,
   QueryState,
   Row,
-  showError,
   Txt,
   useNow,
   useTheme,
@@ -94,7 +93,7 @@ export function TimeLogging() {
 
 function PlatformStaffCard({ name }: { name: UserText }) {
   const { app } = useConfig()
-  const openPortal = () => openUrl(`${app.siteUrl.replace(/\/$/, '')}/admin`).catch(showError)
+  const portalUrl = `${app.siteUrl.replace(/\/$/, '')}/admin`
   return (
     <Card style={styles.card}>
       <Txt v="h3">{`${untranslated(name)} · Super Admin`}</Txt>
@@ -105,7 +104,7 @@ function PlatformStaffCard({ name }: { name: UserText }) {
         variant="secondary"
         icon="external-link"
         title="Open Admin web portal"
-        onPress={() => void openPortal()}
+        onPress={() => openOutside(portalUrl)}
       />
     </Card>
   )
