@@ -8,10 +8,8 @@ export type Campaign = Pick<CampaignReply, 'id' | 'name' | 'status' | 'channel' 
 
 const NAMES = ['Shreya Kulkarni', 'Mohd. Faizan Qureshi', 'अंजली श्रीवास्तव', 'Gaurav Saxena', 'R. Venkataraman']
 
-type RecipientStatus = Campaign['recipients'][number]['status']
-
-/** The result for a recipient: some could not be reached, and some have opted out. */
-function resultFor(index: number): RecipientStatus {
+/** The simulated result for a recipient: some can't be reached, and some have opted out. */
+export function resultFor(index: number): Campaign['recipients'][number]['status'] {
   if (index % 17 === 4) return 'FAILED'
   return index % 11 === 7 ? 'SKIPPED' : 'SENT'
 }
