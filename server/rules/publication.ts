@@ -185,8 +185,7 @@ export function offerListing(
   server: Server,
   user: User,
   listing: PublicListing,
-  publish = true,
-  before: PublicListing = { ...listing },
+  { publish = true, before = { ...listing } }: { publish?: boolean; before?: PublicListing } = {},
 ) {
   const { world } = server
   assertMayOffer(listing, publish ? recordOfListing(world, listing) : undefined)
