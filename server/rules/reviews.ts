@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { prepareEntity } from '@/capture/prepareEntity'
+import { prepareEntity, type RequirementValues } from '@/capture/prepareEntity'
 import { type capturedEntitySchema, sourceTypeSchema } from '@/domain'
 import type { FirmUser } from '../auth'
 import type { ImportBatch, ImportEntry } from '../seed/imports'
@@ -11,8 +11,6 @@ import { addRequirement, requireLead } from './leads'
  * The review of imports, that is, of texts, chats and scanned registers from which properties and requirements are
  * extracted.
  */
-
-const IS_REQUIREMENT = true
 
 /** An import's entry, with its extracted records as the user has corrected them. */
 type Review = {
@@ -35,13 +33,13 @@ export function approveImportEntry(
   for (const { requirement } of entities)
     if (requirement?.leadId) requireLead(world, user, requirement.leadId)
   const sourceType = sourceTypeSchema.safeParse(batch.sourceType).data ?? 'TEXT'
+  const addAsRequirement = (values: RequirementValues) =>
+    addRequirement(world, user, prepareEntity(values, true))
   return entities.flatMap(({ kind, inventory = {}, requirement }) => {
-    if (kind === 'REQUIREMENT' && requirement)
-      addRequirement(world, user, prepareEntity(requirement, IS_REQUIREMENT))
+    if (kind === 'REQUIREMENT' && requirement) addAsRequirement(requirement)
     if (kind !== 'INVENTORY') return []
     if (destination === 'REQUIREMENT') {
-      const offer = { intent: 'OFFER', offerDetails: inventory } as const
-      addRequirement(world, user, prepareEntity(offer, IS_REQUIREMENT))
+      addAsRequirement({ intent: 'OFFER', offerDetails: inventory })
       return []
     }
     const isSurvey = destination === 'SURVEY'
