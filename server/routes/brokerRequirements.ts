@@ -57,7 +57,7 @@ export const brokerRequirementRoutes: RouteFamily = (api, { world }) => {
     assertCurrent(expectedRevision, requirement.revision)
     // The current lead may have been deleted since.
     if (values.leadId && values.leadId !== requirement.leadId) requireLead(world, user, values.leadId)
-    Object.assign(requirement, values, { revision: requirement.revision + 1, updatedAt: now() })
+    updateRecord(requirement, values)
     return c.json({ id: requirement.id })
   })
 
