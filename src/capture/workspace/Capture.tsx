@@ -74,7 +74,7 @@ export function Capture({ scanner = false }: { scanner?: boolean }) {
         </BottomBar>
       }
     >
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+      <ScrollView contentContainerStyle={styles.page}>
         <WorkspaceHero
           label="CAPTURE → REVIEW → SAVE"
           title="Every source. One clear workflow."

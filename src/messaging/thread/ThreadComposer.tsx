@@ -65,7 +65,6 @@ export function ThreadComposer({ composer, conversation, hasLegacyDraft }: Threa
         <ScrollView
           horizontal
           showsHorizontalScrollIndicator={false}
-          keyboardShouldPersistTaps="handled"
           style={styles.strip}
           contentContainerStyle={styles.replies}
         >
