@@ -16,7 +16,7 @@ import { queryClient } from '@/session/queryClient'
 import type { AccountContext } from '@/session/store'
 
 /** The server's limit. */
-const MAX_MESSAGE_LENGTH = 4000
+export const MAX_MESSAGE_LENGTH = 4000
 /** Of a long conversation, the assistant sees only the end. */
 const MAX_TURNS_SENT = 16
 const PHASES_SHOWN = 4
