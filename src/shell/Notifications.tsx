@@ -120,8 +120,7 @@ function useDeviceAlerts(userId: string | undefined) {
   const status = usePushRegistration((state) => (userId && state.userId === userId ? state.status : null))
   const { mutate, isPending: busy } = useApiMutation(
     async () => {
-      const askPermission = true
-      if (await registerPush(askPermission)) return 'Device notifications registered'
+      if (await registerPush()) return 'Device notifications registered'
       const { userId: registeredId, status: failedStage } = usePushRegistration.getState()
       const hasFailed = registeredId === userId && failedStage && failedStage !== 'ready'
       if (!hasFailed) return
