@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatIndianNumber } from '@/domain'
 import { useT } from '@/i18n/runtime'
@@ -42,6 +42,12 @@ const LoadingReport = () => (
         </View>
       ))}
     </Row>
+    <LoadingCharts />
+  </>
+)
+
+const LoadingCharts = () => (
+  <>
     <Txt v="caption" color="muted">
       Loading your dashboard…
     </Txt>
@@ -52,17 +58,27 @@ const LoadingReport = () => (
 const TILE_COUNT = 4
 const TILE_HEIGHT = 102
 
-function Report({ report: { metrics, charts, period, generatedAt } }: { report: DashboardReport }) {
+function Report({ report }: { report: DashboardReport }) {
+  // Renders the tiles at once and the charts later: these take longest, and are below the edge of a phone's screen.
+  const showsCharts = useDeferredValue(true, false)
+  return (
+    <>
+      <Row wrap gap={10} align="stretch">
+        {report.metrics.slice(0, TILE_COUNT).map((metric, index) => (
+          <NativeMetric key={metric.key} metric={metric} index={index} />
+        ))}
+      </Row>
+      {showsCharts ? <Charts report={report} /> : <LoadingCharts />}
+    </>
+  )
+}
+
+function Charts({ report: { metrics, charts, period, generatedAt } }: { report: DashboardReport }) {
   // The chart of the present state comes first. The others show the chosen period.
   const currentChart = charts.find(({ scope }) => scope === 'current')
   const moreMetrics = metrics.slice(TILE_COUNT)
   return (
     <>
-      <Row wrap gap={10} align="stretch">
-        {metrics.slice(0, TILE_COUNT).map((metric, index) => (
-          <NativeMetric key={metric.key} metric={metric} index={index} />
-        ))}
-      </Row>
       {currentChart ? <NativeChart chart={currentChart} /> : null}
       {moreMetrics.length ? (
         <View style={styles.more}>
